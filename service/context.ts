@@ -1,4 +1,5 @@
 import type { FastifyRequest } from 'fastify'
+import type { MoneyPlace } from '../src/api/account'
 import type { Database } from './db'
 import type { LangCode } from './language'
 import type { App } from './requests'
@@ -12,6 +13,7 @@ export type Service = {
   /** The one origin of app, APIs and key-worker pages, such as http://localhost:8080. */
   origin: string
   accounts: Accounts
+  money: Money
   wallets: Wallets
   chains: Chains
   payouts: Payouts
@@ -19,7 +21,6 @@ export type Service = {
   uploads: Uploads
   chat: Chat
   packets: Packets
-  campaigns: Campaigns
   exchange: Exchange
   rooms: Rooms
 }
@@ -44,6 +45,15 @@ export type Accounts = {
   languageOf(userId: number): LangCode
   /** Runs when an account is deleted, so that every part can forget it. */
   onDelete(listener: (userId: number, email: string) => void): void
+}
+
+type Dollars = number | null
+
+export type Money = {
+  /** Each area answers for its own place: what a user has there, and would lose with the account. */
+  add(place: MoneyPlace, usdOf: (userId: number) => Dollars | Promise<Dollars>): void
+  /** All of it; null where it is not known now. */
+  of(userId: number): Promise<{ place: MoneyPlace; usd: Dollars }[]>
 }
 
 export type WalletAddress = { family: string; address: string; subtype?: string }
@@ -280,13 +290,6 @@ export type Exchange = {
 export type Packets = {
   /** What a post needs to carry a packet; null unless people can grab from it. */
   card(packetId: number): Record<string, unknown> | null
-  /** What a user would lose with the account: red-packet money lies with the service, not in a wallet. */
-  heldUsd(userId: number): number
-}
-
-export type Campaigns = {
-  /** What a user would lose with the account: it goes back or on to wallets that would be gone. */
-  heldUsd(userId: number): Promise<number>
 }
 
 export type Room = {

@@ -1,6 +1,7 @@
 import fastify from 'fastify'
 import { accounts } from './account/accounts'
 import { warnOfMisuse } from './account/misuse'
+import { money } from './account/money'
 import { chains } from './chains/chains'
 import { chat } from './chat/chat'
 import { compress } from './compress'
@@ -81,6 +82,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   const news = notices(db)
   dev(service, settings, news)
   service.accounts = accounts(service, news)
+  service.money = money(service)
   largeBodies(service)
   warnOfMisuse(service, news)
   service.wallets = keys(service, news)
@@ -94,7 +96,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   service.exchange = exchange(service)
   dapps(service)
   rewards(service)
-  service.campaigns = hongbao(service)
+  hongbao(service)
   service.packets = packets(service)
   service.rooms = live(service, news)
   radar(service, news, social(service, news))

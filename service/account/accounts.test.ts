@@ -155,8 +155,10 @@ test('a device that signs in again under its session keeps one entry', async () 
   expect((await running.call('GET', '/auth/me', { token: old })).status).toBe(401)
 })
 
+const byName = (a: { place: string }, b: { place: string }) => a.place.localeCompare(b.place)
+
 test('an account is deleted only by its owner, and only empty; then it leaves nothing behind', async () => {
-  const { token } = running.signIn('hal@example.test')
+  const { token, userId } = running.signIn('hal@example.test')
   const evm = '0x52908400098527886E0F7030069857D2E4169EE7'
   const wallet = await running.addWallet(token, [{ family: 'EVM', address: evm }])
   await running.call('POST', '/contacts', { token, body: { address: 'somewhere' } })
@@ -177,6 +179,22 @@ test('an account is deleted only by its owner, and only empty; then it leaves no
   )
   expect(await remove()).toBe('HOLDS_MONEY')
   db.exec('delete from exchange_accounts')
+  const payout = { reason: 'gift', purse: '', chain: 'BASE', to: evm, token: '', units: 10n ** 18n }
+  running.service.payouts.pay(payout)
+  expect(await remove()).toBe('HOLDS_MONEY')
+  db.exec('delete from payouts')
+  db.prepare(`insert into gas_deposits values (null, ?, 'BSC', '0x1', 'USDT', 10000000, 0)`).run(
+    userId,
+  )
+  const { places } = (await running.call('GET', '/money', { token })).body
+  expect(places.sort(byName)).toEqual([
+    { place: 'campaigns', usd: 0 },
+    { place: 'exchange', usd: 0 },
+    { place: 'gas', usd: 10 }, // which cannot be taken out
+    { place: 'packets', usd: 0 },
+    { place: 'payouts', usd: 0 },
+    { place: 'wallets', usd: 0.9 },
+  ])
   later(11) // by now the session could have been stolen
   expect(await remove()).toBe('PROOF_NEEDED')
   const { list } = (await running.call('GET', '/notifications?box=security', { token })).body

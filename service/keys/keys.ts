@@ -1,4 +1,5 @@
-import type { Service, StoredWallet, Wallets } from '../context'
+import { accountFunds } from '../../src/account/settings/accountFunds'
+import type { Holding, Service, StoredWallet, Wallets } from '../context'
 import type { Notices } from '../wallet/notices'
 import { worthOf } from '../wallet/worth'
 import { cosigner } from './cosigner'
@@ -13,6 +14,9 @@ import { BASE, wallets } from './wallets'
 /** How long the wallet list waits for chains that are still starting. */
 const VALUE_WAIT_MS = 2_000
 
+const worthOfAll = (holdings: Holding[]) =>
+  holdings.reduce((sum, holding) => sum + worthOf(holding), 0)
+
 /** Passkeys, wallets and the service's part in threshold keys. */
 export function keys(service: Service, news: Notices): Wallets {
   const store = wallets(service, news)
@@ -24,12 +28,20 @@ export function keys(service: Service, news: Notices): Wallets {
   passkeys(service, store, shares, news)
   deviceLink(service)
 
+  service.money.add('wallets', async (userId) => {
+    const held = store.of(userId).map(async (wallet) => {
+      const holdings = await service.chains.holdings(wallet)
+      return { ...wallet, totalUsd: worthOfAll(holdings) }
+    })
+    return accountFunds(await Promise.all(held))
+  })
+
   async function totalUsdOf(wallet: StoredWallet): Promise<number | undefined> {
     const holdings = await Promise.race([
       service.chains.holdings(wallet).catch(() => null),
       new Promise<null>((resolve) => setTimeout(resolve, VALUE_WAIT_MS, null).unref()),
     ])
-    return holdings?.reduce((sum, holding) => sum + worthOf(holding), 0)
+    return holdings ? worthOfAll(holdings) : undefined
   }
 
   service.app.get(`${BASE}/wallet/list`, async (request) => {

@@ -1,5 +1,9 @@
+import { formatUnits } from 'viem'
 import type { Payment, Payouts, Service } from '../context'
 import { inRounds } from '../inRounds'
+import { addressesOf, comparable } from '../wallet/base'
+import { valueUsd } from '../wallet/prices'
+import { findToken } from '../wallet/tokens'
 import { signing } from './signing'
 
 const ROUND_MS = 500
@@ -121,6 +125,19 @@ export function payouts(service: Service): Payouts {
     await Promise.all(attended.values())
   })
   inRounds(service, ROUND_MS, round, 'Payments wait for the next round')
+
+  // On its way: neither where it came from nor in the wallet yet.
+  service.money.add('payouts', (userId) => {
+    const own = new Set(service.wallets.of(userId).flatMap((wallet) => [...addressesOf(wallet)]))
+    const open = db.prepare(`select * from payouts where status = 'open'`).all() as Row[]
+    return open
+      .filter(({ to }) => own.has(comparable(to)))
+      .reduce((usd, { chain, token, units }) => {
+        const listed = findToken(chain, token || 'NATIVE')
+        const amount = formatUnits(BigInt(units), listed?.decimals ?? 0)
+        return usd + (listed ? valueUsd(listed.symbol, amount) : 0)
+      }, 0)
+  })
 
   return {
     pay({ reason, purse, chain, to, token, units, data }) {

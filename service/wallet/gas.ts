@@ -83,6 +83,8 @@ export function gas(service: Service, settings: DevSettings) {
     }
   }
 
+  service.money.add('gas', (userId) => account(userId).balanceUsd)
+
   function feeOf({ chain, estGasNative }: Wish): string {
     return estGasNative ?? USUAL_FEE[familyOf(chain) ?? ''] ?? '0'
   }

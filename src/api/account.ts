@@ -67,6 +67,14 @@ export const Wallet = {
   unprovenCount: () => consumer.get<{ count?: number | string }>('/wallet/address/unproven-count'),
 }
 
+/** Where money of an account can lie. */
+export type MoneyPlace = 'wallets' | 'exchange' | 'packets' | 'campaigns' | 'payouts' | 'gas'
+
+export const Money = {
+  /** In dollars; null where it is not known now. */
+  places: () => consumer.get<{ places?: { place: MoneyPlace; usd: number | null }[] }>('/money'),
+}
+
 export const Recovery = {
   getPubkey: () => certain(api<{ pubkey?: string | null }>('GET', '/v1/consumer/recovery/pubkey')),
   rotate: (tempToken: string, pubkey: string) =>

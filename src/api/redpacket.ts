@@ -179,8 +179,6 @@ export const Rp = {
       /** What withdrawals under way hold, which `totalUsd` leaves out. */
       lockedUsd?: number
       unknownUsd?: boolean
-      /** With what withdrawals and open packets hold. */
-      heldUsd?: number
     }>('/me/balances'),
   received: () => rp.get<{ items?: ReceivedShare[] }>('/me/received'),
   sent: () => rp.get<{ items?: Redpacket[] }>('/me/sent'),

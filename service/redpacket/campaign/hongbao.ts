@@ -1,5 +1,5 @@
 import type { FastifyRequest } from 'fastify'
-import type { Campaigns, Service } from '../../context'
+import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { id, maybe, text } from '../../fields'
 import { takes } from '../../requests'
@@ -15,7 +15,7 @@ const code = text(20)
 const named = takes({ params: { code } })
 
 /** Red packets that anybody can claim through a link. */
-export function hongbao(service: Service): Campaigns {
+export function hongbao(service: Service) {
   const { app, accounts } = service
   const social = socialGates(service)
   const money = pots(service)
@@ -92,5 +92,5 @@ export function hongbao(service: Service): Campaigns {
     }
   })
 
-  return { heldUsd: money.heldUsd }
+  service.money.add('campaigns', money.heldUsd)
 }

@@ -174,7 +174,7 @@ export function pots(service: Service) {
 
   inRounds(service, ROUND_MS, round, 'Campaigns wait for the next round')
 
-  /** What lies here for a user: unfinished campaigns, and shares on their way to a wallet. */
+  /** What lies here for a user: unfinished campaigns, and shares that wait for a wallet. */
   async function heldUsd(userId: number): Promise<number> {
     const created = db
       .prepare('select code from campaigns where creator_id = ? and is_closed = 0')
@@ -184,7 +184,7 @@ export function pots(service: Service) {
       .prepare(
         `select campaign_payments.units from campaign_payments left join payouts
            on reason = 'campaign ' || campaign_payments.id
-         where user_id = ? and not is_late and coalesce(status, 'open') = 'open'`,
+         where user_id = ? and not is_late and status is null`,
       )
       .all(userId) as { units: string }[]
     const units = pots.reduce((total, rest) => total + rest, hasWallet(userId) ? sum(shares) : 0n)

@@ -84,5 +84,5 @@ export function balances(db: Database, userId: number) {
       total + valueUsd(symbol, formatUnits(BigInt(locked), decimals)),
     0,
   )
-  return { items, totalUsd, lockedUsd, unknownUsd: false, heldUsd: heldUsd(db, userId) }
+  return { items, totalUsd, lockedUsd, unknownUsd: false }
 }

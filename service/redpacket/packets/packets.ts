@@ -155,6 +155,8 @@ export function packets(service: Service): Packets {
     withdrawals.sent(userOf(request), request.params.id, request.body.txHash),
   )
 
+  service.money.add('packets', (userId) => heldUsd(db, userId))
+
   accounts.onDelete((userId) => {
     for (const { id, status } of packetRows(db, 'senderId = ?', userId)) {
       db.prepare(`update packets set blessing = '' where id = ?`).run(id)
@@ -177,6 +179,5 @@ export function packets(service: Service): Packets {
       const [packet] = packetRows(db, `id = ? and scene = 'feed' and status = 'active'`, packetId)
       return packet ? card(packet) : null
     },
-    heldUsd: (userId) => heldUsd(db, userId),
   }
 }

@@ -283,10 +283,17 @@ export function exchange(service: Service): Exchange {
   }
   inRounds(service, TICK_MS, round, 'Orders wait for the next round')
 
+  const heldBy = (holder: string) => accounts.standing(holder).equity - accounts.money(holder).bonus
+
+  service.money.add('exchange', (userId) => {
+    const holders = service.wallets.of(userId).map(({ addresses }) => addresses.EVM?.toLowerCase())
+    const units = [...new Set(holders)].map((holder) =>
+      holder ? heldBy(holder) + funds.leaving(holder) : 0,
+    )
+    return inWhole(units.reduce((sum, one) => sum + one, 0))
+  })
+
   return {
-    heldUsd(address) {
-      const holder = address.toLowerCase()
-      return inWhole(accounts.standing(holder).equity - accounts.money(holder).bonus)
-    },
+    heldUsd: (address) => inWhole(heldBy(address.toLowerCase())),
   }
 }

@@ -206,6 +206,12 @@ export function vault(service: Service, accounts: Accounts) {
       })()
     },
 
+    /** What has left an account and not reached its wallet. */
+    leaving: (address: string) =>
+      (readPending.all() as Withdrawal[])
+        .filter((withdrawal) => withdrawal.address === address)
+        .reduce((sum, { amount }) => sum + amount, 0),
+
     /** How far a withdrawal is, or nothing when there is none. */
     progress(address: string, nonce: string) {
       const query = 'select status from exchange_withdrawals where address = ? and nonce = ?'

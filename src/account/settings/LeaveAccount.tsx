@@ -1,18 +1,19 @@
 import { useNavigation } from '@react-navigation/native'
 import { useRef, useState } from 'react'
-import { type CodeCheck, Wallet } from '../../api/account'
-import { Rp } from '../../api/redpacket'
+import { type CodeCheck, Money } from '../../api/account'
 import { dollars } from '../../format/figures'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
+import { retryPending } from '../../wallet/gasPack/pendingCredits'
+import { moneyPlaces } from '../moneyPlaces'
 import { CodeForm } from '../proof/CodeForm'
 import { useEmailProof } from '../proof/useEmailProof'
 import { reasonOf } from '../reasonOf'
 import { useSession } from '../session'
 import { cardText } from '../sheetKit'
-import { accountFunds, DELETABLE_BELOW_USD } from './accountFunds'
+import { DELETABLE_BELOW_USD } from './accountFunds'
 import { Row, Rows } from './Row'
 
 /** Signing out, and deleting the account. */
@@ -77,24 +78,22 @@ export function LeaveAccount() {
   }
 
   async function askToDelete() {
-    const [fundsUsd, packetsUsd] = await waitFor(
-      'deletion',
-      Promise.all([freshFunds(), freshPackets()]),
-    )
-    if (fundsUsd === null || packetsUsd === null) {
+    const { places } = await waitFor('deletion', freshPlaces())
+    if (!places || places.some(({ usd }) => usd === null)) {
       return tell(t('删除失败'), t('暂时无法确认你的资产余额,请检查网络后重试。'))
     }
-    if (packetsUsd >= DELETABLE_BELOW_USD) {
-      const message = t('你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。')
-      const filled = fmtT(message, { usd: dollars(packetsUsd) })
-      const isGoing = await agrees(t('请先转出资产'), filled, t('我的红包'), 'default')
-      return isGoing ? navigate('MyRedpackets') : undefined
+    const held = places.map(({ place, usd }) => ({ ...moneyPlaces[place], place, usd: usd ?? 0 }))
+    for (const { leave, way, open, usd } of held) {
+      if (!leave || usd < DELETABLE_BELOW_USD) continue
+      const message = fmtT(t(leave), { usd: dollars(usd) })
+      return (await agrees(t('请先转出资产'), message, t(way), 'default')) ? open() : undefined
     }
-    if (fundsUsd >= DELETABLE_BELOW_USD) {
-      const message = t(
-        '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。',
-      )
-      return tell(t('请先转出资产'), fmtT(message, { usd: dollars(fundsUsd) }))
+    // Wallets come back with their code or phrase; nothing else does.
+    const lost = held.filter(({ place, usd }) => place !== 'wallets' && usd >= 0.01)
+    if (lost.length > 0) {
+      const sums = joinList(lost.map(({ name, usd }) => `${t(name)} ${dollars(usd)}`))
+      const question = t('这些钱会随账号永久失去:{sums}。Gas 费包只能用来付网络费,不能提取。')
+      if (!(await agrees(t('账号里还有钱'), fmtT(question, { sums }), t('放弃并继续')))) return
     }
 
     const elsewhere = useSession
@@ -152,14 +151,8 @@ export function LeaveAccount() {
   )
 }
 
-/** Null when it is not known now. */
-async function freshFunds(): Promise<number | null> {
-  const answer = await Wallet.list().catch(() => null)
-  return answer && accountFunds(answer.list ?? [])
-}
-
-/** Red-packet money lies with the service and goes with the account. */
-async function freshPackets(): Promise<number | null> {
-  const answer = await Rp.balances().catch(() => null)
-  return answer?.heldUsd ?? null
+async function freshPlaces(): Promise<Awaited<ReturnType<typeof Money.places>>> {
+  // A top-up that nobody has reported yet is money too.
+  await retryPending(useSession.getState().user?.id).catch(() => false)
+  return Money.places().catch(() => ({}))
 }

@@ -7,7 +7,6 @@ import type { CoinPrices } from '../../api/wallet'
 import { fixed, isLoss, signedPercent } from '../../format/figures'
 import { BRAND } from '../../i18n/brand'
 import { useT } from '../../i18n/i18n'
-import { afterStart } from '../../navigation/onOpen'
 import { Avatar } from '../../ui/Avatar'
 import { KorriGradient, KorriHalo } from '../../ui/brandGraphics'
 import { Icon } from '../../ui/Icon'
@@ -20,8 +19,6 @@ import { merge } from '../assets/holdingGroups'
 import { TotalValue, useBalancesStatus } from '../TotalValue'
 import { dayChange } from './holdings'
 import { useWithWallet } from './useWithWallet'
-
-const MoneyElsewhere = afterStart(() => import('./MoneyElsewhere'), 'MoneyElsewhere')
 
 /** Whose money it is, how much, and how it moved since yesterday. */
 export function BalanceBlock({ prices }: { prices: CoinPrices }) {
@@ -73,11 +70,10 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
           <Text style={[S.muted, { fontSize: 13 }]}>{t('总资产')}</Text>
           <TotalValue testID="home-total" />
           <DayChange prices={prices} />
-          <MoneyElsewhere />
         </View>
         <Pressable
           style={styles.deposit}
-          onPress={withWallet(() => navigate('Receive', { chain: 'BASE', symbol: 'USDC' }))}
+          onPress={withWallet(() => navigate('Receive'))}
           accessibilityRole="button"
         >
           <KorriGradient dir="vertical" />
@@ -111,7 +107,7 @@ function DayChange({ prices }: { prices: CoinPrices }) {
   return (
     <View style={[styles.change, { backgroundColor: up ? '#22C48A1F' : '#FF4D5E1F' }]}>
       <Text style={[styles.changeText, { color: up ? theme.color.green : theme.color.red }]}>
-        {`${up ? '+' : '-'}${fixed(Math.abs(change), 2)} (${signedPercent(percent)})`}
+        {`${up ? '+' : '-'}${fixed(Math.abs(change), 2)} (${signedPercent(percent)}) · 24h`}
       </Text>
     </View>
   )

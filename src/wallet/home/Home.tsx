@@ -10,6 +10,7 @@ import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { balanceFigure } from '../../format/amounts'
 import { coinPrice, dollars, isLoss, signedPercent } from '../../format/figures'
 import { useI18n, useT } from '../../i18n/i18n'
+import { afterStart } from '../../navigation/onOpen'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { Icon, type IconName } from '../../ui/Icon'
 import { NextFrame } from '../../ui/NextFrame'
@@ -28,6 +29,8 @@ import { openBanner } from './openBanner'
 import { TopNav } from './TopNav'
 import { MARKET_COINS, usePrices } from './usePrices'
 import { useWithWallet } from './useWithWallet'
+
+const MoneyElsewhere = afterStart(() => import('./MoneyElsewhere'), 'MoneyElsewhere')
 
 export function Home() {
   const t = useT()
@@ -108,6 +111,7 @@ export function Home() {
         <BalanceBlock prices={prices} />
         <NextFrame>
           <QuickActions onPerp={() => openTrade('perp')} />
+          <MoneyElsewhere />
           <Section
             title={t('我的持仓')}
             link={`${t('全部')} ›`}

@@ -1,10 +1,12 @@
-import { useFocusEffect, useNavigation } from '@react-navigation/native'
+import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
-import { Pressable, StyleSheet } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { moneyPlaces } from '../../account/moneyPlaces'
 import { useSession } from '../../account/session'
+import { accountFunds } from '../../account/settings/accountFunds'
+import { Money, type MoneyPlace } from '../../api/account'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
-import { useRp } from '../../redpacket/packets/useRp'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -12,73 +14,56 @@ import { theme } from '../../ui/theme'
 /** Less is not worth a line. */
 const A_CENT = 0.01
 
+type Held = { place: MoneyPlace; usd: number | null }
+
 /** The user's money outside of the active wallet, so that the total does not count it. */
 export function MoneyElsewhere() {
-  const { navigate } = useNavigation()
-  const inPackets = useRp((rp) => rp.balanceUsd + rp.lockedUsd)
-  const inPerps = usePerpsEquity()
-  const inOthers = useSession(({ wallet, wallets }) =>
-    wallets.reduce((sum, { id, totalUsd = 0 }) => (id === wallet?.id ? sum : sum + totalUsd), 0),
-  )
-  return (
-    <>
-      <Place
-        source="其他钱包另有 {amount}"
-        usd={inOthers}
-        onPress={() => navigate('WalletManage')}
-      />
-      <Place
-        source="合约账户另有 {amount}"
-        usd={inPerps}
-        onPress={() =>
-          navigate('Tabs', { screen: 'trade', params: { seg: 'perp', _ts: Date.now() } })
-        }
-      />
-      <Place
-        source="收到的红包另有 {amount}"
-        usd={inPackets}
-        onPress={() => navigate('MyRedpackets')}
-      />
-    </>
-  )
-}
-
-function usePerpsEquity(): number {
-  const wallet = useSession((session) => session.wallet)
-  const address = wallet?.addresses?.EVM ?? ''
-  // A payment into that account or out of it changes the total.
-  const totalUsd = useSession((session) => session.totalUsd)
-  const [held, setHeld] = useState<{ address: string; usd: number | null }>({
-    address: '',
-    usd: null,
-  })
-  const load = useCallback(() => {
-    if (!address) return
-    import('../../trade/exchange/equity')
-      .then(({ equityOf }) => equityOf(address))
-      .then(
-        (usd) => setHeld({ address, usd }),
-        () => {}, // what was known stays
-      )
-  }, [address, totalUsd])
-  useFocusEffect(load)
-  return (held.address === address ? held.usd : null) ?? wallet?.perpsUsd ?? 0
-}
-
-function Place({ source, usd, onPress }: { source: string; usd: number; onPress: () => void }) {
   const t = useT()
-  if (!(usd >= A_CENT)) return null
+  const userId = useSession(({ user }) => user?.id)
+  const totalUsd = useSession((session) => session.totalUsd)
+  const inOthers = useSession(({ wallet, wallets }) => {
+    const others = wallets.filter(({ id }) => id !== wallet?.id)
+    return accountFunds(others.map((one) => ({ ...one, totalUsd: one.totalUsd ?? 0 })))
+  })
+  const [answer, setAnswer] = useState<{ userId?: number; places: Held[] }>()
+
+  const load = useCallback(() => {
+    if (userId === undefined) return
+    Money.places().then(
+      ({ places = [] }) => setAnswer({ userId, places }),
+      () => {}, // what was known stays
+    )
+    // A payment to one of the places, or from there, changes the total.
+  }, [userId, totalUsd])
+  useFocusEffect(load)
+
+  const places = answer && answer.userId === userId ? answer.places : []
+  const shown = places
+    .map(({ place, usd }) => ({ place, usd: place === 'wallets' ? inOthers : usd }))
+    .filter(({ place, usd }) => moneyPlaces[place] && (usd ?? 0) >= A_CENT)
+  if (shown.length === 0) return null
   return (
-    <Pressable role="button" hitSlop={6} onPress={onPress} style={styles.place}>
-      <Text numberOfLines={1} style={styles.text}>
-        {fmtT(t(source), { amount: dollars(usd) })}
-      </Text>
-      <Icon name="chevron-right" size={14} color={theme.color.muted} />
-    </Pressable>
+    <View style={styles.places}>
+      {shown.map(({ place, usd }) => (
+        <Pressable
+          key={place}
+          role="button"
+          hitSlop={6}
+          onPress={moneyPlaces[place].open}
+          style={styles.place}
+        >
+          <Text numberOfLines={1} style={styles.text}>
+            {fmtT(t(moneyPlaces[place].beside), { amount: dollars(usd) })}
+          </Text>
+          <Icon name="chevron-right" size={14} color={theme.color.muted} />
+        </Pressable>
+      ))}
+    </View>
   )
 }
 
 const styles = StyleSheet.create({
-  place: { flexDirection: 'row', alignItems: 'center', gap: 4, marginTop: 8 },
+  places: { marginTop: 12, marginHorizontal: 16 },
+  place: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 32 },
   text: { flexShrink: 1, fontSize: 13, color: theme.color.muted },
 })

@@ -144,6 +144,8 @@ export const service: TranslationTable = {
     '“{wallet}” is now in your account. If it was not you, send nothing there and sign out the devices you do not know.',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     'Your perpetuals account still holds money. Close your positions and withdraw it before you delete the account.',
+  '还有钱正在转到你的钱包。请等它到账并转出后,再删除账号。':
+    'Money is on its way to your wallet. Wait for it and move it out before you delete the account.',
   '充入你的 Gas 费包': 'Into your gas balance',
   恢复码已设置: 'Your recovery code is set',
   '恢复码加上你的邮箱就能找回钱包,请离线妥善保管。如果不是你本人设置的,请立即更换。':

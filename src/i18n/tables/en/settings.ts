@@ -180,4 +180,19 @@ export const settings: TranslationTable = {
   '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
     'Afterwards your e-mail and the recovery code bring MPC wallets back for 30 days, then they are gone for good. Private-key wallets come back only with their phrase or key. Your sign-ins and personal data are erased at once and cannot be restored.',
   确认是你本人: 'Confirm that it is you',
+
+  // What an account still holds
+  去转出: 'Send',
+  '你的合约账户里还有约 {usd}。请先平仓并提取,再删除账号。':
+    'Your perps account still holds about {usd}. Close your positions and withdraw it before you delete the account.',
+  链接红包: 'Red packet links',
+  '你的链接红包里还有约 {usd}。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
+    'Your red packet links still hold about {usd}. When they end, what is left returns to your wallet. Move it out, then delete the account.',
+  正在到账: 'On its way',
+  '约 {usd} 正在转到你的钱包。请等它到账并转出后,再删除账号。':
+    'About {usd} is on its way to your wallet. Wait for it and move it out, then delete the account.',
+  '这些钱会随账号永久失去:{sums}。Gas 费包只能用来付网络费,不能提取。':
+    'This money is lost for good with the account: {sums}. A gas balance only pays network fees and cannot be withdrawn.',
+  账号里还有钱: 'Your account still holds money',
+  放弃并继续: 'Give it up',
 }

@@ -151,7 +151,10 @@ export const wallet: TranslationTable = {
   '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
     'Your wallet is ready. Get your first money, then you can send, swap and give red packets.',
   '合约账户另有 {amount}': '+ {amount} in your perps account',
-  '收到的红包另有 {amount}': '+ {amount} in red packets you received',
+  '红包里另有 {amount}': '+ {amount} in red packets',
+  '链接红包里另有 {amount}': '+ {amount} in red packet links',
+  '另有 {amount} 正在到账': '+ {amount} on its way to you',
+  'Gas 费包另有 {amount}': '+ {amount} gas balance',
   '其他钱包另有 {amount}': '+ {amount} in your other wallets',
   '原来那一笔已经上链,没有再付': 'The first payment has arrived. Nothing was paid again.',
   '对方是新地址,第一次至少要转 0.00089 SOL':

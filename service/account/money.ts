@@ -1,0 +1,26 @@
+import type { MoneyPlace } from '../../src/api/account'
+import type { Money, Service } from '../context'
+
+const BASE = '/api/consumer/v1/consumer'
+/** The app gives up after 15 s, and must not take a late answer for a failure. */
+const WAIT_MS = 10_000
+
+/** The one list of where an account's money is. */
+export function money({ app, accounts }: Service): Money {
+  const answers = new Map<MoneyPlace, Parameters<Money['add']>[1]>()
+
+  const of = (userId: number) =>
+    Promise.all(
+      [...answers].map(async ([place, usdOf]) => {
+        const answer = (async () => usdOf(userId))().catch(() => null)
+        const silence = new Promise<null>((resolve) => setTimeout(resolve, WAIT_MS, null).unref())
+        return { place, usd: await Promise.race([answer, silence]) }
+      }),
+    )
+
+  app.get(`${BASE}/money`, async (request) => ({
+    places: await of(accounts.session(request).userId),
+  }))
+
+  return { add: (place, usdOf) => void answers.set(place, usdOf), of }
+}

@@ -1,0 +1,75 @@
+import type { MoneyPlace } from '../api/account'
+import { navigationRef } from '../navigation/navigationRef'
+import { useSession } from './session'
+
+const A_CENT = 0.01
+
+type Place = {
+  name: string
+  /** Beside the total of the active wallet. */
+  beside: string
+  /** Why it has to be emptied before the account goes. The gas balance cannot be. */
+  leave?: string
+  /** The button that leads there. */
+  way: string
+  open: () => void
+}
+
+const hasMoney = (usd = 0) => usd >= A_CENT
+
+/** How the app speaks of the places where money can lie, and where it leads. */
+export const moneyPlaces: Record<MoneyPlace, Place> = {
+  wallets: {
+    name: '钱包',
+    beside: '其他钱包另有 {amount}',
+    leave:
+      '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。',
+    way: '去转出',
+    open: () =>
+      navigationRef.navigate(hasMoney(useSession.getState().totalUsd) ? 'Send' : 'WalletManage'),
+  },
+  exchange: {
+    name: '合约账户',
+    beside: '合约账户另有 {amount}',
+    leave: '你的合约账户里还有约 {usd}。请先平仓并提取,再删除账号。',
+    way: '合约账户',
+    open() {
+      const { wallet, wallets } = useSession.getState()
+      // Each wallet has an account of its own there.
+      const isElsewhere =
+        !hasMoney(wallet?.perpsUsd) && wallets.some(({ perpsUsd }) => hasMoney(perpsUsd))
+      if (isElsewhere) navigationRef.navigate('WalletManage')
+      else {
+        const params = { seg: 'perp', _ts: Date.now() } as const
+        navigationRef.navigate('Tabs', { screen: 'trade', params }, { pop: true })
+      }
+    },
+  },
+  packets: {
+    name: '红包',
+    beside: '红包里另有 {amount}',
+    leave: '你的红包里还有约 {usd}。请先结束进行中的红包并提取余额,再删除账号。',
+    way: '我的红包',
+    open: () => navigationRef.navigate('MyRedpackets'),
+  },
+  campaigns: {
+    name: '链接红包',
+    beside: '链接红包里另有 {amount}',
+    leave: '你的链接红包里还有约 {usd}。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。',
+    way: '查看',
+    open: () => navigationRef.navigate('HongbaoMine'),
+  },
+  payouts: {
+    name: '正在到账',
+    beside: '另有 {amount} 正在到账',
+    leave: '约 {usd} 正在转到你的钱包。请等它到账并转出后,再删除账号。',
+    way: '历史记录',
+    open: () => navigationRef.navigate('History'),
+  },
+  gas: {
+    name: 'Gas 费包',
+    beside: 'Gas 费包另有 {amount}',
+    way: 'Gas 费包',
+    open: () => navigationRef.navigate('GasPack'),
+  },
+}
