@@ -77,6 +77,7 @@ test('whoever looks at the phone while it rests sees neither code nor sheets', a
   await phone.open()
   await phone.enterEmailCode('cover@example.com')
   await phone.get('recovery-code').waitFor({ timeout: 60_000 })
+  await phone.comeBack(5_000) // the prompt has been gone for a while
   await phone.goAway()
   await phone.get('privacy-cover').waitFor()
   await expect.poll(() => phone.covers('privacy-cover', 'recovery-code')).toBe(true)
@@ -95,7 +96,7 @@ test('whoever looks at the phone while it rests sees neither code nor sheets', a
   await phone.closed()
   await phone.get('home-more').click()
   await phone.get('more-gas').waitFor()
-  await phone.comeBack(5_000) // the prompt has been gone for a while
+  await phone.comeBack(5_000)
   await phone.goAway()
   await phone.comeBack(61_000)
   await phone.get('device-auth-cancel').click()
@@ -117,3 +118,42 @@ test('whoever looks at the phone while it rests sees neither code nor sheets', a
   await phone.get('device-auth').waitFor()
   expect(phone.complaints).toEqual([])
 })
+
+test('back leads to the screen before, also after reloads, and the keyboard only to what can be seen', async () => {
+  const phone = await phoneBehind('/health')
+  const { page } = phone
+  for (let load = 0; load < 2; load += 1) {
+    await page.reload()
+    await phone.get('tab-home').waitFor()
+  }
+  await page.evaluate(() => history.back())
+  await page.waitForURL('**/health')
+  await page.goForward()
+
+  for (let visit = 0; visit < 2; visit += 1) {
+    await phone.get('top-gear').click()
+    await phone.get('screen-Settings').waitFor()
+    await page.goBack()
+    await phone.get('screen-home').waitFor()
+    await page.reload()
+  }
+
+  await phone.get('tab-assets').click()
+  await phone.get('screen-assets').waitFor()
+  const reached = new Set<string | null>()
+  for (let step = 0; step < 40; step += 1) {
+    await page.keyboard.press('Tab')
+    const screen = page.locator('[data-testid^="screen-"]:has(:focus)').last()
+    if (await screen.count()) reached.add(await screen.getAttribute('data-testid'))
+  }
+  expect([...reached].sort()).toEqual(['screen-Tabs', 'screen-assets'])
+})
+
+/** A phone that came to the app from another page. */
+async function phoneBehind(path: string) {
+  const phone = await world.phone()
+  await phone.open(path)
+  await phone.open()
+  await phone.get('tab-home').waitFor()
+  return phone
+}

@@ -1,6 +1,9 @@
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import type { UseBackCloses, UseBackGesture } from './backGesture.types'
 
+/** The state of the browser's entry ahead of the page. */
+const AHEAD = 'ahead'
+
 type Closer = { height: number; close(): void }
 
 /** The lowest first, and what was opened last after what lies at the same height. */
@@ -31,15 +34,25 @@ export const useBackGesture: UseBackGesture = (goBack) => {
   latest.current = goBack
 
   useEffect(() => {
-    // One entry of our own ahead of the page: going back from it is the back action.
-    const stepAhead = () => history.pushState(null, '')
+    // One entry of our own ahead of the page: going back from it is the back action. It is still there
+    // when the page is loaded again.
+    const isAhead = () => history.state === AHEAD
+    const stepAhead = () => {
+      if (!isAhead()) history.pushState(AHEAD, '')
+    }
     const onBack = () => {
-      if (closeTop() || latest.current()) return stepAhead()
-      window.removeEventListener('popstate', onBack)
-      history.back()
+      if (isAhead()) return
+      if (closeTop() || latest.current()) stepAhead()
+      else history.back()
     }
     stepAhead()
     window.addEventListener('popstate', onBack)
-    return () => window.removeEventListener('popstate', onBack)
+    // Where nothing lies before the app, or forward leads to it again, the user goes on.
+    const signs = ['pointerdown', 'keydown'] as const
+    for (const sign of signs) window.addEventListener(sign, stepAhead, true)
+    return () => {
+      window.removeEventListener('popstate', onBack)
+      for (const sign of signs) window.removeEventListener(sign, stepAhead, true)
+    }
   }, [])
 }

@@ -1,3 +1,4 @@
+import { useIsFocused } from '@react-navigation/native'
 import { Component, type ReactElement, type ReactNode, useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View, type ViewStyle } from 'react-native'
 import { translate, useI18n } from '../i18n/i18n'
@@ -76,8 +77,10 @@ function Layout({ children, route, navigation }: LayoutProps) {
   const frame = useRef<ScreenFrame>(null)
   // Whoever comes back to a screen that did not open may have a line again.
   useEffect(() => navigation.addListener('focus', () => frame.current?.tryAgain()), [navigation])
+  // Browsers keep the keyboard out of it; phones do so by themselves.
+  const reach = { inert: !useIsFocused() }
   return (
-    <View style={{ flex: 1 }} testID={`screen-${route.name}`}>
+    <View style={{ flex: 1 }} {...reach} testID={`screen-${route.name}`}>
       <ScreenFrame ref={frame} onBack={navigation.canGoBack() ? navigation.goBack : undefined}>
         {children}
       </ScreenFrame>
