@@ -320,6 +320,26 @@ test('pushed balances of unlisted tokens cost one refresh', async () => {
   expect(refresh).toHaveBeenCalledTimes(1)
 })
 
+test('a session that ended without a line ends at the service once there is one', async () => {
+  stores.secure.set(TOKEN, 'ann')
+  answers['auth/me'] = { user: ANN }
+  await session().bootstrap()
+  answers['auth/logout'] = null
+  await session().logout()
+  await settle()
+  expect([...stores.secure.values()]).toEqual(['["ann"]'])
+
+  // Somebody else has signed in meanwhile, and stays.
+  await session().setSession('bob', BOB.id, BOB.email)
+  answers['auth/me'] = { user: BOB }
+  answers['auth/logout'] = {}
+  const asked = vi.spyOn(globalThis, 'fetch')
+  await session().bootstrap()
+  await expect.poll(() => [...stores.secure.values()]).toEqual(['bob'])
+  const endings = asked.mock.calls.filter(([url]) => String(url).endsWith('auth/logout'))
+  expect(endings).toMatchObject([[{}, { headers: { authorization: 'Bearer ann' } }]])
+})
+
 test('a deleted account leaves nothing of its own on the device', async () => {
   answers['wallet/list'] = { list: [wallet(7)] }
   answers['wallet/balance'] = { list: [] }

@@ -1,5 +1,6 @@
 import { ApiError } from '../api/ApiError'
 import { Auth, type Profile } from '../api/account'
+import { endSession, finishEnding } from '../api/endedSessions'
 import { beginTurn, rememberTurn } from '../api/sessionTurn'
 import { getToken, setToken, whenSessionEnds } from '../api/transport'
 import { browserSession } from '../dapp/browser/browserSession'
@@ -73,7 +74,9 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     beginTurn()
     handToWorkers(null)
     const { user } = get()
+    const token = await getToken().catch(() => null)
     try {
+      if (token) await endSession(token).catch(() => {}) // never keeps anybody signed in
       await setToken(null)
     } finally {
       // What was said and looked at in private is not for whoever holds the phone next.
@@ -111,14 +114,10 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     }
   }
 
-  async function endSession(wipe = false) {
+  async function sayGoodbye(wipe = false) {
     const { user } = get()
     const isSameSession = rememberTurn()
-    // The service may be out of reach; this device signs out all the same.
-    if (await getToken().catch(() => null)) {
-      await sayFarewell()
-      await Auth.logout().catch(() => {})
-    }
+    if (await getToken().catch(() => null)) await sayFarewell()
     if (!isSameSession()) return
     await dropCache(cacheKey.activeWallet)
     await signOut(wipe ? user : null)
@@ -136,6 +135,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
         await start()
       } finally {
         set({ loading: false })
+        void finishEnding()
       }
     },
 
@@ -195,10 +195,10 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
           )
           if (!isGone) throw failure
         })
-        await endSession(true)
+        await sayGoodbye(true)
       }),
-    logout: (options) => leave(() => endSession(options?.wipeKeys)),
-    resetSession: () => leave(() => endSession()),
+    logout: (options) => leave(() => sayGoodbye(options?.wipeKeys)),
+    resetSession: () => leave(() => sayGoodbye()),
   }
 }
 

@@ -28,7 +28,6 @@ export const Auth = {
     consumer.post<CodeCheck>('/auth/verify-otp', { email, otp }),
   otpLogin: (tempToken: string) => consumer.post<SignIn>('/auth/otp-login', { tempToken }),
   me: () => certain(api<Profile & { user?: Profile }>('GET', '/v1/consumer/auth/me')),
-  logout: () => consumer.post<Done>('/auth/logout'),
   deleteAccount: () => consumer.delete<Done>('/auth/account'),
 }
 

@@ -166,6 +166,14 @@ async function sendSigned(
   return answer
 }
 
+/** Whether the service has ended the session of this token, which need not be the one in use. */
+export async function endAtService(token: string): Promise<boolean> {
+  const url = `${BASE}/v1/consumer/auth/logout`
+  const headers = headersOf(token, currentLang())
+  const { ok, status, body } = await send('POST', url, headers, undefined, TIMEOUT_MS)
+  return status === 401 || (ok && body !== null) // a hotel's sign-in page ends nothing
+}
+
 function headersOf(token: string | null, acceptLanguage: string): Record<string, string> {
   return {
     'content-type': 'application/json',

@@ -42,6 +42,8 @@ export const push: Push = {
     return data || null
   },
 
+  cancel: () => Notifications.unregisterForNotificationsAsync(),
+
   showInForeground() {
     Notifications.setNotificationHandler({
       handleNotification: async () => ({

@@ -12,6 +12,8 @@ export type Push = {
   requestPermission(): Promise<PushPermission>
   /** The address under which the push service reaches this device. */
   token(projectId: string): Promise<string | null>
+  /** The push service reaches this device no more, until somebody asks for a token again. */
+  cancel(): Promise<void>
   /** Notifications also show, with sound and badge, while the app is in front. */
   showInForeground(): void
   onTap(listener: (data: PushData) => void): () => void

@@ -38,6 +38,9 @@ export const push: Push = {
     return service.permission
   },
   token: async () => service.token,
+  async cancel() {
+    service.token = null
+  },
   showInForeground() {},
   onTap: (listener) => subscribe(taps, listener),
   launchTap: async () => service.launchTap,

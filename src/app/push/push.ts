@@ -1,3 +1,4 @@
+import { beforeSignOut } from '../../account/beforeSignOut'
 import { Push } from '../../api/account'
 import { translate, useI18n } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
@@ -8,6 +9,8 @@ import { type PushPayload, tapTarget } from './tapTarget'
 
 push.showInForeground()
 push.onReceive(feedTickled)
+// Without a line the service would go on sending what is not for whoever holds the phone next.
+beforeSignOut(push.cancel)
 
 /** Tells the service how to reach this device. Without leave or a token the device simply gets none. */
 export async function registerPushAsync() {

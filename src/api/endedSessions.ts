@@ -1,0 +1,37 @@
+import { inTurn } from '../platform/inTurn'
+import { secureStore } from '../platform/secureStore'
+import { endAtService } from './transport'
+
+/** The tokens of sessions that ended on this device, while the service may not know of it. */
+const KEY = 'vx_ended_sessions'
+const AGAIN_MS = 30_000
+
+const access = inTurn()
+
+const change = (edit: (tokens: string[]) => string[]) =>
+  access(async () => {
+    const before: string[] = JSON.parse((await secureStore.get(KEY)) ?? '[]')
+    const tokens = edit(before)
+    if (tokens.length > 0) await secureStore.set(KEY, JSON.stringify(tokens))
+    else if (before.length > 0) await secureStore.remove(KEY)
+    return tokens
+  })
+
+/** Resolves once the token is kept. The service ends the session now, or as soon as there is a line. */
+export async function endSession(token: string): Promise<void> {
+  await change((tokens) => [...tokens, token])
+  void finishEnding()
+}
+
+let again: ReturnType<typeof setTimeout> | undefined
+
+/** Tells the service what it has not heard yet. */
+export async function finishEnding(): Promise<void> {
+  clearTimeout(again)
+  const tokens = await change((tokens) => tokens).catch(() => []) // the next start reads them
+  for (const token of tokens) {
+    if (await endAtService(token).catch(() => false)) {
+      await change((left) => left.filter((one) => one !== token)).catch(() => {}) // asks once more
+    } else again = setTimeout(finishEnding, AGAIN_MS)
+  }
+}
