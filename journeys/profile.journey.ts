@@ -44,6 +44,9 @@ test('a post is answered by another user, once, although the first answer is los
   await ann.tap('Who is awake?')
   await ann.sees('Comments (1)')
   await ann.sees('I am')
+  // A name can be anybody's: one tap tells who it is.
+  await ann.page.getByText('I am', { exact: true }).locator('..').getByRole('link').click()
+  await ann.sees('Trading overview')
 })
 
 test('a post that is not published keeps its words and its paid red packet', async () => {

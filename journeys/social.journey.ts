@@ -75,4 +75,12 @@ test('scrolling through the pages shows every post once', async () => {
       .getByText(`Post number ${number}.`, { exact: true })
       .scrollIntoViewIfNeeded({ timeout: 60_000 })
   }
+
+  // Whoever looks at one of them finds the list where it was.
+  const oldest = reader.page.getByText('Post number 1.', { exact: true })
+  const place = await oldest.boundingBox()
+  await oldest.click()
+  await reader.sees('No comments yet')
+  await reader.button('Back').click()
+  await expect.poll(() => oldest.boundingBox()).toEqual(place)
 })

@@ -6,7 +6,7 @@ import { comparable } from '../wallet/base'
 const coin = { chain: 'ARBITRUM', symbol: 'USDC', tokenAddress: usdc }
 
 /**
- * What lies at the futures exchange, as if it were in a wallet: topping up loses nothing. `results` are
+ * What lies at the futures exchange, as if it were in a wallet: topping up loses nothing. `results` reads
  * what trading there has brought and taken.
  */
 export function perpsMoney({ db, exchange }: Service, addresses: readonly string[]) {
@@ -15,18 +15,19 @@ export function perpsMoney({ db, exchange }: Service, addresses: readonly string
   )
   const usd = addresses.reduce((sum, address) => sum + exchange.heldUsd(address), 0)
   const holding: Holding = { ...coin, decimals: 6, amount: String(usd) }
-  const results = addresses.flatMap((address) =>
-    (readFills.all(address.toLowerCase()) as { units: number; at: number }[]).map(
-      ({ units, at }): Movement => ({
-        ...coin,
-        hash: '',
-        from: '',
-        to: address,
-        amount: String(inWhole(units)),
-        at,
-        status: 'confirmed',
-      }),
-    ),
-  )
+  const results = () =>
+    addresses.flatMap((address) =>
+      (readFills.all(address.toLowerCase()) as { units: number; at: number }[]).map(
+        ({ units, at }): Movement => ({
+          ...coin,
+          hash: '',
+          from: '',
+          to: address,
+          amount: String(inWhole(units)),
+          at,
+          status: 'confirmed',
+        }),
+      ),
+    )
   return { usd, holding, results, vault: comparable(vaultAddress) }
 }

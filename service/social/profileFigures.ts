@@ -32,7 +32,10 @@ export function profileFigures(service: Service, book: TradeBook) {
     const name = [...own].join()
     const past =
       pastDays.get(name) ??
-      valueSeries(all, [...(await chains.history(wallet)), ...perps.results], own, now).slice(0, -1)
+      valueSeries(all, [...(await chains.history(wallet)), ...perps.results()], own, now).slice(
+        0,
+        -1,
+      )
     pastDays.set(name, past)
     const coins = heldCoins(holdings)
     return {

@@ -127,6 +127,9 @@ test('swaps become trades, which others see as far as their owner wants', async 
   // The sum of one sale would tell what the sale hides.
   await publish({ pnl: 'pct' })
   expect(await byVolume()).not.toContain(handle)
+  const gain = async () =>
+    (await api('GET', `/profile/${handle}`, bob.token)).stats.totalRealizedPct
+  expect(await gain()).toBeGreaterThan(0)
 
   // She may tell about a single trade, in the post where others talked about it already; nobody
   // else can adorn a post with it, and the amounts stay hidden.
@@ -137,6 +140,7 @@ test('swaps become trades, which others see as far as their owner wants', async 
   await publish({ holdings: 'none', pnl: 'hidden' })
   const post = { text: 'Why I did it', tradeEventId }
   expect(await api('POST', '/post', bob.token, post)).toBe(404)
+  expect(await gain()).toBeNull()
   await api('POST', '/post', ann.token, post)
   const [noted, ...others] = await seen()
   expect([noted, others]).toMatchObject([{ ...post, id, kind: 'trade', commentCount: 1 }, []])
@@ -247,6 +251,28 @@ test('a post that is sent again stays one, and nobody floods the feed', async ()
     ),
   )
   expect(answers.filter((answer) => answer === 429).length).toBeGreaterThan(40)
+})
+
+test('only an open red packet of its own sender goes out with a post', async () => {
+  const [mia, eve] = [online.signIn('mia@post.example'), online.signIn('eve@post.example')]
+  await online.addWallet(mia.token, [{ family: 'EVM', address: BSC_USDT }])
+  online.service.db.exec('update wallet_addresses set proven = 1')
+  const { packet } = await api('POST', '/api/rp/v1/rp/packets', mia.token, {
+    scene: 'feed',
+    chain: 'BSC',
+    tokenId: 561,
+    mode: 'random',
+    totalAmount: String(parseUnits('10', 18)),
+    count: 3,
+    expiresIn: 3600,
+  })
+  const publish = (status: string, { token }: typeof mia) => {
+    online.service.db.prepare('update packets set status = ? where id = ?').run(status, packet.id)
+    return api('POST', '/post', token, { text: 'For you', redpacketId: packet.id })
+  }
+  for (const status of ['funding', 'expired', 'ended']) expect(await publish(status, mia)).toBe(409)
+  expect(await publish('active', eve)).toBe(404)
+  expect(await publish('active', mia)).toHaveProperty('id')
 })
 
 test('an alert fires once its price passes, and a tracked trader can be followed', async () => {

@@ -1,4 +1,3 @@
-import { FlashList } from '@shopify/flash-list'
 import { useState } from 'react'
 import { View } from 'react-native'
 import type { GroupMember } from '../../api/im'
@@ -7,6 +6,7 @@ import type { RouteParams } from '../../navigation/routes'
 import { HeaderIcon, SubHeader } from '../../ui/headers'
 import { localizeMsg } from '../../ui/humanError'
 import { Icon } from '../../ui/Icon'
+import { List } from '../../ui/List'
 import { FailedNote } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { S, useTheme } from '../../ui/theme'
@@ -48,7 +48,7 @@ function Members({ convId, mode }: RouteParams['GroupMembers']) {
         }
       />
       {members.length > 0 ? (
-        <FlashList
+        <List
           data={members}
           extraData={mayChange}
           keyExtractor={({ userId }) => String(userId)}

@@ -1,5 +1,4 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
-import { FlashList } from '@shopify/flash-list'
 import { type ReactNode, useCallback, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { NameCard } from '../../account/NameCard'
@@ -8,6 +7,7 @@ import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { List } from '../../ui/List'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
@@ -98,7 +98,7 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
           {invitation}
         </>
       ) : (
-        <FlashList
+        <List
           data={rows}
           ListHeaderComponent={
             <>

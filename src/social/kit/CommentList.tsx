@@ -5,9 +5,10 @@ import { useT } from '../../i18n/i18n'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
-import { PersonName } from './PersonName'
+import { aboutPerson, nameOf } from './nameOf'
 import { Tag } from './Tag'
 import { useStack } from './useStack'
+import { VerifiedMark } from './VerifiedMark'
 
 type Props = {
   comments: readonly SocialComment[]
@@ -45,11 +46,18 @@ function Comment({ comment, isAuthor }: { comment: SocialComment; isAuthor: bool
         <PersonAvatar person={comment} size={30} />
       </Pressable>
       <View style={{ flex: 1 }}>
-        <View style={styles.nameLine}>
-          <PersonName person={comment} style={styles.name} onPress={onPerson} />
-          {isAuthor && <Tag text={t('作者')} color={color.primary} />}
-          <Text style={styles.time}>· {timeAgo(createdAt)}</Text>
-        </View>
+        <Pressable role={onPerson && 'link'} disabled={!onPerson} onPress={onPerson}>
+          <View style={styles.nameLine}>
+            <Text numberOfLines={1} style={styles.name}>
+              {nameOf(comment)}
+            </Text>
+            {comment.verified && <VerifiedMark size={13} />}
+            {isAuthor && <Tag text={t('作者')} color={color.primary} />}
+          </View>
+          <Text numberOfLines={1} style={styles.about}>
+            {aboutPerson(comment, timeAgo(createdAt))}
+          </Text>
+        </Pressable>
         <Text style={styles.text}>{text}</Text>
       </View>
     </View>
@@ -62,7 +70,7 @@ const makeStyles = (color: Palette) =>
     empty: { paddingVertical: 24 },
     row: { flexDirection: 'row', gap: 10, paddingVertical: 10 },
     nameLine: { flexDirection: 'row', alignItems: 'center', gap: 4 },
-    name: { fontSize: 13, fontWeight: '600', color: color.text },
-    time: { fontSize: 12, color: color.muted },
+    name: { flexShrink: 1, fontSize: 13, fontWeight: '600', color: color.text },
+    about: { fontSize: 12, color: color.muted },
     text: { marginTop: 3, fontSize: 14, lineHeight: 20, color: color.text },
   })

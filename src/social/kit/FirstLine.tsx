@@ -1,13 +1,15 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import type { UserBrief } from '../../api/social'
 import { feedAge } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { RP } from '../../redpacket/packets/looks'
+import { leftToRight } from '../../ui/leftToRight'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
-import { PersonName } from './PersonName'
+import { nameOf } from './nameOf'
 import { Tag } from './Tag'
+import { VerifiedMark } from './VerifiedMark'
 
 type Props = {
   author: UserBrief
@@ -29,11 +31,29 @@ export function FirstLine({ author, badge, tag, tagColor, time, hasPacket, onAut
   const styles = useThemedStyles(makeStyles)
   return (
     <View style={styles.line}>
-      <PersonName person={author} style={styles.name} onPress={onAuthor} />
+      <Pressable
+        role={onAuthor && 'link'}
+        disabled={!onAuthor}
+        hitSlop={10}
+        onPress={onAuthor}
+        style={styles.who}
+      >
+        <Text numberOfLines={1} style={styles.name}>
+          {nameOf(author)}
+        </Text>
+        {author.verified && <VerifiedMark />}
+        {!!author.displayName?.trim() && !!author.handle && (
+          <Text numberOfLines={1} style={[styles.handle, leftToRight]}>
+            @{author.handle}
+          </Text>
+        )}
+      </Pressable>
       {badge}
       <Tag text={tag} color={tagColor} />
       {hasPacket && <Tag text={t('红包')} color={RP.red} />}
-      <Text style={styles.time}>{feedAge(time)}</Text>
+      <Text numberOfLines={1} style={styles.time}>
+        {feedAge(time)}
+      </Text>
     </View>
   )
 }
@@ -41,6 +61,9 @@ export function FirstLine({ author, badge, tag, tagColor, time, hasPacket, onAut
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
     line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
-    name: { fontSize: 14, fontWeight: '700', color: color.text },
-    time: { marginStart: 'auto', fontSize: 12, color: color.muted },
+    who: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 4 },
+    // Of a long name the beginning is enough; who it is, the handle tells.
+    name: { flexShrink: 1, minWidth: 32, fontSize: 14, fontWeight: '700', color: color.text },
+    handle: { flexShrink: 0, maxWidth: '60%', fontSize: 12, color: color.muted },
+    time: { flexShrink: 0, marginStart: 'auto', fontSize: 12, color: color.muted },
   })

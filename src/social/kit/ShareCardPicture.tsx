@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import type { PnlSummary, SocialProfile } from '../../api/social'
 import { signedUsd } from '../../format/figures'
 import { BRAND } from '../../i18n/brand'
 import { fmtT, type LangCode, useT } from '../../i18n/i18n'
@@ -28,6 +29,15 @@ export type ShareCard = {
       tradeEventId?: number
     }
 )
+
+/** What a user's trades earned; positions are those that are still open. */
+export const resultCard = (
+  profile: SocialProfile,
+  { totalRealizedUsd, positions = [] }: PnlSummary,
+): ShareCard => {
+  const positionsCount = positions.filter(({ qty }) => qty > 0).length
+  return { ...profile, type: 'pnl', totalRealizedUsd, positionsCount }
+}
 
 export function ShareCardPicture({ card, lang }: { card: ShareCard; lang: LangCode }) {
   const t = useT()

@@ -14,6 +14,7 @@ import { InteractionBar } from '../kit/InteractionBar'
 import { LiveBar } from '../kit/LiveBar'
 import { makeCardStyles } from '../kit/makeCardStyles'
 import { Narration } from '../kit/NarratedTrade'
+import { aboutPerson } from '../kit/nameOf'
 import { QuoteCard } from '../kit/QuoteCard'
 import { TokenTrustChip } from '../kit/TokenTrustChip'
 import { tellTrade } from '../kit/tellTrade'
@@ -49,9 +50,7 @@ export function PostCard({ post, lang, ...on }: Props) {
     <CardFrame onPress={on.onPress}>
       <AuthorRow
         author={post.author}
-        sub={[post.author.displayName?.trim() && `@${post.author.handle}`, timeAgo(post.createdAt)]
-          .filter(Boolean)
-          .join(' · ')}
+        sub={aboutPerson(post.author, timeAgo(post.createdAt))}
         onPress={on.onAuthor}
         right={
           <View style={card.headEnd}>

@@ -7,6 +7,7 @@ import { Text } from '../../ui/Text'
 import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
 import { HeadButton } from '../kit/HeadButton'
 import { ShareCardModal } from '../kit/ShareCardModal'
+import { resultCard } from '../kit/ShareCardPicture'
 import { SignedUsd } from '../kit/SignedUsd'
 import { useLang } from '../kit/useLang'
 import { ValueChart } from './ValueChart'
@@ -49,22 +50,17 @@ export function EarnedCard({ profile, pnl }: { profile: SocialProfile; pnl: PnlS
   const lang = useLang()
   const styles = useThemedStyles(makeStyles)
   const [isSharing, setSharing] = useState(false)
-  const { totalRealizedUsd = 0, positions = [] } = pnl
   return (
     <View style={S.card}>
       <View style={styles.head}>
         <Text style={styles.title}>{t('已实现盈亏')}</Text>
         <HeadButton icon="share" label={t('分享')} onPress={() => setSharing(true)} />
       </View>
-      <SignedUsd value={totalRealizedUsd} style={styles.large} />
+      <SignedUsd value={pnl.totalRealizedUsd ?? 0} style={styles.large} />
       <ShareCardModal
         lang={lang}
         onClose={() => setSharing(false)}
-        card={
-          isSharing
-            ? { ...profile, type: 'pnl', totalRealizedUsd, positionsCount: positions.length }
-            : null
-        }
+        card={isSharing ? resultCard(profile, pnl) : null}
       />
     </View>
   )
@@ -77,6 +73,7 @@ export function TradingCard({ stats }: { stats: ProfileStats }) {
   const styles = useThemedStyles(makeStyles)
   const { pnlMasked, totalRealizedUsd, holdingsMasked, positionsCount = 0 } = stats
   const percent = stats.totalRealizedPct
+  const percentInk = !percent ? color.text : percent < 0 ? color.red : color.green
   return (
     <View style={S.card}>
       <Text style={styles.title}>{t('交易概览')}</Text>
@@ -85,8 +82,8 @@ export function TradingCard({ stats }: { stats: ProfileStats }) {
       ) : percent == null ? (
         <Text style={styles.hidden}>{t('对方已隐藏盈亏')}</Text>
       ) : (
-        <Text style={[styles.large, { color: percent < 0 ? color.red : color.green }]}>
-          {signedPercent(percent)}
+        <Text style={[styles.large, { color: percentInk }]}>
+          {percent ? signedPercent(percent) : '0%'}
         </Text>
       )}
       {!holdingsMasked && (

@@ -1,5 +1,4 @@
 import { useNavigation } from '@react-navigation/native'
-import { FlashList } from '@shopify/flash-list'
 import { useCallback, useMemo, useState } from 'react'
 import {
   type NativeScrollEvent,
@@ -14,6 +13,7 @@ import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
+import { List } from '../../ui/List'
 import { SearchField } from '../../ui/SearchField'
 import { Segments } from '../../ui/segments'
 import { Text } from '../../ui/Text'
@@ -71,7 +71,7 @@ export function History() {
         </View>
       )}
       <Chips chosen={filter} onChoose={setFilter} />
-      <FlashList
+      <List
         data={lines}
         keyExtractor={({ key }) => key}
         getItemType={(line) => ('day' in line ? 'day' : 'tx')}

@@ -1,4 +1,3 @@
-import { FlashList } from '@shopify/flash-list'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import type { GroupSummary } from '../../../api/im'
@@ -6,6 +5,7 @@ import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { RefreshControl } from '../../../platform/RefreshControl'
 import { useStack } from '../../../social/kit/useStack'
+import { List } from '../../../ui/List'
 import { FailedNote, Note } from '../../../ui/Note'
 import { Spinner } from '../../../ui/ScreenFrame'
 import { overList, SearchField } from '../../../ui/SearchField'
@@ -70,7 +70,7 @@ function Search({ code = '' }: { code?: string }) {
       {status === 'loading' ? (
         <Spinner />
       ) : (
-        <FlashList
+        <List
           data={groups}
           extraData={joiningId}
           keyExtractor={({ convId }) => String(convId)}

@@ -12,6 +12,7 @@ import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
 import { GradientButton } from '../../../ui/walletKit'
 import { ShareCardModal } from '../../kit/ShareCardModal'
+import { resultCard } from '../../kit/ShareCardPicture'
 import { useLang } from '../../kit/useLang'
 import { achievementsOf } from './achievements'
 import { BadgeTokenRow } from './BadgeTokenRow'
@@ -121,18 +122,13 @@ function ShareResults({ profile, pnl }: { profile: SocialProfile; pnl: PnlSummar
   const t = useT()
   const lang = useLang()
   const [isSharing, setSharing] = useState(false)
-  const { totalRealizedUsd, positions = [] } = pnl
   return (
     <>
       <GradientButton icon="share" label={t('分享战报')} onPress={() => setSharing(true)} />
       <ShareCardModal
         lang={lang}
         onClose={() => setSharing(false)}
-        card={
-          isSharing
-            ? { ...profile, type: 'pnl', totalRealizedUsd, positionsCount: positions.length }
-            : null
-        }
+        card={isSharing ? resultCard(profile, pnl) : null}
       />
     </>
   )
