@@ -27,7 +27,14 @@ export type Service = {
 
 export type Tier = 'otp' | 'passkey'
 
-export type Session = { token: string; userId: number; email: string; tier?: Tier }
+export type Session = {
+  /** Stays the same while a device proves more about itself and gets newer tokens. */
+  sessionId: number
+  token: string
+  userId: number
+  email: string
+  tier?: Tier
+}
 
 /** An e-mail address that was proved with a one-time code. */
 type CodeHolder = { email: string; purpose: string; userId: number | null }
@@ -35,6 +42,8 @@ type CodeHolder = { email: string; purpose: string; userId: number | null }
 export type Accounts = {
   /** The session of a request, or of a socket's token as a header; answers 401 when there is none. */
   session(request: Pick<FastifyRequest, 'headers'>): Session
+  /** Whether a session goes on: whatever outlives a request has to ask. */
+  isSignedIn(sessionId: number): boolean
   /** Whoever holds a temporary token. It stays usable until it expires. */
   codeHolder(tempToken: string): CodeHolder | null
   /** The account of an address; created when there is none. */

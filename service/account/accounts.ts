@@ -35,7 +35,7 @@ export function accounts(service: Service, news: Notices): Accounts {
   const userByEmail = (email: string) =>
     db.prepare('select id from users where email = ?').get(email) as { id: number } | undefined
 
-  function sessionOf(token: string): (Session & { sessionId: number; openedAt: string }) | null {
+  function sessionOf(token: string): (Session & { openedAt: string }) | null {
     const row = db
       .prepare(
         `select sessions.id as sessionId, user_id as userId, email, tier, replaces,
@@ -55,7 +55,10 @@ export function accounts(service: Service, news: Notices): Accounts {
     if (!row) return null
     if (row.replaces) {
       db.prepare('delete from sessions where id = ?').run(row.replaces)
-      db.prepare('update sessions set replaces = null where id = ?').run(row.sessionId)
+      db.prepare('update sessions set replaces = null where replaces = ?').run(row.replaces)
+      // The same device goes on, and with it what its session was given.
+      db.prepare('update sessions set id = ? where id = ?').run(row.replaces, row.sessionId)
+      row.sessionId = row.replaces
     }
     const { sessionId, userId, email, tier, openedAt } = row
     return { token, sessionId, openedAt, userId, email, ...(tier && { tier }) }
@@ -114,6 +117,8 @@ export function accounts(service: Service, news: Notices): Accounts {
 
   const self: Accounts = {
     session: requireSession,
+    isSignedIn: (sessionId) =>
+      db.prepare('select 1 from sessions where id = ?').get(sessionId) !== undefined,
     codeHolder(tempToken) {
       const holder = oneTimeCodes.holder(tempToken)
       return holder && { ...holder, userId: userByEmail(holder.email)?.id ?? null }

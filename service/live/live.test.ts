@@ -207,19 +207,42 @@ test('a pass is asked for once, and chat keeps to its rules', async () => {
   expect(await say(guest, 'Hello?')).toEqual({ refused: 40308 })
 })
 
-test('nobody listens unseen, or from a device that was signed out', async () => {
+test('a device that was signed out gets no voice back and takes none away', async () => {
+  const { guest, at, room } = await party()
+  const stolen = online.signIn(`user${users}@example.test`)
+  const passFor = async (token: string) =>
+    (await online.call('POST', `/api/live/v1/live${at}/token`, { token })).body.rtc.token
+  const enter = (pass: string) => listen('/api/live/rtc', { type: 'join', token: pass })
+  const [stolenPass, ownPass] = [await passFor(stolen.token), await passFor(guest.token)]
+  const lost = enter(stolenPass)
+  await lost.last('members').toBeDefined()
+  await online.call('POST', '/auth/logout', { token: stolen.token })
+  await lost.closed().toBe(4401)
+
+  // Whoever proves more about themselves goes on under a new token, and keeps the voice.
+  const headers = { authorization: `Bearer ${guest.token}` }
+  const request = { headers } as Parameters<typeof online.service.accounts.open>[1]
+  await hear({ ...guest, token: online.service.accounts.open(guest.userId, request) }, room.id)
+  const own = enter(ownPass)
+  await own.last('members').toMatchObject({ members: [{ uid: guest.userId }] })
+  await enter(stolenPass).closed().toBe(4401)
+  expect(own.socket.readyState).toBe(WebSocket.OPEN)
+})
+
+test('nobody listens unseen', async () => {
   const { guest, room, at, guestHears } = await party()
   const { rtc } = await guest.post(`${at}/token`)
   const listenIn = () => listen('/api/live/rtc', { type: 'join', token: rtc.token })
   const voice = listenIn()
   await voice.last('members').toBeDefined()
 
-  await online.call('POST', '/auth/logout', { token: guest.token })
-  await guestHears.closed().toBe(4401)
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+  guestHears.socket.terminate()
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const haste = setInterval(() => vi.setSystemTime(Date.now() + 5000), 50)
   try {
     await voice.closed().toBe(4408)
   } finally {
+    clearInterval(haste)
     vi.useRealTimers()
   }
   await listenIn().closed().toBe(4408)

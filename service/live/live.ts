@@ -34,11 +34,12 @@ export function live(service: Service, news: Notices): Rooms {
   })
 
   const core = liveCore(service)
-  const screens = sharedScreens(service, core, () => voice)
-  const voice = liveVoice(service, core, screens)
+  const voice = liveVoice(service, core)
+  const screens = sharedScreens(service, core, voice)
   const media = mediaLibrary(service)
   const player = roomPlayer(service, core, media)
   const { isAway } = presence(service, core, () => {
+    voice.age()
     screens.age()
     plans.remind()
   })

@@ -70,7 +70,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     return {
       room: core.describe(room),
       seats: core.seats(room.id),
-      rtc: voice.accessOf(room, member),
+      rtc: voice.accessOf(request, room, member),
     }
   })
 
@@ -101,7 +101,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
       room: core.describe(room),
       role: member.role,
       micState: member.micState,
-      rtc: voice.accessOf(room, member),
+      rtc: voice.accessOf(request, room, member),
       player: player.state(room.id),
       screen: screens.state(room.id),
     }
@@ -124,7 +124,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
 
   app.post(`${ROOM}/token`, inRoom, (request) => {
     const { room, member } = core.admitted(request.params.code, userOf(request))
-    return { rtc: voice.accessOf(room, member) }
+    return { rtc: voice.accessOf(request, room, member) }
   })
 
   app.patch(ROOM, takes({ params: toRoom, body: roomChanges }), (request) => {

@@ -10,8 +10,9 @@ import { screenConfig } from './mediaConfig'
 import { inRoom, ROOM, toRoom } from './paths'
 import { refuse, refuseKey } from './refuse'
 import type { RoomRow } from './tables'
-import { FIRST_SCREEN_UID, type Voice } from './voice'
+import type { Voice } from './voice'
 
+const FIRST_SCREEN_UID = 2_000_000_000
 const VIEWERS = 50
 /** Viewers say every half minute that they still look. */
 const VIEWER_MS = 75_000
@@ -32,7 +33,7 @@ const uidOf = ({ id }: Pick<Share, 'id'>) => FIRST_SCREEN_UID + id
 export type Screens = ReturnType<typeof screens>
 
 /** One shared screen per room: who shows it, who looks, and how it ends. */
-export function screens({ app, db, accounts }: Service, core: Core, voice: () => Voice) {
+export function screens({ app, db, accounts }: Service, core: Core, voice: Voice) {
   db.exec(`create table if not exists live_screens (
     id integer primary key autoincrement,
     roomId integer not null unique references live_rooms on delete cascade,
@@ -64,7 +65,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: () =>
     beats.delete(id)
     viewers.delete(id)
     core.push(roomId, { type: 'screen', active: false, shareId: id, userId, reason })
-    voice().refresh(roomId)
+    voice.refresh(roomId)
   }
 
   function maySpeakFor({ id }: RoomRow, userId: number) {
@@ -85,8 +86,8 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: () =>
     if (share) stop(share, 'left')
   })
 
-  const access = (share: Share) =>
-    voice().access({ roomId: share.roomId, uid: uidOf(share), publish: true })
+  const access = (request: Pick<FastifyRequest, 'headers'>, share: Share) =>
+    voice.access(request, { roomId: share.roomId, uid: uidOf(share), publish: true })
 
   function ownShare(request: Asked<{ code: string }>): Share {
     const userId = userOf(request)
@@ -110,7 +111,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: () =>
       .get(room.id, userId, nowSec()) as Share
     beats.set(share.id, Date.now())
     core.push(room.id, { type: 'screen', ...describe(share) })
-    return { config: screenConfig, rtc: access(share), screen: describe(share) }
+    return { config: screenConfig, rtc: access(request, share), screen: describe(share) }
   })
 
   app.post(`${ROOM}/screen/beat`, inRoom, (request) => {
@@ -122,7 +123,9 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: () =>
     return { active: true }
   })
 
-  app.post(`${ROOM}/screen/token`, inRoom, (request) => ({ rtc: access(ownShare(request)) }))
+  app.post(`${ROOM}/screen/token`, inRoom, (request) => ({
+    rtc: access(request, ownShare(request)),
+  }))
 
   app.post(`${ROOM}/screen/stop`, inRoom, (request) => {
     const userId = userOf(request)
@@ -185,16 +188,20 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: () =>
     return share && uidOf(share) === uid ? share : null
   }
 
+  voice.add({
+    firstUid: FIRST_SCREEN_UID,
+    rights: (pass) => showing(pass) && { publish: pass.publish },
+    // Nothing more can come of a shared screen.
+    closed(pass) {
+      const share = showing(pass)
+      if (share) stop(share, 'stopped')
+    },
+  })
+
   return {
     state,
     /** What the room's shared screen showed last, as evidence for a report. */
     picture: (roomId: number) => shareIn(roomId)?.picture ?? null,
-    publishes: (pass: { roomId: number; uid: number }) => showing(pass) !== null,
-    /** The page that showed its screen was closed or loaded anew. */
-    closed(pass: { roomId: number; uid: number }) {
-      const share = showing(pass)
-      if (share) stop(share, 'stopped')
-    },
     /** Ends shares that run too long or that nobody hears of any more. */
     age() {
       for (const share of db.prepare('select * from live_screens').all() as Share[]) {

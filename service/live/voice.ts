@@ -1,4 +1,5 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import type { FastifyRequest } from 'fastify'
 import type { WebSocket } from 'ws'
 import { z } from 'zod'
 import type { RtcAccess } from '../../src/api/live'
@@ -8,8 +9,6 @@ import { readFrame } from '../requests'
 import { type Core, nowSec } from './core'
 import type { MemberRow, RoomRow } from './tables'
 
-/** People publish under their user id, shared screens under ids from here on. */
-export const FIRST_SCREEN_UID = 2_000_000_000
 const LIFETIME_SEC = 24 * 3600
 const REFUSED = 4401
 const REPLACED = 4409
@@ -26,18 +25,30 @@ const sent = z.discriminatedUnion('type', [
   z.object({ type: z.literal('to'), uid: id, data: z.unknown() }),
 ])
 
-type Pass = { roomId: number; uid: number; publish: boolean; expireAt: number }
+type Asker = Pick<FastifyRequest, 'headers'>
 
-type Screens = {
-  publishes(pass: Pass): boolean
-  /** Nothing more can come of a shared screen. */
-  closed(pass: Pass): void
+type Pass = {
+  roomId: number
+  uid: number
+  publish: boolean
+  /** Of the device that it was given to: signed out, it has no voice. */
+  sessionId: number
+  expireAt: number
+}
+
+/** What is published under a range of uids. */
+type Kind = {
+  firstUid: number
+  /** What a pass is still good for. */
+  rights(pass: Pass): { publish: boolean } | null
+  /** The page that published is gone. */
+  closed?(pass: Pass): void
 }
 
 export type Voice = ReturnType<typeof voice>
 
 /** Says who may hear a room and speak there, and introduces browsers to each other. */
-export function voice({ app, db }: Service, core: Core, screens: Screens) {
+export function voice({ app, db, accounts }: Service, core: Core) {
   const secret = ownSecret()
   const channels = new Map<number, Map<number, { socket: WebSocket; pass: Pass }>>()
   let isStopping = false
@@ -57,10 +68,15 @@ export function voice({ app, db }: Service, core: Core, screens: Screens) {
 
   const seal = (content: string) => createHmac('sha256', secret).update(content).digest('base64url')
 
-  function access(pass: Omit<Pass, 'expireAt'>): Required<RtcAccess> {
-    const { roomId, uid, publish } = pass
+  /** A pass for the device that asks. */
+  function access(
+    request: Asker,
+    { roomId, uid, publish }: Pick<Pass, 'roomId' | 'uid' | 'publish'>,
+  ): Required<RtcAccess> {
+    const { sessionId } = accounts.session(request)
     const expireAt = nowSec() + LIFETIME_SEC
-    const content = Buffer.from(JSON.stringify({ ...pass, expireAt })).toString('base64url')
+    const pass: Pass = { roomId, uid, publish, sessionId, expireAt }
+    const content = Buffer.from(JSON.stringify(pass)).toString('base64url')
     return {
       appId: 'zelvian',
       channel: `live-${roomId}`,
@@ -79,22 +95,30 @@ export function voice({ app, db }: Service, core: Core, screens: Screens) {
     return pass.expireAt > nowSec() ? pass : null
   }
 
-  /** What a pass is still good for: seats are taken away, people sent out and rooms ended. */
+  /** People publish under their user id. */
+  const people: Kind = {
+    firstUid: 0,
+    rights({ roomId, uid, publish }) {
+      const member = core.memberOf(roomId, uid)
+      if (!member?.present || member.banned) return null
+      return { publish: publish && member.role !== 'listener' && member.micState !== 'muted' }
+    },
+  }
+  const kinds = [people]
+  const kindOf = ({ uid }: Pass) => kinds.findLast(({ firstUid }) => uid >= firstUid) ?? people
+
+  /** Devices are signed out, seats taken away, people sent out and rooms ended. */
   function rights(pass: Pass): { publish: boolean } | null {
-    const { roomId, uid, publish } = pass
-    if (core.byId(roomId)?.status !== 'live') return null
-    if (uid >= FIRST_SCREEN_UID) return screens.publishes(pass) ? { publish } : null
-    const member = core.memberOf(roomId, uid)
-    if (!member?.present || member.banned) return null
-    return { publish: publish && member.role !== 'listener' && member.micState !== 'muted' }
+    const isOpen = core.byId(pass.roomId)?.status === 'live' && accounts.isSignedIn(pass.sessionId)
+    return isOpen ? kindOf(pass).rights(pass) : null
   }
 
   /**
    * Whoever listens is in the room, for all to see. Only its own socket brings somebody back there:
    * a pass outlives the sign-in of its device.
    */
-  const turnAway = (socket: WebSocket, { roomId, uid }: Pass) =>
-    socket.close(core.mayEnter(roomId, uid) ? ABSENT : REFUSED)
+  const turnAway = (socket: WebSocket, { roomId, uid, sessionId }: Pass) =>
+    socket.close(accounts.isSignedIn(sessionId) && core.mayEnter(roomId, uid) ? ABSENT : REFUSED)
 
   function showMembers(roomId: number) {
     const channel = channels.get(roomId)
@@ -149,7 +173,7 @@ export function voice({ app, db }: Service, core: Core, screens: Screens) {
       if (!mine || !isMine(mine)) return
       channels.get(mine.roomId)?.delete(mine.uid)
       if (isStopping) return
-      if (code === PAGE_CLOSED) screens.closed(mine)
+      if (code === PAGE_CLOSED) kindOf(mine).closed?.(mine)
       showMembers(mine.roomId)
     })
   })
@@ -159,9 +183,17 @@ export function voice({ app, db }: Service, core: Core, screens: Screens) {
 
   return {
     access,
-    accessOf: ({ id: roomId }: RoomRow, { userId: uid, role }: MemberRow) =>
-      access({ roomId, uid, publish: role !== 'listener' }),
+    accessOf: (request: Asker, { id: roomId }: RoomRow, { userId: uid, role }: MemberRow) =>
+      access(request, { roomId, uid, publish: role !== 'listener' }),
+    /** Further uids, above those that are known. */
+    add: (kind: Kind) => void kinds.push(kind),
     /** Lets go of those who lost their rights, and shows the others who is left. */
     refresh: showMembers,
+    /** Lets go of devices that were signed out meanwhile. */
+    age() {
+      for (const [roomId, channel] of channels) {
+        if ([...channel.values()].some(({ pass }) => !rights(pass))) showMembers(roomId)
+      }
+    },
   }
 }
