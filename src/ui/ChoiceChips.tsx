@@ -6,7 +6,7 @@ type Props<Key extends string> = {
   /** Translated: what is chosen. */
   label?: string
   options: readonly { key: Key; label: string }[]
-  chosen: Key
+  chosen: Key | null
   onChoose: (key: Key) => void
 }
 

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import type { GroupDetail, GroupTicker } from '../../api/im'
 import { useT } from '../../i18n/i18n'
+import { useLive } from '../../live/useLive'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
@@ -19,11 +20,14 @@ type Props = {
 /** What its owner and admins put at the top of a group's room. */
 export function GroupBars({ lives = [], detail, onTicker }: Props) {
   const { navigate } = useNavigation()
+  // A pill shows the room that I am in.
+  const heldCode = useLive(({ room }) => room?.code)
+  const others = lives.filter(({ code }) => code !== heldCode)
   const { announcement, sceneSwap, sceneDapp, tickers } = detail
   return (
     <>
-      {lives.length > 0 && (
-        <GroupLiveBar lives={lives} onOpen={({ code }) => navigate('LiveRoom', { code })} />
+      {others.length > 0 && (
+        <GroupLiveBar lives={others} onOpen={({ code }) => navigate('LiveRoom', { code })} />
       )}
       {!!announcement && <Announcement text={announcement} />}
       {(sceneSwap || sceneDapp) && <Scenes swap={!!sceneSwap} dapp={sceneDapp} />}
