@@ -178,6 +178,14 @@ test('swaps become trades, which others see as far as their owner wants', async 
   online = await online.restart()
   expect(figures()).toEqual(settled)
 
+  // Money at the exchange is not gone.
+  const worth = async () => (await api('GET', '/profile', ann.token)).valuation.totalValueUsd
+  const before = await worth()
+  online.service.db
+    .prepare('insert into exchange_accounts (address, balance) values (?, 5000000000)')
+    .run(address.toLowerCase())
+  expect((await worth()) - before).toBeGreaterThan(4900)
+
   // What is no longer in the wallets is no position.
   const held = async () => {
     const { positions } = await api('GET', '/pnl/me', ann.token)
