@@ -117,20 +117,20 @@ test('an unwritten phrase is recalled after a restart, until the user puts it of
   await ann.tap('Use a private-key wallet (phrase or key)')
   await ann.get('keys-create').click()
   await ann.confirmDevice() // the sign-in was by e-mail code alone
-  await ann.sees('Back up your seed phrase')
+  await ann.sees('Back up your recovery phrase')
   await ann.get('reveal').click()
   const phrase = (await ann.get('seed-words').innerText()).match(/[a-z]+/g)?.join(' ') ?? ''
   await ann.open()
   await ann.get('tab-assets').click()
   await ann.get('assets-dot').waitFor()
-  await ann.tap('Seed phrase not written down')
-  await ann.sees("Wallet 2: seed phrase isn't written down")
+  await ann.tap('Recovery phrase not written down')
+  await ann.sees("Wallet 2: recovery phrase isn't written down")
   await ann.tap('Remind me in 3 days')
   await ann.get('assets-dot').waitFor({ state: 'detached' })
   await ann.open()
   await ann.get('tab-assets').click()
   await ann.get('assets-total').waitFor()
-  expect(await ann.page.getByText('Seed phrase not written down').count()).toBe(0)
+  expect(await ann.page.getByText('Recovery phrase not written down').count()).toBe(0)
 
   // On a new phone nothing but the phrase brings the wallet back, and no passkey is there to ask for.
   const fresh = await world.phone()

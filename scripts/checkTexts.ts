@@ -1,12 +1,15 @@
 /**
  * Finds every Chinese text of the code and fails when English lacks it. Mark a text that is never
  * shown with `// not shown` on its line, or put `// texts off` and `// texts on` around several.
+ *
+ *   npx tsx scripts/checkTexts.ts --tidy   takes out of all tables what the code says no more
  */
-import { readdirSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { parse } from '@babel/parser'
 import type { TranslationTable } from '../src/i18n/i18n'
+import { onlineService } from '../src/i18n/tables/en/onlineService'
 import { en, englishAreas } from '../src/i18n/tables/english'
 
 type Node = { type: string; loc: { start: { line: number }; end: { line: number } } }
@@ -105,13 +108,42 @@ export function placeholderProblems(file: string, table: TranslationTable): stri
   return problems
 }
 
+const word = (...forms: string[]) => new RegExp(`(?<!\\p{L})(${forms.join('|')})(?!\\p{L})`, 'iu')
+
+/**
+ * Words that a language does without. French says "vous" to everybody, a sudden "tu" would look like
+ * fraud; and the phrase that saves a wallet has one name, or its owner looks for a second one.
+ */
+const unwanted: { [language: string]: RegExp } = {
+  en: /seed phrase|mnemonic/i,
+  es: /semilla|mnemotécnic/i,
+  pt: /semente|mnemônic/i,
+  fr: word('tu', 'te', 'toi', 'ton', 'ta', 'tes', "t['’]\\p{L}+", 'phrase secrète'),
+  de: /seed|mnemon/i,
+  ru: /мнемон|фраз\p{L}+ восстановления/iu,
+  ja: /シード|ニーモニック/,
+  hi: /सीड|निमोनिक/,
+  ar: /العبارة السرية|عبارتها السرية/,
+  vi: /hạt giống/i,
+  th: /ซีด/,
+  ms: /benih|mnemonik/i,
+  ko: /시드|니모닉/,
+}
+
+export function wordProblems(file: string, language: string, table: TranslationTable): string[] {
+  return Object.values(table).flatMap((value) => {
+    const [found] = unwanted[language]?.exec(value) ?? []
+    return found ? [`${file}: "${found}" has another word in this language: "${value}"`] : []
+  })
+}
+
 /** What is wrong with the English itself. */
 export function tableProblems(areas: typeof englishAreas): string[] {
   const problems: string[] = []
   const seen = new Map<string, { area: string; value: string }>()
   for (const [area, table] of Object.entries(areas)) {
     const file = `src/i18n/tables/en/${area}.ts`
-    problems.push(...placeholderProblems(file, table))
+    problems.push(...placeholderProblems(file, table), ...wordProblems(file, 'en', table))
     for (const [key, value] of Object.entries(table)) {
       const other = seen.get(key)
       if (other && other.value !== value) {
@@ -133,32 +165,92 @@ function sourceFiles(): string[] {
   )
 }
 
-/** A text that a further language lacks is shown in English, so only what it has is checked. */
-async function furtherTableProblems(): Promise<string[]> {
-  const problems: string[] = []
-  for (const name of readdirSync('src/i18n/tables')) {
-    if (!name.endsWith('.ts') || name === 'english.ts') continue
-    const file = join('src/i18n/tables', name)
-    const tables: Record<string, TranslationTable> = await import(pathToFileURL(file).href)
-    for (const table of Object.values(tables)) problems.push(...placeholderProblems(file, table))
+type Table = { file: string; language: string; table: TranslationTable }
+
+const areas: Table[] = Object.entries(englishAreas).map(([area, table]) => ({
+  file: `src/i18n/tables/en/${area}.ts`,
+  language: 'en',
+  table,
+}))
+
+const furtherTables = (): Promise<Table[]> =>
+  Promise.all(
+    readdirSync('src/i18n/tables')
+      .filter((name) => name.endsWith('.ts') && name !== 'english.ts')
+      .map(async (name) => {
+        const file = `src/i18n/tables/${name}`
+        const [table = {}] = Object.values(await import(pathToFileURL(file).href))
+        return { file, language: name.slice(0, -3), table: table as TranslationTable }
+      }),
+  )
+
+type Source = { path: string; texts: FoundText[] }
+
+/** Where to write the English of a file: beside that of its other texts, or of its neighbours'. */
+export function homeOf(path: string, sources: Source[], tables: Table[]): string | undefined {
+  for (let place = path; place !== '.'; place = dirname(place)) {
+    const near = sources.filter((source) => source.path.startsWith(place))
+    const held = tables.map(({ file, table }) => {
+      const texts = near.flatMap(({ texts }) =>
+        texts.filter(({ text }) => Object.hasOwn(table, text)),
+      )
+      return { file, count: texts.length }
+    })
+    const [most] = held.sort((one, other) => other.count - one.count)
+    if (most?.count) return most.file
   }
-  return problems
+  return undefined
 }
 
-async function main() {
-  const problems = [...tableProblems(englishAreas), ...(await furtherTableProblems())]
-  const texts = new Set<string>()
-  for (const path of sourceFiles()) {
-    for (const found of findTexts(readFileSync(path, 'utf8'), path.endsWith('x'))) {
-      const { line, text } = found
-      const problem = found.problem ?? (Object.hasOwn(en, text) ? undefined : 'has no English')
-      if (problem) problems.push(`${path}:${line}: "${text}" ${problem}`)
+/** The source of a table without the entries that are left over. */
+export function withoutTexts(source: string, isLeftOver: (text: string) => boolean): string {
+  const entry = /^ {2}('(?:[^'\\]|\\.)*'|"[^"]*"|[^\s'":/]+):.*\n(?: {4}.*\n)*/gm
+  return source.replace(entry, (whole, key: string) =>
+    isLeftOver(key.replace(/^['"]|['"]$/g, '').replaceAll("\\'", "'")) ? '' : whole,
+  )
+}
+
+async function main(tidies: boolean) {
+  const further = await furtherTables()
+  const problems = tableProblems(englishAreas)
+  // A text that a further language lacks is shown in English, so only what it has is checked.
+  for (const { file, language, table } of further) {
+    problems.push(...placeholderProblems(file, table), ...wordProblems(file, language, table))
+  }
+
+  const sources = sourceFiles().map((path) => ({
+    path,
+    texts: findTexts(readFileSync(path, 'utf8'), path.endsWith('x')),
+  }))
+  const texts = new Set(Object.keys(onlineService))
+  for (const { path, texts: found } of sources) {
+    for (const { line, text, problem } of found) {
       texts.add(text)
+      if (problem) problems.push(`${path}:${line}: "${text}" ${problem}`)
+      else if (!Object.hasOwn(en, text)) {
+        const home = homeOf(path, sources, areas)
+        problems.push(`${path}:${line}: "${text}" has no English: write it into ${home}`)
+      }
     }
   }
+
+  const isLeftOver = (text: string) => hasChinese(text) && !texts.has(text)
+  const tables = [...areas, ...further]
+  const leftOver = tables.flatMap(({ table }) => Object.keys(table).filter(isLeftOver))
+  if (tidies) {
+    for (const { file } of tables) {
+      writeFileSync(file, withoutTexts(readFileSync(file, 'utf8'), isLeftOver))
+    }
+  } else if (leftOver.length > 0) {
+    const names = [...new Set(leftOver)].map((text) => `"${text}"`).join(', ')
+    console.log(`Translated, but shown nowhere (--tidy takes them out): ${names}`)
+  }
+
   for (const problem of problems) console.error(problem)
   console.log(`Texts: ${texts.size} checked, ${problems.length} problems`)
-  if (problems.length || !texts.size) process.exitCode = 1
+  if (problems.length || !sources.length) process.exitCode = 1
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) await main()
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
+  await main(process.argv.includes('--tidy'))
+}

@@ -6,17 +6,13 @@ export const DE: TranslationTable = {
   确定: 'OK',
   重试: 'Erneut versuchen',
   返回: 'Zurück',
-  '‹ 返回': '‹ Zurück',
   完成: 'Fertig',
   关闭: 'Schließen',
   稍后: 'Später',
   复制: 'Kopieren',
   已复制: 'Kopiert',
   和: ' und ',
-  约: 'ca.',
-  条: '',
   人: '',
-  个: '',
   '10 分钟': '10 Minuten',
   '1 小时': '1 Stunde',
   '1 天': '1 Tag',
@@ -27,13 +23,9 @@ export const DE: TranslationTable = {
   '{n}小时': '{n} Std.',
   '{h}小时{m}分钟': '{h} Std. {m} Min.',
   '{n}天': '{n} Tage',
-  天: 'T',
-  时: 'Std.',
   小时: 'Std.',
   分钟: 'Min.',
-  ' 字节': ' Byte',
   跟随系统: 'Systemsprache',
-  中文: '中文',
   语言已切换: 'Sprache geändert',
   '阿拉伯语为从右到左布局,请重启 App 以完整生效。':
     'Arabisch wird von rechts nach links angezeigt. Starte die App neu, damit alles richtig dargestellt wird.',
@@ -43,8 +35,6 @@ export const DE: TranslationTable = {
   '数据较大或网络受限,请稍后重试':
     'Die Datenmenge ist zu groß oder dein Netzwerk ist eingeschränkt. Bitte versuche es später erneut',
   '服务暂时繁忙,请稍后重试': 'Der Dienst ist gerade ausgelastet. Bitte versuche es später erneut',
-  'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 2 TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
-    'Zu wenig TRON-Ressourcen für die Gebühr: Um USDT und andere Token zu senden, braucht diese Adresse etwas TRX (ca. 2 TRX) für Bandbreite und Energie. Überweise zuerst ein wenig TRX an diese TRON-Adresse und versuche es dann erneut.',
   '多次验证失败,生物识别已被锁定;请锁屏后用设备密码解锁,再回来重试':
     'Zu viele Fehlversuche, die Biometrie ist gesperrt. Sperre den Bildschirm, entsperre ihn mit dem Gerätecode und versuche es dann erneut',
   '人脸或指纹验证未通过,请重新验证':
@@ -105,10 +95,7 @@ export const DE: TranslationTable = {
   类型: 'Typ',
   是: 'Ja',
   代币: 'Token',
-  额度: 'Limit',
-  转账给: 'Überweisung an',
   授权额度: 'Genehmigtes Limit',
-  调用: 'Aufruf',
   说明: 'Hinweis',
   '行情 ›': 'Chart ›',
   全部已读: 'Alle als gelesen markieren',
@@ -208,10 +195,6 @@ export const DE: TranslationTable = {
   '用户{id}': 'Nutzer {id}',
   '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover}。':
     'Die Adresse dieses privaten Schlüssels ist die {cover}-Adresse deiner Wallet [{w}]. Nach dem Zusammenführen kann dieses Gerät {cover} signieren.',
-  '正在写入钱包 X/Y…': 'Wallets werden gespeichert: X/Y…',
-  '正在接收密钥… N%': 'Schlüssel werden empfangen… N%',
-  '本账户有两类钱包,需逐个扫描:第 X / Y 个二维码。':
-    'Dieses Konto hat zwei Wallet-Arten, die nacheinander gescannt werden: QR-Code X von Y.',
   未登录: 'Nicht angemeldet',
   '网络不可用,当前为只读状态,联网后才能转账和兑换。':
     'Kein Netzwerk, du kannst gerade nur lesen. Überweisungen und Swaps gehen wieder, sobald du online bist.',
@@ -368,7 +351,6 @@ export const DE: TranslationTable = {
   '正在验证身份…': 'Identität wird geprüft…',
   '身份验证未通过,请重试。': 'Prüfung fehlgeschlagen. Bitte versuche es erneut.',
   无法查看: 'Anzeige nicht möglich',
-  我已抄好: 'Ich habe sie notiert',
   '操作失败,请重试。': 'Vorgang fehlgeschlagen. Bitte versuche es erneut.',
   '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。':
     'Diese Wallet wurde aus einem einzelnen privaten Schlüssel importiert und hat keine Wiederherstellungsphrase. Sichere den Schlüssel unter „Private Schlüssel anzeigen / exportieren“.',
@@ -395,8 +377,6 @@ export const DE: TranslationTable = {
     'Hier liegen die Schlüssel. Scanne den QR-Code des neuen Geräts, um sie sicher zu senden.',
   '扫码恢复无需登录。先输入你注册钱包时用的邮箱,我们发一条验证码。':
     'Keine Anmeldung nötig. Gib die E-Mail ein, mit der du die Wallet registriert hast. Wir senden dir einen Code.',
-  '用旧设备扫描此二维码,并核对两屏验证码一致。':
-    'Scanne diesen QR-Code mit deinem alten Gerät und prüfe, ob beide denselben Code zeigen.',
   验证码: 'Bestätigungscode',
   '等待旧设备发送密钥…': 'Warte auf dein altes Gerät…',
   迁移完成: 'Übertragung abgeschlossen',
@@ -426,7 +406,6 @@ export const DE: TranslationTable = {
   余额: 'Guthaben',
   网络: 'Netzwerk',
   地址: 'Adresse',
-  链上: 'On-chain',
   转账: 'Überweisung',
   发送: 'Senden',
   已发送: 'Gesendet',
@@ -437,7 +416,6 @@ export const DE: TranslationTable = {
   能量: 'Energie',
   带宽: 'Bandbreite',
   已广播: 'Gesendet',
-  交易已广播: 'Transaktion gesendet',
   交易记录: 'Transaktionen',
   '需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内':
     'Rechne mit ca. {fee} Netzwerkgebühr. Verringere den Betrag auf höchstens {max}',
@@ -590,7 +568,6 @@ export const DE: TranslationTable = {
   暂无代币: 'Noch keine Token',
   加载中: 'Wird geladen',
   '加载中…': 'Wird geladen…',
-  'Gas 代付': 'Gas-Sponsoring',
   空投: 'Airdrop',
   发红包: 'Rotes Paket senden',
   我的红包: 'Meine roten Pakete',
@@ -656,7 +633,6 @@ export const DE: TranslationTable = {
   转账失败: 'Überweisung fehlgeschlagen',
   '交易被网络拒绝,资金未转出':
     'Das Netzwerk hat die Transaktion abgelehnt. Es wurde nichts gesendet',
-  已到账: 'eingegangen auf',
   已发送至: 'gesendet an',
   交易成功: 'Transaktion erfolgreich',
   已收款: 'Erhalten',
@@ -706,8 +682,6 @@ export const DE: TranslationTable = {
   永续合约: 'Futures',
   合约: 'Contract',
   合约账户: 'Futures-Konto',
-  多仓: 'Long',
-  空仓: 'Short',
   标记价: 'Mark-Preis',
   杠杆: 'Hebel',
   保证金: 'Margin',
@@ -718,13 +692,9 @@ export const DE: TranslationTable = {
   '1 个持仓': '1 Position',
   '{n} 个持仓': '{n} Positionen',
   '24h 量': '24h-Vol.',
-  '24h量': '24h-Vol.',
-  '1天': '1T',
-  '{from} · 换 {to}': '{from} → {to}',
   '搜索代币...': 'Token suchen...',
   '{m}分钟 · {n}份': '{m} Min. · {n} Teile',
   授权管理: 'Genehmigungen',
-  '前往 ': 'Weiter zu ',
   红包: 'Rotes Paket',
   拼手气: 'Verlosung',
   '{n}的红包': 'Rotes Paket von {n}',
@@ -734,10 +704,8 @@ export const DE: TranslationTable = {
   群聊列表: 'Gruppen',
   社群: 'Community',
   成员: 'Mitglieder',
-  名成员: 'Mitglieder',
   '{n} 名成员': '{n} Mitglieder',
   '1人': '1 Mitglied',
-  '{n}人': '{n} Mitglieder',
   好友: 'Freunde',
   邀请: 'Einladen',
   管理员: 'Admin',
@@ -790,7 +758,6 @@ export const DE: TranslationTable = {
   '验证码已重新发送,请查收邮箱': 'Wir haben einen neuen Code gesendet. Sieh in deinen E-Mails nach',
   返回上一步: 'Zurück',
   发送失败: 'Senden fehlgeschlagen',
-  验证失败: 'Prüfung fehlgeschlagen',
   '验证码无效或已过期,请重试。': 'Der Code ist falsch oder abgelaufen. Bitte versuche es erneut.',
   失败: 'Fehlgeschlagen',
   正在创建你的钱包: 'Deine Wallet wird erstellt',
@@ -931,8 +898,6 @@ export const DE: TranslationTable = {
   退出: 'Abmelden',
   删除账号: 'Konto löschen',
   请先转出资产: 'Überweise zuerst deine Assets',
-  '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。':
-    'In deiner Wallet liegen noch ca. {usd}. Bitte überweise zuerst alle Assets, bevor du dein Konto löschst. (Das ist eine Non-Custodial-Wallet – deine Assets gehen durch das Löschen nicht verloren.)',
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'Dein Guthaben lässt sich gerade nicht prüfen. Prüfe deine Verbindung und versuche es erneut.',
   永久删除: 'Endgültig löschen',
@@ -1020,17 +985,12 @@ export const DE: TranslationTable = {
   加关注: 'Folgen',
   粉丝: 'Follower',
   聪明钱: 'Smart Money',
-  广场: 'Entdecken',
   转发: 'Reposten',
   推荐: 'Empfehlen',
   为你推荐: 'Für dich',
-  '1 位关注的人': '1 Person, der du folgst',
-  '%n 位关注的人': '%n Personen, denen du folgst',
-  '等 %n 人': 'und insgesamt %n',
   '在 Zelvian 上跟单交易': 'Copy-Trading auf Zelvian',
   直播: 'Live',
   开播: 'Live gehen',
-  观众: 'Zuschauer',
   直播间: 'Live-Räume',
   上麦: 'Ans Mikro',
   下麦: 'Mikro verlassen',
@@ -1038,7 +998,6 @@ export const DE: TranslationTable = {
   房主: 'Host',
   '已举手,等房主同意': 'Hand gehoben. Warte auf den Host',
   举手: 'Hand heben',
-  公屏: 'Öffentlicher Chat',
   挂社群: 'Community verknüpfen',
   '挂 DApp': 'DApp hinzufügen',
   取消挂: 'Verknüpfung lösen',
@@ -1077,26 +1036,20 @@ export const DE: TranslationTable = {
   有钱包留在旧恢复码下: 'Einige Wallets behalten den alten Code',
   '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
     'Nur dein Wiederherstellungscode oder dein altes Handy bringt die Schlüssel auf ein neues. Schlüssel werden nicht synchronisiert; E-Mail und Face ID allein stellen die Wallet nicht wieder her.',
-  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥;Solana 和 Sui 的密钥还不能导出。请务必备份好恢复码。':
-    'Dies ist eine Non-Custodial-Wallet. Auch wenn die Plattform aufhört, exportierst du mit dem Wiederherstellungscode auf diesem Gerät die Schlüssel für EVM, Tron und Bitcoin. Schlüssel für Solana und Sui lassen sich noch nicht exportieren. Bewahre den Code gut auf.',
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
-    'Der private Schlüssel liegt auf diesem Gerät (iOS-Schlüsselbund / Android Keystore), wird nur hier benutzt und nie hochgeladen. Auf einem neuen Handy bringen ihn nur die Seed-Phrase oder der private Schlüssel zurück.',
+    'Der private Schlüssel liegt auf diesem Gerät (iOS-Schlüsselbund / Android Keystore), wird nur hier benutzt und nie hochgeladen. Auf einem neuen Handy bringen ihn nur die Wiederherstellungsphrase oder der private Schlüssel zurück.',
   '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
-    'Dieser eine Code stellt alle deine MPC-Wallets wieder her, auch spätere. Private-Key-Wallets kommen mit ihrer eigenen Seed-Phrase oder ihrem Schlüssel zurück.',
+    'Dieser eine Code stellt alle deine MPC-Wallets wieder her, auch spätere. Private-Key-Wallets kommen mit ihrer eigenen Wiederherstellungsphrase oder ihrem Schlüssel zurück.',
   '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
     '· Wer den Wiederherstellungscode und deine E-Mail hat, kann diese Wallet übernehmen. Bewahre ihn offline auf und verrate ihn niemandem. Er stellt alle deine MPC-Wallets wieder her.',
   '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
-    'Die Schlüssel dieser Wallet sind nicht auf diesem Gerät. Importiere sie zuerst mit der Seed-Phrase oder dem privaten Schlüssel neu.',
+    'Die Schlüssel dieser Wallet sind nicht auf diesem Gerät. Importiere sie zuerst mit der Wiederherstellungsphrase oder dem privaten Schlüssel neu.',
   'Solana 和 Sui 的密钥由两部分组成,其他钱包无法导入,所以不能导出。请先把这两条链上的资产转到别的地址。':
     'Schlüssel für Solana und Sui bestehen aus zwei Teilen, die keine andere Wallet importieren kann. Darum lassen sie sich nicht exportieren. Überweise zuerst, was du auf diesen beiden Chains hast, an eine andere Adresse.',
   '钱包已创建完成。换手机时,只有这组助记词能找回它。':
-    'Deine Wallet ist fertig. Auf einem neuen Handy bringt sie nur diese Seed-Phrase zurück.',
+    'Deine Wallet ist fertig. Auf einem neuen Handy bringt sie nur diese Wiederherstellungsphrase zurück.',
   '换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。':
     'Auf ein neues Handy kommst du mit Wiederherstellungscode und E-Mail, oder du scannst mit dem alten Handy.',
-  '完整私钥只在这台手机上,服务端没有任何部分,转账不需要我们的服务。请抄写助记词:手机丢失后,只有它能找回这个钱包。':
-    'Der ganze private Schlüssel ist auf diesem Handy. Der Dienst hat keinen Teil davon und wird für Überweisungen nicht gebraucht. Schreib die Seed-Phrase auf: Geht das Handy verloren, bringt nur sie diese Wallet zurück.',
-  'MPC 钱包每次转账都需要我们的服务;私钥钱包不需要,但丢了助记词就没人能找回。':
-    'Eine MPC-Wallet braucht für jede Überweisung unseren Dienst. Eine Private-Key-Wallet nicht, aber ohne Seed-Phrase kann sie niemand wiederherstellen.',
   '无需记忆 12 词助记词,丢了手机也能用邮箱加恢复码找回':
     'Keine 12 Wörter merken. Geht das Handy verloren, bringen E-Mail und Wiederherstellungscode die Wallet zurück',
   '签名已中断,请重试': 'Das Signieren wurde unterbrochen, bitte versuche es erneut',
@@ -1120,7 +1073,6 @@ export const DE: TranslationTable = {
   不支持该网络: 'Dieses Netzwerk wird nicht unterstützt',
   不支持该请求: 'Diese Anfrage wird nicht unterstützt',
   交易数据无法识别: 'Die Transaktionsdaten sind nicht lesbar',
-  代币授权: 'Token-Genehmigung',
   '合约调用未通过,请检查后重试':
     'Der Contract-Aufruf ist fehlgeschlagen. Prüfe ihn und versuche es erneut',
   '找不到这个藏品,请刷新后重试':
@@ -1357,8 +1309,6 @@ export const DE: TranslationTable = {
   '该路由类型暂未在 App 内执行,请用网页版 {host}':
     'Diese Art von Route läuft noch nicht in der App. Nutze die Web-Version {host}',
   '构建交易…': 'Transaktion wird erstellt…',
-  '这笔兑换会少于约定的最少数量,没有签名。请重新报价。':
-    'Dieser Tausch brächte weniger als die vereinbarte Mindestmenge und wurde nicht signiert. Hole ein neues Angebot ein.',
   '你的钱包没有目标网络的收款地址,无法跨链到该网络':
     'Deine Wallet hat keine Adresse im Zielnetzwerk, daher ist keine Bridge dorthin möglich',
   '请确认跨链(Face ID)…': 'Bridge bestätigen (Face ID)…',
@@ -1462,8 +1412,6 @@ export const DE: TranslationTable = {
   平仓已提交: 'Schließung gesendet',
   拆单已提交: 'TWAP-Order gesendet',
   合约开仓已提交: 'Order gesendet',
-  '止盈止损未能设置,请在持仓中重新设置。':
-    'Take-Profit und Stop-Loss konnten nicht gesetzt werden. Setze sie unter Positionen neu.',
   交易所没有答复: 'Keine Antwort von der Börse',
   '请求可能已经生效。重试之前,请先查看持仓与委托。':
     'Die Anfrage ist vielleicht durchgegangen. Prüfe deine Positionen und Orders, bevor du es erneut versuchst.',
@@ -1644,7 +1592,6 @@ export const DE: TranslationTable = {
   余额变化: 'Guthabenänderungen',
   收到: 'Empfangen',
   支出: 'Ausgang',
-  花费: 'Ausgeben',
   授权给: 'Genehmigt für',
   交互合约: 'Contract',
   网络费用: 'Netzwerkgebühr',
@@ -2044,7 +1991,6 @@ export const DE: TranslationTable = {
   输入文字: 'Text eingeben',
   撤销: 'Rückgängig',
   选择代币: 'Token wählen',
-  发送代币卡片: 'Token-Karte senden',
   设为群代币: 'Als Gruppen-Token festlegen',
   解析: 'Suchen',
   '符号 如 USDT': 'Symbol, z. B. USDT',
@@ -2075,7 +2021,6 @@ export const DE: TranslationTable = {
   没有可转发的对象: 'Noch niemand zum Weiterleiten',
   已转发: 'Weitergeleitet',
   转发未完成: 'Nicht alles wurde weitergeleitet',
-  '没有送达的消息:{n}': 'Nicht zugestellte Nachrichten: {n}',
   查看原图: 'Original ansehen',
   '加载失败,点击重试': 'Laden fehlgeschlagen, zum Wiederholen tippen',
   已置顶: 'Angeheftet',
@@ -2150,8 +2095,6 @@ export const DE: TranslationTable = {
   邀请失败: 'Einladung fehlgeschlagen',
   '{n} 位好友已提交入群申请,等待管理员审核':
     '{n} Freund(e) warten auf die Bestätigung durch einen Admin',
-  '{n} 位好友未达到本群持币门槛,暂时无法加入':
-    '{n} Freund(e) halten nicht genug Gruppen-Token für den Beitritt',
   '{n} 位好友已在群里或暂时无法邀请':
     '{n} Freund(e) schon in der Gruppe oder gerade nicht einladbar',
   '付费群暂不支持邀请好友,可以把群号发给好友':
@@ -2266,7 +2209,6 @@ export const DE: TranslationTable = {
   发动态: 'Beitrag schreiben',
   分享观点或交易: 'Meinung oder Trade teilen',
   开直播: 'Live gehen',
-  敬请期待: 'Demnächst',
   发起群聊: 'Gruppe starten',
   建一个社群: 'Eine Community aufbauen',
   加好友: 'Freund hinzufügen',
@@ -2350,14 +2292,11 @@ export const DE: TranslationTable = {
   好友请求已发送: 'Freundschaftsanfrage gesendet',
   资产总值: 'Gesamtvermögen',
   对方未公开资产: 'Assets sind nicht öffentlich',
-  持仓数: 'Positionen',
   已实现盈亏: 'Realisierter PnL',
   交易概览: 'Handelsübersicht',
   对方已隐藏盈亏: 'PnL ist ausgeblendet',
   对方已隐藏持仓: 'Bestände sind ausgeblendet',
   对方未公开成交: 'Trades sind nicht öffentlich',
-  '仅自己可见。可在编辑资料中公开持仓和成交。':
-    'Nur für dich sichtbar. Bestände und Trades kannst du unter „Profil bearbeiten“ freigeben.',
   '还没有持仓,开始交易后这里会展示你的仓位。':
     'Noch keine Positionen. Sie erscheinen hier, sobald du handelst.',
   均价: 'Ø-Preis',
@@ -2432,8 +2371,6 @@ export const DE: TranslationTable = {
   信号详情: 'Signal',
   暂无提醒规则: 'Noch keine Alarme',
   新建价格提醒: 'Neuer Kursalarm',
-  '关注交易者与关注用户的成交提醒会自动出现在这里。':
-    'Trade-Alarme für Trader und Personen, denen du folgst, erscheinen automatisch hier.',
   登录后设置提醒: 'Melde dich an, um Alarme einzurichten',
   '{symbol} 突破 {price}': '{symbol} steigt über {price}',
   '{symbol} 跌破 {price}': '{symbol} fällt unter {price}',
@@ -2577,9 +2514,6 @@ export const DE: TranslationTable = {
     'Diese Wallet hat keine Adresse auf dieser Chain. Wechsle zu einer, die eine hat',
   收款钱包: 'Empfangende Wallet',
   当前钱包: 'Aktuelle Wallet',
-  需切换钱包: 'Wallet-Wechsel nötig',
-  '想提取到其他地址,请先切换到该钱包':
-    'Um an eine andere Adresse auszuzahlen, wechsle zuerst zu deren Wallet',
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Du zahlst die Netzwerkgebühr selbst, deine Wallet braucht also etwas {c}. Ohne sie ist keine Auszahlung möglich.',
   开始提取: 'Auszahlung starten',
@@ -2696,7 +2630,6 @@ export const DE: TranslationTable = {
     'Sende den Entwicklern einen Screenshot des roten Textes, damit sie den Fehler beheben können (die App stürzt nicht ab)',
   在线: 'online',
   最小化: 'Minimieren',
-  主持: 'Host',
   发言: 'Sprecher',
   '{name} 上麦了': '{name} ist dem Mikro beigetreten',
   恭喜发财: 'Alles Gute',
@@ -3324,7 +3257,6 @@ export const DE: TranslationTable = {
   转发给好友: 'An Freunde senden',
   还没有和好友聊过天: 'Noch keine Chats mit Freunden',
   发动态分享这笔交易: 'Diesen Trade posten',
-  没有应用能动用你的代币: 'Keine App darf auf deine Token zugreifen',
   '买入 {sym}': '{sym} kaufen',
   '卖出 {sym}': '{sym} verkaufen',
   '文件已经不在这台设备上,请重新选择后发送':
@@ -3351,7 +3283,6 @@ export const DE: TranslationTable = {
     'Die kostenlosen Überweisungen für heute sind aufgebraucht. Morgen zahlst du keine Netzwerkgebühr. Das Geld bleibt dir erhalten.',
   用其他币或其他网络的钱购买: 'Mit anderer Coin oder aus anderem Netzwerk zahlen',
   '合约账户另有 {amount}': '+ {amount} im Futures-Konto',
-  '收到的红包另有 {amount}': '+ {amount} in erhaltenen roten Paketen',
   '其他钱包另有 {amount}': '+ {amount} in anderen Wallets',
   '联系人数量已达上限,请先删除一些': 'Du hast zu viele Kontakte. Lösche zuerst einige.',
   '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':

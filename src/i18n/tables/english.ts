@@ -18,6 +18,7 @@ import { liveHall } from './en/liveHall'
 import { liveMedia } from './en/liveMedia'
 import { liveRoom } from './en/liveRoom'
 import { liveService } from './en/liveService'
+import { onlineService } from './en/onlineService'
 import { packetService } from './en/packetService'
 import { packets } from './en/packets'
 import { perp } from './en/perp'
@@ -64,6 +65,7 @@ export const englishAreas: Record<string, TranslationTable> = {
   live,
   workers,
   service,
+  onlineService,
   chatRoom,
   chatCompose,
   chatGroups,

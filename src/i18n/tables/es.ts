@@ -6,17 +6,13 @@ export const ES: TranslationTable = {
   确定: 'Aceptar',
   重试: 'Reintentar',
   返回: 'Atrás',
-  '‹ 返回': '‹ Atrás',
   完成: 'Listo',
   关闭: 'Cerrar',
   稍后: 'Más tarde',
   复制: 'Copiar',
   已复制: 'Copiado',
   和: ' y ',
-  约: 'aprox.',
-  条: '',
   人: '',
-  个: '',
   '10 分钟': '10 min',
   '1 小时': '1 hora',
   '1 天': '1 día',
@@ -27,13 +23,9 @@ export const ES: TranslationTable = {
   '{n}小时': '{n} h',
   '{h}小时{m}分钟': '{h} h {m} min',
   '{n}天': '{n} días',
-  天: 'd',
-  时: 'h',
   小时: 'h',
   分钟: 'min',
-  ' 字节': ' bytes',
   跟随系统: 'Idioma del sistema',
-  中文: '中文',
   语言已切换: 'Idioma cambiado',
   '阿拉伯语为从右到左布局,请重启 App 以完整生效。':
     'El árabe se lee de derecha a izquierda. Reinicia la app para aplicar el cambio por completo.',
@@ -43,8 +35,6 @@ export const ES: TranslationTable = {
   '数据较大或网络受限,请稍后重试':
     'Hay demasiados datos o tu red está limitada. Inténtalo más tarde.',
   '服务暂时繁忙,请稍后重试': 'El servicio está ocupado ahora mismo. Inténtalo más tarde.',
-  'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 2 TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
-    'Faltan recursos de TRON para la comisión: para enviar USDT y otros tokens, esta dirección necesita un poco de TRX (unos 2 TRX) para el ancho de banda y la energía. Envía primero algo de TRX a esta dirección de TRON e inténtalo de nuevo.',
   '多次验证失败,生物识别已被锁定;请锁屏后用设备密码解锁,再回来重试':
     'Demasiados intentos fallidos: la biometría está bloqueada. Bloquea la pantalla, desbloquéala con el código del dispositivo e inténtalo de nuevo.',
   '人脸或指纹验证未通过,请重新验证': 'No se reconoció el rostro o la huella. Verifica de nuevo.',
@@ -103,10 +93,7 @@ export const ES: TranslationTable = {
   类型: 'Tipo',
   是: 'Sí',
   代币: 'Token',
-  额度: 'Límite',
-  转账给: 'Transferir a',
   授权额度: 'Límite aprobado',
-  调用: 'Llamada',
   说明: 'Nota',
   '行情 ›': 'Gráfico ›',
   全部已读: 'Marcar todo como leído',
@@ -205,10 +192,6 @@ export const ES: TranslationTable = {
   '用户{id}': 'Usuario {id}',
   '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover}。':
     'La dirección de esta clave privada es la dirección {cover} de tu billetera [{w}]. Tras fusionar, este dispositivo podrá firmar {cover}.',
-  '正在写入钱包 X/Y…': 'Guardando billeteras X/Y…',
-  '正在接收密钥… N%': 'Recibiendo claves… N%',
-  '本账户有两类钱包,需逐个扫描:第 X / Y 个二维码。':
-    'Esta cuenta tiene dos tipos de billetera que se transfieren uno a uno: código QR X de Y.',
   未登录: 'No has iniciado sesión',
   '网络不可用,当前为只读状态,联网后才能转账和兑换。':
     'Sin red, la app está en solo lectura. Podrás transferir e intercambiar cuando vuelvas a tener conexión.',
@@ -364,7 +347,6 @@ export const ES: TranslationTable = {
   '正在验证身份…': 'Verificando…',
   '身份验证未通过,请重试。': 'La verificación falló. Inténtalo de nuevo.',
   无法查看: 'No se puede mostrar',
-  我已抄好: 'Ya la anoté',
   '操作失败,请重试。': 'Algo salió mal. Inténtalo de nuevo.',
   '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。':
     'Esta billetera se importó desde una sola clave privada y no tiene frase de recuperación. Ve a «Ver / exportar claves privadas» para guardarla.',
@@ -391,8 +373,6 @@ export const ES: TranslationTable = {
     'Tiene las claves. Escanea el código QR del dispositivo nuevo para enviárselas de forma segura.',
   '扫码恢复无需登录。先输入你注册钱包时用的邮箱,我们发一条验证码。':
     'No hace falta iniciar sesión. Introduce el correo con el que registraste la billetera y te enviaremos un código.',
-  '用旧设备扫描此二维码,并核对两屏验证码一致。':
-    'Escanea este código QR con tu otro dispositivo y comprueba que ambas pantallas muestren el mismo código.',
   验证码: 'Código de verificación',
   '等待旧设备发送密钥…': 'Esperando a tu otro dispositivo…',
   迁移完成: 'Transferencia completada',
@@ -422,7 +402,6 @@ export const ES: TranslationTable = {
   余额: 'Saldo',
   网络: 'Red',
   地址: 'Dirección',
-  链上: 'En cadena',
   转账: 'Transferencia',
   发送: 'Enviar',
   已发送: 'Enviado',
@@ -433,7 +412,6 @@ export const ES: TranslationTable = {
   能量: 'Energía',
   带宽: 'Ancho de banda',
   已广播: 'Transmitida',
-  交易已广播: 'Transacción transmitida',
   交易记录: 'Transacciones',
   '需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内':
     'Debes reservar aprox. {fee} para la comisión de red; reduce el importe a {max} o menos',
@@ -587,7 +565,6 @@ export const ES: TranslationTable = {
   暂无代币: 'Aún no hay tokens',
   加载中: 'Cargando',
   '加载中…': 'Cargando…',
-  'Gas 代付': 'Patrocinio de gas',
   空投: 'Airdrop',
   发红包: 'Enviar sobre rojo',
   我的红包: 'Mis sobres rojos',
@@ -652,7 +629,6 @@ export const ES: TranslationTable = {
   在交易记录查看: 'Ver en el historial',
   转账失败: 'Error en la transferencia',
   '交易被网络拒绝,资金未转出': 'La red rechazó la transacción. No se envió ningún fondo.',
-  已到账: 'recibido en',
   已发送至: 'enviado a',
   交易成功: 'Transacción completada',
   已收款: 'Recibido',
@@ -702,8 +678,6 @@ export const ES: TranslationTable = {
   永续合约: 'Futuros',
   合约: 'Contrato',
   合约账户: 'Cuenta de futuros',
-  多仓: 'Largo',
-  空仓: 'Corto',
   标记价: 'Precio de marca',
   杠杆: 'Apalancamiento',
   保证金: 'Margen',
@@ -714,13 +688,9 @@ export const ES: TranslationTable = {
   '1 个持仓': '1 posición',
   '{n} 个持仓': '{n} posiciones',
   '24h 量': 'Vol. 24h',
-  '24h量': 'Vol. 24h',
-  '1天': '1D',
-  '{from} · 换 {to}': '{from} → {to}',
   '搜索代币...': 'Buscar token...',
   '{m}分钟 · {n}份': '{m} min · {n} partes',
   授权管理: 'Aprobaciones',
-  '前往 ': 'Ir a ',
   红包: 'Sobre rojo',
   拼手气: 'Reparto al azar',
   '{n}的红包': 'Sobre rojo de {n}',
@@ -730,10 +700,8 @@ export const ES: TranslationTable = {
   群聊列表: 'Grupos',
   社群: 'Comunidad',
   成员: 'Miembros',
-  名成员: 'miembros',
   '{n} 名成员': '{n} miembros',
   '1人': '1 miembro',
-  '{n}人': '{n} miembros',
   好友: 'Amigos',
   邀请: 'Invitar',
   管理员: 'Administrador',
@@ -787,7 +755,6 @@ export const ES: TranslationTable = {
   '验证码已重新发送,请查收邮箱': 'Enviamos un código nuevo. Revisa tu correo.',
   返回上一步: 'Atrás',
   发送失败: 'Error al enviar',
-  验证失败: 'Error de verificación',
   '验证码无效或已过期,请重试。': 'El código no es correcto o ha caducado. Inténtalo de nuevo.',
   失败: 'Error',
   正在创建你的钱包: 'Creando tu billetera',
@@ -926,8 +893,6 @@ export const ES: TranslationTable = {
   退出: 'Cerrar sesión',
   删除账号: 'Eliminar cuenta',
   请先转出资产: 'Transfiere antes tus activos',
-  '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。':
-    'En tu billetera quedan aprox. {usd}. Transfiere todos los activos antes de eliminar la cuenta. (Es una billetera sin custodia: eliminar la cuenta no elimina los activos.)',
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'No podemos confirmar tu saldo ahora mismo. Revisa tu conexión e inténtalo de nuevo.',
   永久删除: 'Eliminar para siempre',
@@ -1014,17 +979,12 @@ export const ES: TranslationTable = {
   加关注: 'Seguir',
   粉丝: 'Seguidores',
   聪明钱: 'Dinero inteligente',
-  广场: 'Explorar',
   转发: 'Reenviar',
   推荐: 'Recomendar',
   为你推荐: 'Para ti',
-  '1 位关注的人': '1 persona que sigues',
-  '%n 位关注的人': '%n personas que sigues',
-  '等 %n 人': 'y %n en total',
   '在 Zelvian 上跟单交易': 'Copia operaciones en Zelvian',
   直播: 'En directo',
   开播: 'Salir en directo',
-  观众: 'Espectadores',
   直播间: 'Salas en directo',
   上麦: 'Subir al micro',
   下麦: 'Bajar del micro',
@@ -1032,7 +992,6 @@ export const ES: TranslationTable = {
   房主: 'Anfitrión',
   '已举手,等房主同意': 'Mano levantada. Espera al anfitrión',
   举手: 'Levantar la mano',
-  公屏: 'Chat público',
   挂社群: 'Vincular comunidad',
   '挂 DApp': 'Añadir DApp',
   取消挂: 'Desvincular',
@@ -1070,26 +1029,20 @@ export const ES: TranslationTable = {
   有钱包留在旧恢复码下: 'Algunas billeteras conservan el código antiguo',
   '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
     'Solo tu código de recuperación o tu teléfono antiguo llevan las claves a uno nuevo. Las claves no se sincronizan; el correo y Face ID por sí solos no recuperan la billetera.',
-  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥;Solana 和 Sui 的密钥还不能导出。请务必备份好恢复码。':
-    'Esta billetera no tiene custodia. Aunque la plataforma cierre, con el código de recuperación exportas aquí las claves de EVM, Tron y Bitcoin. Las de Solana y Sui aún no se pueden exportar. Guarda bien tu código.',
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
-    'La clave privada está en este dispositivo (llavero de iOS / Keystore de Android), solo se usa aquí y nunca se sube. En un teléfono nuevo, solo la frase semilla o la clave privada la recuperan.',
+    'La clave privada está en este dispositivo (llavero de iOS / Keystore de Android), solo se usa aquí y nunca se sube. En un teléfono nuevo, solo la frase de recuperación o la clave privada la recuperan.',
   '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
     'Este único código recupera todas tus billeteras MPC, también las futuras. Las de clave privada vuelven con su propia frase o clave.',
   '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
     '· Quien tenga el código de recuperación y tu correo puede quedarse con esta billetera. Guárdalo sin conexión y no se lo digas a nadie. Recupera todas tus billeteras MPC.',
   '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
-    'Las claves de esta billetera no están en este dispositivo. Impórtala antes de nuevo con su frase semilla o su clave privada.',
+    'Las claves de esta billetera no están en este dispositivo. Impórtala antes de nuevo con su frase de recuperación o su clave privada.',
   'Solana 和 Sui 的密钥由两部分组成,其他钱包无法导入,所以不能导出。请先把这两条链上的资产转到别的地址。':
     'Las claves de Solana y Sui constan de dos partes que ninguna otra billetera puede importar, así que no se pueden exportar. Pasa antes lo que tengas en esas dos cadenas a otra dirección.',
   '钱包已创建完成。换手机时,只有这组助记词能找回它。':
-    'Tu billetera está lista. En un teléfono nuevo, solo esta frase semilla la recupera.',
+    'Tu billetera está lista. En un teléfono nuevo, solo esta frase de recuperación la recupera.',
   '换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。':
     'Para pasar a otro teléfono, usa el código de recuperación y el correo, o escanea con el teléfono antiguo.',
-  '完整私钥只在这台手机上,服务端没有任何部分,转账不需要我们的服务。请抄写助记词:手机丢失后,只有它能找回这个钱包。':
-    'Toda la clave privada está en este teléfono. El servicio no tiene ninguna parte y no hace falta para transferir. Anota la frase semilla: si pierdes el teléfono, solo ella recupera esta billetera.',
-  'MPC 钱包每次转账都需要我们的服务;私钥钱包不需要,但丢了助记词就没人能找回。':
-    'Una billetera MPC necesita nuestro servicio en cada transferencia. Una de clave privada no, pero sin su frase semilla nadie puede recuperarla.',
   '无需记忆 12 词助记词,丢了手机也能用邮箱加恢复码找回':
     'Sin 12 palabras que recordar. Si pierdes el teléfono, tu correo y el código de recuperación traen de vuelta la billetera',
   '签名已中断,请重试': 'La firma se interrumpió. Inténtalo de nuevo.',
@@ -1113,7 +1066,6 @@ export const ES: TranslationTable = {
   不支持该网络: 'Esta red no es compatible.',
   不支持该请求: 'Esta solicitud no es compatible.',
   交易数据无法识别: 'No se pueden leer los datos de la transacción.',
-  代币授权: 'Aprobación de token',
   '合约调用未通过,请检查后重试': 'La llamada al contrato falló. Revísala e inténtalo de nuevo.',
   '找不到这个藏品,请刷新后重试': 'No se encontró este NFT. Actualiza e inténtalo de nuevo.',
   '收款地址有误,请核对每个字符':
@@ -1348,8 +1300,6 @@ export const ES: TranslationTable = {
   '该路由类型暂未在 App 内执行,请用网页版 {host}':
     'Este tipo de ruta aún no se ejecuta en la app. Usa la versión web {host}',
   '构建交易…': 'Preparando la transacción…',
-  '这笔兑换会少于约定的最少数量,没有签名。请重新报价。':
-    'Este intercambio daría menos del mínimo acordado, así que no se firmó. Pide una cotización nueva.',
   '你的钱包没有目标网络的收款地址,无法跨链到该网络':
     'Tu billetera no tiene dirección en la red de destino, así que no puede enviar fondos allí',
   '请确认跨链(Face ID)…': 'Confirma el puente (Face ID)…',
@@ -1449,8 +1399,6 @@ export const ES: TranslationTable = {
   平仓已提交: 'Orden de cierre enviada',
   拆单已提交: 'Orden TWAP enviada',
   合约开仓已提交: 'Orden enviada',
-  '止盈止损未能设置,请在持仓中重新设置。':
-    'No se pudieron fijar los TP/SL. Fíjalos de nuevo en Posiciones.',
   交易所没有答复: 'El exchange no responde',
   '请求可能已经生效。重试之前,请先查看持仓与委托。':
     'Es posible que la solicitud se haya ejecutado. Revisa tus posiciones y órdenes antes de reintentar.',
@@ -1627,7 +1575,6 @@ export const ES: TranslationTable = {
   余额变化: 'Cambios de saldo',
   收到: 'Recibes',
   支出: 'Sale',
-  花费: 'Gastas',
   授权给: 'Aprobado para',
   交互合约: 'Contrato',
   网络费用: 'Comisión de red',
@@ -2025,7 +1972,6 @@ export const ES: TranslationTable = {
   输入文字: 'Escribe un texto',
   撤销: 'Deshacer',
   选择代币: 'Elegir token',
-  发送代币卡片: 'Enviar tarjeta de token',
   设为群代币: 'Fijar como token del grupo',
   解析: 'Buscar',
   '符号 如 USDT': 'Símbolo, p. ej. USDT',
@@ -2055,7 +2001,6 @@ export const ES: TranslationTable = {
   没有可转发的对象: 'Aún no hay a quién reenviar',
   已转发: 'Reenviado',
   转发未完成: 'Reenvío incompleto',
-  '没有送达的消息:{n}': 'Mensajes sin entregar: {n}',
   查看原图: 'Ver original',
   '加载失败,点击重试': 'No se pudo cargar. Toca para reintentar.',
   已置顶: 'Fijado',
@@ -2131,8 +2076,6 @@ export const ES: TranslationTable = {
   邀请失败: 'Error al invitar',
   '{n} 位好友已提交入群申请,等待管理员审核':
     '{n} amigo(s) a la espera de que un administrador los apruebe',
-  '{n} 位好友未达到本群持币门槛,暂时无法加入':
-    '{n} amigo(s) no tienen suficientes tokens del grupo para unirse',
   '{n} 位好友已在群里或暂时无法邀请':
     '{n} amigo(s) ya están en el grupo o no se pueden invitar ahora',
   '付费群暂不支持邀请好友,可以把群号发给好友':
@@ -2248,7 +2191,6 @@ export const ES: TranslationTable = {
   发动态: 'Escribir publicación',
   分享观点或交易: 'Comparte una opinión o una operación',
   开直播: 'Emitir en directo',
-  敬请期待: 'Próximamente',
   发起群聊: 'Crear grupo',
   建一个社群: 'Crea una comunidad',
   加好友: 'Añadir amigo',
@@ -2331,14 +2273,11 @@ export const ES: TranslationTable = {
   好友请求已发送: 'Solicitud de amistad enviada',
   资产总值: 'Activos totales',
   对方未公开资产: 'Este usuario no muestra sus activos',
-  持仓数: 'Posiciones',
   已实现盈亏: 'PnL realizado',
   交易概览: 'Resumen de trading',
   对方已隐藏盈亏: 'Este usuario oculta su PnL',
   对方已隐藏持仓: 'Este usuario oculta sus posiciones',
   对方未公开成交: 'Este usuario no muestra sus operaciones',
-  '仅自己可见。可在编辑资料中公开持仓和成交。':
-    'Solo lo ves tú. Puedes mostrar tus posiciones y operaciones en Editar perfil.',
   '还没有持仓,开始交易后这里会展示你的仓位。':
     'Aún no hay posiciones. Aparecerán aquí cuando empieces a operar.',
   均价: 'Precio medio',
@@ -2413,8 +2352,6 @@ export const ES: TranslationTable = {
   信号详情: 'Señal',
   暂无提醒规则: 'Aún no hay alertas',
   新建价格提醒: 'Nueva alerta de precio',
-  '关注交易者与关注用户的成交提醒会自动出现在这里。':
-    'Aquí aparecen también las alertas de operaciones de los traders y usuarios que sigues.',
   登录后设置提醒: 'Inicia sesión para crear alertas',
   '{symbol} 突破 {price}': '{symbol} supera {price}',
   '{symbol} 跌破 {price}': '{symbol} cae por debajo de {price}',
@@ -2556,9 +2493,6 @@ export const ES: TranslationTable = {
     'Esta billetera no tiene dirección en esta red. Cambia a una que la tenga.',
   收款钱包: 'Billetera de destino',
   当前钱包: 'Billetera actual',
-  需切换钱包: 'Cambia de billetera',
-  '想提取到其他地址,请先切换到该钱包':
-    'Para retirar a otra dirección, cambia antes a su billetera.',
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Para retirar necesitas un poco de {c} en tu billetera, porque la comisión de red la pagas tú. Sin ella no se puede retirar.',
   开始提取: 'Empezar retiro',
@@ -2671,7 +2605,6 @@ export const ES: TranslationTable = {
     'Envía a los desarrolladores una captura del texto rojo para que lo corrijan (la app no se cerrará)',
   在线: 'en línea',
   最小化: 'Minimizar',
-  主持: 'Anfitrión',
   发言: 'Orador',
   '{name} 上麦了': '{name} subió al micro',
   恭喜发财: 'Mucha prosperidad',
@@ -3285,7 +3218,6 @@ export const ES: TranslationTable = {
   转发给好友: 'Enviar a amigos',
   还没有和好友聊过天: 'Aún no tienes chats con amigos',
   发动态分享这笔交易: 'Publicar esta operación',
-  没有应用能动用你的代币: 'Ninguna app puede tomar tus tokens',
   '买入 {sym}': 'Comprar {sym}',
   '卖出 {sym}': 'Vender {sym}',
   '文件已经不在这台设备上,请重新选择后发送':
@@ -3312,7 +3244,6 @@ export const ES: TranslationTable = {
     'Ya usaste las transferencias gratis de hoy. Vuelve mañana y no pagarás la tarifa de red. El dinero sigue siendo tuyo.',
   用其他币或其他网络的钱购买: 'Pagar con otra moneda o red',
   '合约账户另有 {amount}': '+ {amount} en tu cuenta de futuros',
-  '收到的红包另有 {amount}': '+ {amount} en sobres rojos recibidos',
   '其他钱包另有 {amount}': '+ {amount} en tus otras billeteras',
   '联系人数量已达上限,请先删除一些': 'Tienes demasiados contactos. Elimina algunos primero.',
   '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':

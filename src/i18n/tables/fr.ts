@@ -6,17 +6,13 @@ export const FR: TranslationTable = {
   确定: 'OK',
   重试: 'Réessayer',
   返回: 'Retour',
-  '‹ 返回': '‹ Retour',
   完成: 'Terminé',
   关闭: 'Fermer',
   稍后: 'Plus tard',
   复制: 'Copier',
   已复制: 'Copié',
   和: ' et ',
-  约: 'env.',
-  条: '',
   人: '',
-  个: '',
   '10 分钟': '10 minutes',
   '1 小时': '1 heure',
   '1 天': '1 jour',
@@ -27,13 +23,9 @@ export const FR: TranslationTable = {
   '{n}小时': '{n} h',
   '{h}小时{m}分钟': '{h} h {m} min',
   '{n}天': '{n} jours',
-  天: 'j',
-  时: 'h',
   小时: 'h',
   分钟: 'min',
-  ' 字节': ' octets',
   跟随系统: 'Langue du système',
-  中文: '中文',
   语言已切换: 'Langue modifiée',
   '阿拉伯语为从右到左布局,请重启 App 以完整生效。':
     "L'arabe se lit de droite à gauche. Redémarrez l'app pour que l'affichage change entièrement.",
@@ -43,8 +35,6 @@ export const FR: TranslationTable = {
   '数据较大或网络受限,请稍后重试':
     'Les données sont trop volumineuses ou votre réseau est limité. Réessayez plus tard',
   '服务暂时繁忙,请稍后重试': 'Le service est très sollicité. Réessayez plus tard',
-  'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 2 TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
-    "Ressources TRON insuffisantes pour les frais : pour envoyer des USDT ou d'autres jetons, cette adresse a besoin d'un peu de TRX (environ 2 TRX) pour la bande passante et l'énergie. Envoyez d'abord un peu de TRX à cette adresse TRON, puis réessayez.",
   '多次验证失败,生物识别已被锁定;请锁屏后用设备密码解锁,再回来重试':
     "Trop d'échecs, la biométrie est verrouillée. Verrouillez l'écran, déverrouillez-le avec le code de l'appareil, puis réessayez",
   '人脸或指纹验证未通过,请重新验证':
@@ -106,10 +96,7 @@ export const FR: TranslationTable = {
   类型: 'Type',
   是: 'Oui',
   代币: 'Jeton',
-  额度: 'Plafond',
-  转账给: 'Transférer à',
   授权额度: 'Plafond autorisé',
-  调用: 'Appel',
   说明: 'Remarque',
   '行情 ›': 'Graphique ›',
   全部已读: 'Tout marquer comme lu',
@@ -208,10 +195,6 @@ export const FR: TranslationTable = {
   '用户{id}': 'Utilisateur {id}',
   '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover}。':
     "L'adresse de cette clé privée est l'adresse {cover} de votre portefeuille [{w}]. Après la fusion, cet appareil pourra signer {cover}.",
-  '正在写入钱包 X/Y…': 'Enregistrement des portefeuilles X/Y…',
-  '正在接收密钥… N%': 'Réception des clés… N%',
-  '本账户有两类钱包,需逐个扫描:第 X / Y 个二维码。':
-    'Ce compte a deux types de portefeuille à transférer un par un : code QR X sur Y.',
   未登录: "Vous n'êtes pas connecté",
   '网络不可用,当前为只读状态,联网后才能转账和兑换。':
     "Pas de réseau, l'app est en lecture seule. Vous pourrez transférer et échanger une fois de nouveau en ligne.",
@@ -367,7 +350,6 @@ export const FR: TranslationTable = {
   '正在验证身份…': 'Vérification…',
   '身份验证未通过,请重试。': 'La vérification a échoué, réessayez.',
   无法查看: 'Affichage impossible',
-  我已抄好: "C'est noté",
   '操作失败,请重试。': "Une erreur s'est produite, réessayez.",
   '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。':
     "Ce portefeuille a été importé depuis une seule clé privée et n'a pas de phrase de récupération. Conservez la clé depuis Voir / exporter les clés privées.",
@@ -394,8 +376,6 @@ export const FR: TranslationTable = {
     'Il détient les clés. Scannez le code QR du nouvel appareil pour les lui envoyer en sécurité.',
   '扫码恢复无需登录。先输入你注册钱包时用的邮箱,我们发一条验证码。':
     "Pas besoin de connexion. Saisissez l'e-mail de votre inscription et nous vous enverrons un code.",
-  '用旧设备扫描此二维码,并核对两屏验证码一致。':
-    'Scannez ce code QR avec votre ancien appareil et vérifiez que les deux écrans affichent le même code.',
   验证码: 'Code de vérification',
   '等待旧设备发送密钥…': "En attente de l'ancien appareil…",
   迁移完成: 'Transfert terminé',
@@ -425,7 +405,6 @@ export const FR: TranslationTable = {
   余额: 'Solde',
   网络: 'Réseau',
   地址: 'Adresse',
-  链上: 'On-chain',
   转账: 'Transfert',
   发送: 'Envoyer',
   已发送: 'Envoyé',
@@ -436,7 +415,6 @@ export const FR: TranslationTable = {
   能量: 'Énergie',
   带宽: 'Bande passante',
   已广播: 'Diffusée',
-  交易已广播: 'Transaction diffusée',
   交易记录: 'Transactions',
   '需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内':
     'Prévoyez environ {fee} pour les frais de réseau. Réduisez le montant à {max} ou moins',
@@ -589,7 +567,6 @@ export const FR: TranslationTable = {
   暂无代币: 'Pas encore de jetons',
   加载中: 'Chargement',
   '加载中…': 'Chargement…',
-  'Gas 代付': 'Gas pris en charge',
   空投: 'Airdrop',
   发红包: 'Envoyer une enveloppe',
   我的红包: 'Mes enveloppes',
@@ -654,7 +631,6 @@ export const FR: TranslationTable = {
   在交易记录查看: "Voir dans l'historique",
   转账失败: 'Échec du transfert',
   '交易被网络拒绝,资金未转出': "Le réseau a rejeté la transaction. Aucun fonds n'a été envoyé",
-  已到账: 'reçus sur',
   已发送至: 'envoyés à',
   交易成功: 'Transaction réussie',
   已收款: 'Reçu',
@@ -704,8 +680,6 @@ export const FR: TranslationTable = {
   永续合约: 'Futures',
   合约: 'Contrat',
   合约账户: 'Compte futures',
-  多仓: 'Long',
-  空仓: 'Short',
   标记价: 'Prix mark',
   杠杆: 'Levier',
   保证金: 'Marge',
@@ -716,13 +690,9 @@ export const FR: TranslationTable = {
   '1 个持仓': '1 position',
   '{n} 个持仓': '{n} positions',
   '24h 量': 'Vol. 24 h',
-  '24h量': 'Vol. 24 h',
-  '1天': '1 j',
-  '{from} · 换 {to}': '{from} → {to}',
   '搜索代币...': 'Chercher un jeton...',
   '{m}分钟 · {n}份': '{m} min · {n} parts',
   授权管理: 'Autorisations',
-  '前往 ': 'Aller à ',
   红包: 'Enveloppe rouge',
   拼手气: 'Tirage au sort',
   '{n}的红包': 'Enveloppe de {n}',
@@ -732,10 +702,8 @@ export const FR: TranslationTable = {
   群聊列表: 'Groupes',
   社群: 'Communauté',
   成员: 'Membres',
-  名成员: 'membres',
   '{n} 名成员': '{n} membres',
   '1人': '1 membre',
-  '{n}人': '{n} membres',
   好友: 'Amis',
   邀请: 'Inviter',
   管理员: 'Administrateur',
@@ -788,7 +756,6 @@ export const FR: TranslationTable = {
   '验证码已重新发送,请查收邮箱': 'Nous avons envoyé un nouveau code. Consultez vos e-mails',
   返回上一步: 'Retour',
   发送失败: "Échec de l'envoi",
-  验证失败: 'Échec de la vérification',
   '验证码无效或已过期,请重试。': 'Le code est incorrect ou a expiré. Réessayez.',
   失败: 'Échec',
   正在创建你的钱包: 'Création de votre portefeuille',
@@ -929,8 +896,6 @@ export const FR: TranslationTable = {
   退出: 'Se déconnecter',
   删除账号: 'Supprimer le compte',
   请先转出资产: "Transférez d'abord vos actifs",
-  '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。':
-    "Votre portefeuille contient encore environ {usd}. Transférez tous vos actifs avant de supprimer le compte. (C'est un portefeuille non custodial, la suppression du compte ne supprime pas les actifs.)",
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'Impossible de confirmer vos soldes pour le moment. Vérifiez votre connexion, puis réessayez.',
   永久删除: 'Supprimer définitivement',
@@ -1018,17 +983,12 @@ export const FR: TranslationTable = {
   加关注: 'Suivre',
   粉丝: 'Abonnés',
   聪明钱: 'Smart Money',
-  广场: 'Explorer',
   转发: 'Partager',
   推荐: 'Recommander',
   为你推荐: 'Pour vous',
-  '1 位关注的人': '1 personne que vous suivez',
-  '%n 位关注的人': '%n personnes que vous suivez',
-  '等 %n 人': 'et %n au total',
   '在 Zelvian 上跟单交易': 'Copy trading sur Zelvian',
   直播: 'Live',
   开播: 'Lancer un live',
-  观众: 'Spectateurs',
   直播间: 'Salons live',
   上麦: 'Prendre le micro',
   下麦: 'Quitter le micro',
@@ -1036,7 +996,6 @@ export const FR: TranslationTable = {
   房主: 'Hôte',
   '已举手,等房主同意': 'Main levée. Attendez l’hôte',
   举手: 'Lever la main',
-  公屏: 'Discussion publique',
   挂社群: 'Lier une communauté',
   '挂 DApp': 'Ajouter une DApp',
   取消挂: 'Dissocier',
@@ -1074,8 +1033,6 @@ export const FR: TranslationTable = {
   有钱包留在旧恢复码下: "Certains portefeuilles gardent l'ancien code",
   '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
     "Seul votre code de récupération ou votre ancien téléphone transmet les clés à un nouveau. Les clés ne sont pas synchronisées ; l'e-mail et Face ID seuls ne restaurent pas le portefeuille.",
-  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥;Solana 和 Sui 的密钥还不能导出。请务必备份好恢复码。':
-    "C'est un portefeuille non dépositaire. Même si la plateforme s'arrête, votre code de récupération permet d'exporter ici les clés EVM, Tron et Bitcoin. Celles de Solana et Sui ne peuvent pas encore être exportées. Gardez bien votre code.",
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
     "La clé privée reste sur cet appareil (trousseau iOS / Keystore Android), ne sert qu'ici et n'est jamais envoyée. Sur un nouveau téléphone, seule la phrase de récupération ou la clé privée la fait revenir.",
   '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
@@ -1090,10 +1047,6 @@ export const FR: TranslationTable = {
     'Votre portefeuille est prêt. Sur un nouveau téléphone, seule cette phrase le fait revenir.',
   '换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。':
     "Pour changer de téléphone, utilisez le code de récupération et l'e-mail, ou scannez avec l'ancien téléphone.",
-  '完整私钥只在这台手机上,服务端没有任何部分,转账不需要我们的服务。请抄写助记词:手机丢失后,只有它能找回这个钱包。':
-    "Toute la clé privée est sur ce téléphone. Le service n'en a aucune partie et n'est pas nécessaire aux transferts. Notez la phrase de récupération : si le téléphone est perdu, elle seule fait revenir ce portefeuille.",
-  'MPC 钱包每次转账都需要我们的服务;私钥钱包不需要,但丢了助记词就没人能找回。':
-    'Un portefeuille MPC a besoin de notre service pour chaque transfert. Un portefeuille à clé privée non, mais sans sa phrase personne ne peut le restaurer.',
   '无需记忆 12 词助记词,丢了手机也能用邮箱加恢复码找回':
     "Pas de phrase de 12 mots à retenir. Téléphone perdu ? L'e-mail et le code de récupération font revenir le portefeuille",
   '签名已中断,请重试': 'La signature a été interrompue, réessayez',
@@ -1117,7 +1070,6 @@ export const FR: TranslationTable = {
   不支持该网络: "Ce réseau n'est pas pris en charge",
   不支持该请求: "Cette demande n'est pas prise en charge",
   交易数据无法识别: 'Les données de la transaction sont illisibles',
-  代币授权: 'Approbation de jeton',
   '合约调用未通过,请检查后重试': "L'appel de contrat a échoué. Vérifiez-le, puis réessayez",
   '找不到这个藏品,请刷新后重试': 'Ce NFT est introuvable. Actualisez, puis réessayez',
   '收款地址有误,请核对每个字符':
@@ -1352,8 +1304,6 @@ export const FR: TranslationTable = {
   '该路由类型暂未在 App 内执行,请用网页版 {host}':
     "Ce type de route ne fonctionne pas encore dans l'app. Utilisez la version web {host}",
   '构建交易…': 'Préparation de la transaction…',
-  '这笔兑换会少于约定的最少数量,没有签名。请重新报价。':
-    'Cet échange rapporterait moins que le minimum convenu : il n’a pas été signé. Demandez un nouveau prix.',
   '你的钱包没有目标网络的收款地址,无法跨链到该网络':
     "Votre portefeuille n'a pas d'adresse sur le réseau de destination, le bridge est donc impossible",
   '请确认跨链(Face ID)…': 'Confirmez le bridge (Face ID)…',
@@ -1458,8 +1408,6 @@ export const FR: TranslationTable = {
   平仓已提交: 'Fermeture envoyée',
   拆单已提交: 'Ordre TWAP envoyé',
   合约开仓已提交: 'Ordre envoyé',
-  '止盈止损未能设置,请在持仓中重新设置。':
-    "Take profit et stop loss n'ont pas pu être définis. Définissez-les de nouveau dans Positions.",
   交易所没有答复: 'Pas de réponse de la plateforme',
   '请求可能已经生效。重试之前,请先查看持仓与委托。':
     'La demande a peut-être abouti. Vérifiez vos positions et ordres avant de réessayer.',
@@ -1639,7 +1587,6 @@ export const FR: TranslationTable = {
   余额变化: 'Variation du solde',
   收到: 'Reçu',
   支出: 'Sortie',
-  花费: 'Dépense',
   授权给: 'Autorisé pour',
   交互合约: 'Contrat',
   网络费用: 'Frais de réseau',
@@ -1651,13 +1598,13 @@ export const FR: TranslationTable = {
   陌生授权对象: 'Bénéficiaire inconnu',
   '试运行没有通过,无法预先看到这笔交易会动用什么':
     'L’essai préalable a échoué : impossible de savoir ce que prend cette transaction',
-  对方之后可以转走你的代币: 'D’autres pourront ensuite prendre tes jetons',
-  你的代币账户会交给别人控制: 'Donne le contrôle de ton compte de jetons à quelqu’un d’autre',
+  对方之后可以转走你的代币: "D'autres pourront ensuite prendre vos jetons",
+  你的代币账户会交给别人控制: "Donne le contrôle de votre compte de jetons à quelqu'un d'autre",
   整个钱包会交给别人控制: 'Donne le contrôle de tout le portefeuille à quelqu’un d’autre',
-  '会动用你质押的 SOL': 'Touche à tes SOL en staking',
+  '会动用你质押的 SOL': 'Touche à vos SOL en staking',
   '签名后不会过期,对方可以等你有更多资产时再发出':
-    'N’expire jamais une fois signée : d’autres peuvent attendre que tu possèdes davantage pour l’envoyer',
-  '会转走你的 NFT 或其他物品': 'Emporte tes NFT ou d’autres objets',
+    "N'expire jamais une fois signée : d'autres peuvent attendre que vous possédiez davantage pour l'envoyer",
+  '会转走你的 NFT 或其他物品': "Emporte vos NFT ou d'autres objets",
   无法预先看到这笔交易会动用什么: 'Impossible de savoir à l’avance ce que prend cette transaction',
   '授权额度不低于代币总量,相当于无上限':
     "L'autorisation couvre toute l'offre du jeton, elle est donc illimitée",
@@ -2038,7 +1985,6 @@ export const FR: TranslationTable = {
   输入文字: 'Saisissez du texte',
   撤销: 'Annuler',
   选择代币: 'Choisir un jeton',
-  发送代币卡片: 'Envoyer la carte du jeton',
   设为群代币: 'Définir comme jeton du groupe',
   解析: 'Rechercher',
   '符号 如 USDT': 'Symbole, p. ex. USDT',
@@ -2068,7 +2014,6 @@ export const FR: TranslationTable = {
   没有可转发的对象: 'Personne à qui transférer',
   已转发: 'Transféré',
   转发未完成: 'Transfert incomplet',
-  '没有送达的消息:{n}': 'Messages non distribués : {n}',
   查看原图: "Voir l'original",
   '加载失败,点击重试': 'Échec du chargement, touchez pour réessayer',
   已置顶: 'Épinglé',
@@ -2143,8 +2088,6 @@ export const FR: TranslationTable = {
   邀请失败: "Échec de l'invitation",
   '{n} 位好友已提交入群申请,等待管理员审核':
     "{n} ami(s) en attente d'approbation par un administrateur",
-  '{n} 位好友未达到本群持币门槛,暂时无法加入':
-    "{n} ami(s) n'ont pas assez du jeton du groupe pour rejoindre",
   '{n} 位好友已在群里或暂时无法邀请': '{n} ami(s) déjà dans le groupe ou impossibles à inviter',
   '付费群暂不支持邀请好友,可以把群号发给好友':
     "Les groupes payants ne permettent pas encore d'inviter des amis. Envoyez-leur le code du groupe",
@@ -2259,7 +2202,6 @@ export const FR: TranslationTable = {
   发动态: 'Écrire une publication',
   分享观点或交易: 'Partager un avis ou un trade',
   开直播: 'Lancer un live',
-  敬请期待: 'Bientôt disponible',
   发起群聊: 'Créer un groupe',
   建一个社群: 'Bâtir une communauté',
   加好友: 'Ajouter un ami',
@@ -2326,10 +2268,10 @@ export const FR: TranslationTable = {
   个人主页: 'Profil',
   我的主页: 'Mon profil',
   '进行中的交易: {n}': 'Trades ouverts : {n}',
-  '昵称不能冒充 Zelvian 官方': 'Ce nom ressemble à celui de Zelvian. Choisis-en un autre.',
+  '昵称不能冒充 Zelvian 官方': 'Ce nom ressemble à celui de Zelvian. Choisissez-en un autre.',
   代币数: 'Jetons',
   '对方的成交未公开,公开后才会提醒你':
-    'Ses trades sont privés. Tu seras prévenu dès qu’ils seront publics.',
+    "Ses trades sont privés. Vous serez prévenu dès qu'ils seront publics.",
   草稿已保存: 'Brouillon enregistré',
   已发布: 'Publié',
   登录后查看个人主页: 'Connectez-vous pour voir votre profil',
@@ -2345,14 +2287,11 @@ export const FR: TranslationTable = {
   好友请求已发送: "Demande d'ami envoyée",
   资产总值: 'Total des actifs',
   对方未公开资产: 'Ses actifs sont privés',
-  持仓数: 'Positions',
   已实现盈亏: 'PnL réalisé',
   交易概览: 'Aperçu du trading',
   对方已隐藏盈亏: 'Son PnL est privé',
   对方已隐藏持仓: 'Ses avoirs sont privés',
   对方未公开成交: 'Ses trades sont privés',
-  '仅自己可见。可在编辑资料中公开持仓和成交。':
-    'Visible par vous seul. Pour partager avoirs et trades, modifiez votre profil.',
   '还没有持仓,开始交易后这里会展示你的仓位。':
     "Pas encore de positions. Elles s'afficheront ici dès que vous tradez.",
   均价: 'Prix moyen',
@@ -2427,8 +2366,6 @@ export const FR: TranslationTable = {
   信号详情: 'Signal',
   暂无提醒规则: "Pas encore d'alertes",
   新建价格提醒: 'Nouvelle alerte de prix',
-  '关注交易者与关注用户的成交提醒会自动出现在这里。':
-    "Les alertes de trades des traders et comptes que vous suivez s'affichent aussi ici.",
   登录后设置提醒: 'Connectez-vous pour définir des alertes',
   '{symbol} 突破 {price}': '{symbol} passe au-dessus de {price}',
   '{symbol} 跌破 {price}': '{symbol} passe sous {price}',
@@ -2439,7 +2376,7 @@ export const FR: TranslationTable = {
   标的: 'Jeton',
   触发条件: 'Condition',
   '价格已经到位,回来后再次越过时才会提醒':
-    'Le prix y est déjà. Tu seras prévenu quand il le franchira à nouveau.',
+    'Le prix y est déjà. Vous serez prévenu quand il le franchira à nouveau.',
   价格突破: 'Passe au-dessus de',
   价格跌破: 'Passe sous',
   目标价格: 'Prix cible',
@@ -2573,9 +2510,6 @@ export const FR: TranslationTable = {
     "Ce portefeuille n'a pas d'adresse sur ce réseau. Passez à un portefeuille qui en a une",
   收款钱包: 'Portefeuille de réception',
   当前钱包: 'Portefeuille actuel',
-  需切换钱包: 'Changez de portefeuille',
-  '想提取到其他地址,请先切换到该钱包':
-    "Pour retirer vers une autre adresse, passez d'abord à son portefeuille",
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Vous payez vous-même les frais de réseau, il faut donc un peu de {c} dans votre portefeuille. Sinon, le retrait est impossible.',
   开始提取: 'Commencer le retrait',
@@ -2691,7 +2625,6 @@ export const FR: TranslationTable = {
     "Envoyez une capture du texte rouge aux développeurs pour qu'ils corrigent l'erreur (l'app ne se fermera pas)",
   在线: 'en ligne',
   最小化: 'Réduire',
-  主持: 'Hôte',
   发言: 'Intervenant',
   '{name} 上麦了': '{name} a rejoint le micro',
   恭喜发财: 'Meilleurs vœux',
@@ -3222,29 +3155,30 @@ export const FR: TranslationTable = {
     "Des données erronées sont arrivées plusieurs fois pendant la signature. Pour protéger votre argent, les adresses EVM, Tron et bc1q de ce portefeuille ne signent plus. Exportez les clés privées avec votre code de récupération, importez-les comme portefeuille à clé privée, puis transférez l'argent vers un nouveau portefeuille.",
   '服务的答复有误,没有签名': "Le service a mal répondu. Rien n'a été signé.",
   '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。':
-    'Tes portefeuilles contiennent encore environ {usd}. Transfère tout avant de supprimer le compte : ensuite, seul le code de récupération ramène les portefeuilles MPC, et pendant 30 jours seulement.',
+    'Vos portefeuilles contiennent encore environ {usd}. Transférez tout avant de supprimer le compte : ensuite, seul le code de récupération ramène les portefeuilles MPC, et pendant 30 jours seulement.',
   '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
-    'Ensuite, ton e-mail et le code de récupération ramènent les portefeuilles MPC pendant 30 jours, puis ils sont perdus. Ceux à clé privée ne reviennent qu’avec leur phrase ou leur clé. Tes connexions et données personnelles sont effacées aussitôt, sans retour possible.',
-  确认是你本人: 'Confirme que c’est bien toi',
-  请先用邮箱验证码确认是你本人: 'Confirme d’abord avec un code reçu par e-mail que c’est bien toi',
+    "Ensuite, votre e-mail et le code de récupération ramènent les portefeuilles MPC pendant 30 jours, puis ils sont perdus. Ceux à clé privée ne reviennent qu'avec leur phrase ou leur clé. Vos connexions et données personnelles sont effacées aussitôt, sans retour possible.",
+  确认是你本人: "Confirmez que c'est bien vous",
+  请先用邮箱验证码确认是你本人:
+    "Confirmez d'abord avec un code reçu par e-mail que c'est bien vous",
   '你的钱包里还有资产,请先全部转出后再删除账号。':
-    'Tes portefeuilles contiennent encore de l’argent. Transfère tout avant de supprimer le compte.',
+    "Vos portefeuilles contiennent encore de l'argent. Transférez tout avant de supprimer le compte.",
   部署合约: 'Déployer un contrat',
   '这笔交易预计会失败,不会有任何效果':
     "Cette transaction va probablement échouer et n'aura aucun effet",
-  你已退出登录: 'Tu as été déconnecté',
+  你已退出登录: 'Vous avez été déconnecté',
   '这台设备的登录已被注销。钱包密钥仍在本机,重新登录后即可使用。':
-    'Cet appareil a été déconnecté ailleurs. Les clés du portefeuille sont toujours là et remarchent dès que tu te reconnectes.',
+    'Cet appareil a été déconnecté ailleurs. Les clés du portefeuille sont toujours là et fonctionnent à nouveau dès que vous vous reconnectez.',
   '它用于在新设备上找回你名下的全部 MPC 钱包;私钥钱包只能用助记词或私钥找回。':
-    'Il ramène tous tes portefeuilles MPC sur un nouvel appareil. Ceux à clé privée ne reviennent qu’avec leur phrase ou leur clé.',
+    "Il ramène tous vos portefeuilles MPC sur un nouvel appareil. Ceux à clé privée ne reviennent qu'avec leur phrase ou leur clé.",
   '这个钱包的私钥不在这台手机上,可以查看、收款,但不能转账。导入它的助记词或私钥,即可在本机使用。':
-    'La clé de ce portefeuille n’est pas sur ce téléphone : tu peux consulter et recevoir, mais pas envoyer. Importe sa phrase ou sa clé pour l’utiliser ici.',
+    "La clé de ce portefeuille n'est pas sur ce téléphone : vous pouvez consulter et recevoir, mais pas envoyer. Importez sa phrase ou sa clé pour l'utiliser ici.",
   '所有 MPC 钱包都可以用你之前保存的那串恢复码找回。':
-    'Le code de récupération que tu as gardé ramène tous tes portefeuilles MPC.',
+    'Le code de récupération que vous avez gardé ramène tous vos portefeuilles MPC.',
   '没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。':
-    'Pas noté ? Tu pourras le remplacer plus tard dans Réglages, Sauvegarder le code de récupération.',
+    'Pas noté ? Vous pourrez le remplacer plus tard dans Réglages, Sauvegarder le code de récupération.',
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
-    'Les clés restent sur ce téléphone. Un code reçu par e-mail te reconnecte, et les transferts demandent ton visage ou ton empreinte. Sur un nouveau téléphone, le code de récupération ramène les portefeuilles MPC, la phrase ou la clé ceux à clé privée.',
+    'Les clés restent sur ce téléphone. Un code reçu par e-mail vous reconnecte, et les transferts demandent votre visage ou votre empreinte. Sur un nouveau téléphone, le code de récupération ramène les portefeuilles MPC, la phrase ou la clé ceux à clé privée.',
   '{c} 不足以支付网络费,大约需要 {a} {c}。':
     'Pas assez de {c} pour les frais de réseau : il faut environ {a} {c}.',
   '这是 {net} 的地址,点此改用 {net}': 'Cette adresse est sur {net}. Touchez pour passer à {net}',
@@ -3254,15 +3188,15 @@ export const FR: TranslationTable = {
     "Ce site insiste et est ignoré pour l'instant. Il pourra redemander après rechargement de la page.",
   '这个网站只能在手机 App 中连接钱包':
     "Ce site ne fonctionne avec le portefeuille que dans l'application mobile",
-  有人可能在冒用你的登录: 'Quelqu’un utilise peut-être ta connexion',
+  有人可能在冒用你的登录: "Quelqu'un utilise peut-être votre connexion",
   '有人用你的登录尝试了只有你本人才能做的操作,已被拒绝。如果不是你,请立即注销不认识的设备。':
-    'Quelqu’un connecté à ton compte a tenté ce que toi seul peux faire, et a été refusé. Si ce n’était pas toi, déconnecte tout de suite les appareils inconnus.',
-  账户添加了新钱包: 'Un portefeuille a été ajouté à ton compte',
+    "Quelqu'un connecté à votre compte a tenté ce que vous seul pouvez faire, et a été refusé. Si ce n'était pas vous, déconnectez tout de suite les appareils inconnus.",
+  账户添加了新钱包: 'Un portefeuille a été ajouté à votre compte',
   '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
-    '« {wallet} » est maintenant dans ton compte. Si ce n’était pas toi, n’y envoie rien et déconnecte les appareils inconnus.',
-  '恢复码抄好了吗?': 'As-tu noté ton code de récupération ?',
+    "« {wallet} » est maintenant dans votre compte. Si ce n'était pas vous, n'y envoyez rien et déconnectez les appareils inconnus.",
+  '恢复码抄好了吗?': 'Avez-vous noté votre code de récupération ?',
   '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
-    'Ton portefeuille contient maintenant de l’argent réel. Si ce téléphone est perdu, seul le code de récupération le ramène. Si tu ne l’as pas sur papier, remplace-le maintenant.',
+    "Votre portefeuille contient maintenant de l'argent réel. Si ce téléphone est perdu, seul le code de récupération le ramène. Si vous ne l'avez pas sur papier, remplacez-le maintenant.",
   已抄好: 'Oui, je l’ai',
   我没有恢复码: 'Je n’ai pas de code de récupération',
   '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
@@ -3278,9 +3212,9 @@ export const FR: TranslationTable = {
   '旧格式签名,不限定网站和网络,在别处也可能有效':
     'Une signature dans l’ancien format. Elle ne nomme ni site ni réseau et peut donc aussi valoir ailleurs',
   '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
-    'C’est un ordre : dès que tu signes, d’autres peuvent prendre tes actifs au prix indiqué',
+    "C'est un ordre : dès que vous signez, d'autres peuvent prendre vos actifs au prix indiqué",
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
-    'Ton compte de perpétuels contient encore de l’argent. Ferme tes positions et retire-le avant de supprimer le compte.',
+    "Votre compte de perpétuels contient encore de l'argent. Fermez vos positions et retirez-le avant de supprimer le compte.",
   '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
     'Le micro n’est pas autorisé, personne ne vous entend. Autorisez-le dans les réglages du navigateur ou du système, puis réactivez-le.',
   '没有找到可用的麦克风,其他人听不到你。请检查设备,再打开麦克风。':
@@ -3301,14 +3235,13 @@ export const FR: TranslationTable = {
   你已在麦上: 'Vous avez une place au micro',
   打开麦克风: 'Activer le micro',
   '横幅 {n}/{total}': 'Bannière {n} sur {total}',
-  '旧手机丢了?把它退出登录': 'Ancien téléphone perdu ? Déconnecte-le',
-  '怎么称呼你?': "Comment t'appeler ?",
+  '旧手机丢了?把它退出登录': 'Ancien téléphone perdu ? Déconnectez-le',
+  '怎么称呼你?': 'Comment vous appeler ?',
   '现在别人看到的是 @{handle}': "Pour l'instant, on voit @{handle}",
-  你的名字: 'Ton nom',
+  你的名字: 'Votre nom',
   转发给好友: 'Envoyer à des amis',
   还没有和好友聊过天: 'Pas encore de discussion avec des amis',
   发动态分享这笔交易: 'Publier ce trade',
-  没有应用能动用你的代币: 'Aucune app ne peut prendre vos tokens',
   '买入 {sym}': 'Acheter {sym}',
   '卖出 {sym}': 'Vendre {sym}',
   '文件已经不在这台设备上,请重新选择后发送':
@@ -3335,7 +3268,6 @@ export const FR: TranslationTable = {
     "Les transferts gratuits du jour sont épuisés. Revenez demain : pas de frais de réseau. L'argent reste à vous.",
   用其他币或其他网络的钱购买: 'Payer avec une autre monnaie ou un autre réseau',
   '合约账户另有 {amount}': '+ {amount} sur votre compte futures',
-  '收到的红包另有 {amount}': '+ {amount} en enveloppes rouges reçues',
   '其他钱包另有 {amount}': '+ {amount} dans vos autres portefeuilles',
   '联系人数量已达上限,请先删除一些': 'Vous avez trop de contacts. Supprimez-en d’abord.',
   '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':

@@ -6,17 +6,13 @@ export const MS: TranslationTable = {
   确定: 'OK',
   重试: 'Cuba lagi',
   返回: 'Kembali',
-  '‹ 返回': '‹ Kembali',
   完成: 'Selesai',
   关闭: 'Tutup',
   稍后: 'Nanti',
   复制: 'Salin',
   已复制: 'Disalin',
   和: ' dan ',
-  约: '~',
-  条: '',
   人: 'orang',
-  个: '',
   '10 分钟': '10 minit',
   '1 小时': '1 jam',
   '1 天': '1 hari',
@@ -27,13 +23,9 @@ export const MS: TranslationTable = {
   '{n}小时': '{n} j',
   '{h}小时{m}分钟': '{h} j {m} min',
   '{n}天': '{n} hari',
-  天: 'h',
-  时: 'j',
   小时: 'j',
   分钟: 'min',
-  ' 字节': ' bait',
   跟随系统: 'Ikut sistem',
-  中文: '中文',
   语言已切换: 'Bahasa ditukar',
   '阿拉伯语为从右到左布局,请重启 App 以完整生效。':
     'Bahasa Arab disusun dari kanan ke kiri. Mulakan semula apl untuk perubahan berkuat kuasa sepenuhnya.',
@@ -43,8 +35,6 @@ export const MS: TranslationTable = {
   '数据较大或网络受限,请稍后重试':
     'Data terlalu besar atau rangkaian anda terhad. Sila cuba lagi nanti.',
   '服务暂时繁忙,请稍后重试': 'Perkhidmatan sedang sibuk. Sila cuba lagi nanti.',
-  'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 2 TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
-    'Sumber TRON tidak mencukupi untuk yuran: untuk menghantar USDT dan token lain, alamat ini memerlukan sedikit TRX (kira-kira 2 TRX) untuk lebar jalur dan tenaga. Hantar sedikit TRX ke alamat TRON ini dahulu, kemudian cuba lagi.',
   '多次验证失败,生物识别已被锁定;请锁屏后用设备密码解锁,再回来重试':
     'Terlalu banyak percubaan gagal, biometrik dikunci. Kunci skrin, buka dengan kod laluan peranti, kemudian kembali dan cuba lagi.',
   '人脸或指纹验证未通过,请重新验证': 'Wajah atau cap jari tidak dikenali. Sila sahkan semula.',
@@ -101,10 +91,7 @@ export const MS: TranslationTable = {
   类型: 'Jenis',
   是: 'Ya',
   代币: 'Token',
-  额度: 'Had',
-  转账给: 'Pindah kepada',
   授权额度: 'Had diluluskan',
-  调用: 'Panggilan',
   说明: 'Nota',
   '行情 ›': 'Carta ›',
   全部已读: 'Tanda semua sudah dibaca',
@@ -201,10 +188,6 @@ export const MS: TranslationTable = {
   '用户{id}': 'Pengguna {id}',
   '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover}。':
     'Alamat kunci peribadi ini ialah milik dompet anda [{w}], iaitu alamat {cover}. Selepas digabungkan, peranti ini boleh menandatangani {cover}.',
-  '正在写入钱包 X/Y…': 'Menyimpan dompet X/Y…',
-  '正在接收密钥… N%': 'Menerima kunci… N%',
-  '本账户有两类钱包,需逐个扫描:第 X / Y 个二维码。':
-    'Akaun ini mempunyai dua jenis dompet untuk dipindahkan satu demi satu — kod QR X daripada Y.',
   未登录: 'Anda belum log masuk',
   '网络不可用,当前为只读状态,联网后才能转账和兑换。':
     'Tiada rangkaian, jadi apl ini untuk dilihat sahaja. Anda boleh memindahkan dan menukar apabila kembali dalam talian.',
@@ -361,7 +344,6 @@ export const MS: TranslationTable = {
   '正在验证身份…': 'Mengesahkan…',
   '身份验证未通过,请重试。': 'Pengesahan gagal. Sila cuba lagi.',
   无法查看: 'Tidak dapat dipaparkan',
-  我已抄好: 'Saya sudah menyalinnya',
   '操作失败,请重试。': 'Sesuatu tidak kena. Sila cuba lagi.',
   '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。':
     'Dompet ini diimport daripada satu kunci peribadi dan tiada frasa pemulihan. Simpan kunci itu di Lihat / eksport kunci peribadi.',
@@ -388,8 +370,6 @@ export const MS: TranslationTable = {
     'Ia menyimpan kunci. Imbas kod QR peranti baharu untuk menghantarnya dengan selamat.',
   '扫码恢复无需登录。先输入你注册钱包时用的邮箱,我们发一条验证码。':
     'Tidak perlu log masuk. Masukkan e-mel yang anda daftarkan dan kami akan menghantar kod kepada anda.',
-  '用旧设备扫描此二维码,并核对两屏验证码一致。':
-    'Imbas kod QR ini dengan peranti lama anda dan semak bahawa kedua-dua skrin memaparkan kod yang sama.',
   验证码: 'Kod pengesahan',
   '等待旧设备发送密钥…': 'Menunggu peranti lama anda…',
   迁移完成: 'Pemindahan selesai',
@@ -418,7 +398,6 @@ export const MS: TranslationTable = {
   余额: 'Baki',
   网络: 'Rangkaian',
   地址: 'Alamat',
-  链上: 'Pada rantaian',
   转账: 'Pindahan',
   发送: 'Hantar',
   已发送: 'Dihantar',
@@ -429,7 +408,6 @@ export const MS: TranslationTable = {
   能量: 'Tenaga',
   带宽: 'Lebar jalur',
   已广播: 'Disiarkan',
-  交易已广播: 'Transaksi dihantar',
   交易记录: 'Transaksi',
   '需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内':
     'Tinggalkan kira-kira {fee} untuk yuran rangkaian. Kurangkan jumlah kepada {max} atau kurang',
@@ -582,7 +560,6 @@ export const MS: TranslationTable = {
   暂无代币: 'Belum ada token',
   加载中: 'Memuatkan',
   '加载中…': 'Memuatkan…',
-  'Gas 代付': 'Tajaan gas',
   空投: 'Airdrop',
   发红包: 'Hantar sampul merah',
   我的红包: 'Sampul merah saya',
@@ -647,7 +624,6 @@ export const MS: TranslationTable = {
   在交易记录查看: 'Lihat dalam sejarah',
   转账失败: 'Pindahan gagal',
   '交易被网络拒绝,资金未转出': 'Rangkaian menolak transaksi. Tiada dana dihantar',
-  已到账: 'diterima di',
   已发送至: 'dihantar ke',
   交易成功: 'Transaksi berjaya',
   已收款: 'Diterima',
@@ -697,8 +673,6 @@ export const MS: TranslationTable = {
   永续合约: 'Niaga hadapan',
   合约: 'Kontrak',
   合约账户: 'Akaun niaga hadapan',
-  多仓: 'Long',
-  空仓: 'Short',
   标记价: 'Harga tanda',
   杠杆: 'Leveraj',
   保证金: 'Margin',
@@ -709,13 +683,9 @@ export const MS: TranslationTable = {
   '1 个持仓': '1 kedudukan',
   '{n} 个持仓': '{n} kedudukan',
   '24h 量': 'Vol 24j',
-  '24h量': 'Vol 24j',
-  '1天': '1H',
-  '{from} · 换 {to}': '{from} → {to}',
   '搜索代币...': 'Cari token...',
   '{m}分钟 · {n}份': '{m} min · {n} bahagian',
   授权管理: 'Kelulusan',
-  '前往 ': 'Pergi ke ',
   红包: 'Sampul merah',
   拼手气: 'Cabutan bertuah',
   '{n}的红包': 'Sampul merah {n}',
@@ -725,10 +695,8 @@ export const MS: TranslationTable = {
   群聊列表: 'Kumpulan',
   社群: 'Komuniti',
   成员: 'Ahli',
-  名成员: 'ahli',
   '{n} 名成员': '{n} ahli',
   '1人': '1 ahli',
-  '{n}人': '{n} ahli',
   好友: 'Rakan',
   邀请: 'Jemput',
   管理员: 'Pentadbir',
@@ -782,7 +750,6 @@ export const MS: TranslationTable = {
   '验证码已重新发送,请查收邮箱': 'Kod baharu telah dihantar. Semak e-mel anda',
   返回上一步: 'Kembali',
   发送失败: 'Tidak dapat menghantar',
-  验证失败: 'Pengesahan gagal',
   '验证码无效或已过期,请重试。': 'Kod salah atau telah tamat tempoh. Sila cuba lagi.',
   失败: 'Gagal',
   正在创建你的钱包: 'Mencipta dompet anda',
@@ -920,8 +887,6 @@ export const MS: TranslationTable = {
   退出: 'Log keluar',
   删除账号: 'Padam akaun',
   请先转出资产: 'Pindahkan aset anda dahulu',
-  '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。':
-    'Dompet anda masih mempunyai kira-kira {usd}. Pindahkan semuanya sebelum anda memadam akaun. (Ini dompet jagaan sendiri, memadam akaun tidak memadam aset.)',
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'Kami tidak dapat mengesahkan baki anda sekarang. Semak sambungan anda dan cuba lagi.',
   永久删除: 'Padam selama-lamanya',
@@ -1008,17 +973,12 @@ export const MS: TranslationTable = {
   加关注: 'Ikuti',
   粉丝: 'Pengikut',
   聪明钱: 'Wang pintar',
-  广场: 'Terokai',
   转发: 'Majukan',
   推荐: 'Syorkan',
   为你推荐: 'Untuk anda',
-  '1 位关注的人': '1 orang yang anda ikuti',
-  '%n 位关注的人': '%n orang yang anda ikuti',
-  '等 %n 人': 'dan %n kesemuanya',
   '在 Zelvian 上跟单交易': 'Salin dagangan di Zelvian',
   直播: 'Siaran langsung',
   开播: 'Mula siaran langsung',
-  观众: 'Penonton',
   直播间: 'Bilik langsung',
   上麦: 'Sertai mikrofon',
   下麦: 'Tinggalkan mikrofon',
@@ -1026,7 +986,6 @@ export const MS: TranslationTable = {
   房主: 'Hos',
   '已举手,等房主同意': 'Tangan diangkat. Tunggu hos',
   举手: 'Angkat tangan',
-  公屏: 'Sembang awam',
   挂社群: 'Pautkan komuniti',
   '挂 DApp': 'Tambah DApp',
   取消挂: 'Nyahpaut',
@@ -1064,26 +1023,20 @@ export const MS: TranslationTable = {
   有钱包留在旧恢复码下: 'Sesetengah dompet kekal dengan kod lama',
   '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
     'Hanya kod pemulihan atau telefon lama anda boleh membawa kunci ke telefon baharu. Kunci tidak disegerakkan; e-mel dan Face ID sahaja tidak memulihkan dompet.',
-  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥;Solana 和 Sui 的密钥还不能导出。请务必备份好恢复码。':
-    'Ini dompet tanpa jagaan. Walaupun platform dihentikan, kod pemulihan membolehkan anda mengeksport kunci EVM, Tron dan Bitcoin pada peranti ini. Kunci Solana dan Sui belum boleh dieksport. Simpan kod pemulihan dengan baik.',
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
-    'Kunci peribadi disimpan pada peranti ini (Keychain iOS / Keystore Android), hanya digunakan di sini dan tidak pernah dimuat naik. Pada telefon baharu, hanya frasa benih atau kunci peribadi dapat memulihkannya.',
+    'Kunci peribadi disimpan pada peranti ini (Keychain iOS / Keystore Android), hanya digunakan di sini dan tidak pernah dimuat naik. Pada telefon baharu, hanya frasa pemulihan atau kunci peribadi dapat memulihkannya.',
   '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
     'Satu kod ini memulihkan semua dompet MPC anda, termasuk yang akan datang. Dompet kunci peribadi dipulihkan dengan frasa atau kuncinya sendiri.',
   '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
     '· Sesiapa yang mempunyai kod pemulihan dan e-mel anda boleh mengambil alih dompet ini. Simpan di luar talian dan jangan beritahu sesiapa. Kod ini memulihkan semua dompet MPC anda.',
   '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
-    'Kunci dompet ini tiada pada peranti ini. Import semula dahulu dengan frasa benih atau kunci peribadi.',
+    'Kunci dompet ini tiada pada peranti ini. Import semula dahulu dengan frasa pemulihan atau kunci peribadi.',
   'Solana 和 Sui 的密钥由两部分组成,其他钱包无法导入,所以不能导出。请先把这两条链上的资产转到别的地址。':
     'Kunci Solana dan Sui terdiri daripada dua bahagian yang tidak boleh diimport oleh dompet lain, jadi ia tidak boleh dieksport. Pindahkan dahulu aset anda di dua rantaian ini ke alamat lain.',
   '钱包已创建完成。换手机时,只有这组助记词能找回它。':
-    'Dompet anda sudah sedia. Pada telefon baharu, hanya frasa benih ini dapat memulihkannya.',
+    'Dompet anda sudah sedia. Pada telefon baharu, hanya frasa pemulihan ini dapat memulihkannya.',
   '换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。':
     'Untuk bertukar telefon, gunakan kod pemulihan dan e-mel, atau imbas dengan telefon lama.',
-  '完整私钥只在这台手机上,服务端没有任何部分,转账不需要我们的服务。请抄写助记词:手机丢失后,只有它能找回这个钱包。':
-    'Seluruh kunci peribadi berada pada telefon ini. Perkhidmatan tidak mempunyai sebarang bahagian dan tidak diperlukan untuk pemindahan. Tulis frasa benih: jika telefon hilang, hanya frasa itu memulihkan dompet ini.',
-  'MPC 钱包每次转账都需要我们的服务;私钥钱包不需要,但丢了助记词就没人能找回。':
-    'Dompet MPC memerlukan perkhidmatan kami bagi setiap pemindahan. Dompet kunci peribadi tidak, tetapi tanpa frasa benih tiada sesiapa dapat memulihkannya.',
   '无需记忆 12 词助记词,丢了手机也能用邮箱加恢复码找回':
     'Tidak perlu mengingat 12 perkataan. Jika telefon hilang, e-mel dan kod pemulihan mengembalikan dompet',
   '签名已中断,请重试': 'Tandatangan terganggu. Sila cuba lagi.',
@@ -1107,7 +1060,6 @@ export const MS: TranslationTable = {
   不支持该网络: 'Rangkaian ini tidak disokong',
   不支持该请求: 'Permintaan ini tidak disokong',
   交易数据无法识别: 'Data transaksi tidak dapat dibaca',
-  代币授权: 'Kelulusan token',
   '合约调用未通过,请检查后重试': 'Panggilan kontrak tidak berjaya. Sila semak dan cuba lagi.',
   '找不到这个藏品,请刷新后重试': 'NFT ini tidak ditemui. Sila muat semula dan cuba lagi.',
   '收款地址有误,请核对每个字符': 'Alamat penerima ada kesilapan. Sila semak setiap aksara.',
@@ -1340,8 +1292,6 @@ export const MS: TranslationTable = {
   '该路由类型暂未在 App 内执行,请用网页版 {host}':
     'Jenis laluan ini belum boleh dijalankan dalam apl. Guna versi web {host}',
   '构建交易…': 'Membina transaksi…',
-  '这笔兑换会少于约定的最少数量,没有签名。请重新报价。':
-    'Pertukaran ini akan memberi kurang daripada jumlah minimum yang dipersetujui, jadi ia tidak ditandatangani. Dapatkan sebut harga baharu.',
   '你的钱包没有目标网络的收款地址,无法跨链到该网络':
     'Dompet anda tiada alamat pada rangkaian destinasi, jadi pindahan ke sana tidak boleh dibuat',
   '请确认跨链(Face ID)…': 'Sahkan pindahan rentas rantaian (Face ID)…',
@@ -1444,8 +1394,6 @@ export const MS: TranslationTable = {
   平仓已提交: 'Pesanan tutup dihantar',
   拆单已提交: 'Pesanan TWAP dihantar',
   合约开仓已提交: 'Pesanan dihantar',
-  '止盈止损未能设置,请在持仓中重新设置。':
-    'Ambil untung dan henti rugi tidak dapat ditetapkan. Tetapkan semula di Kedudukan.',
   交易所没有答复: 'Tiada jawapan daripada bursa',
   '请求可能已经生效。重试之前,请先查看持仓与委托。':
     'Permintaan itu mungkin telah berjaya. Semak kedudukan dan pesanan anda sebelum mencuba lagi.',
@@ -1626,7 +1574,6 @@ export const MS: TranslationTable = {
   余额变化: 'Perubahan baki',
   收到: 'Terima',
   支出: 'Bayar keluar',
-  花费: 'Belanja',
   授权给: 'Diluluskan untuk',
   交互合约: 'Kontrak',
   网络费用: 'Yuran rangkaian',
@@ -2021,7 +1968,6 @@ export const MS: TranslationTable = {
   输入文字: 'Masukkan teks',
   撤销: 'Buat asal',
   选择代币: 'Pilih token',
-  发送代币卡片: 'Hantar kad token',
   设为群代币: 'Tetapkan sebagai token kumpulan',
   解析: 'Semak',
   '符号 如 USDT': 'Simbol, cth USDT',
@@ -2052,7 +1998,6 @@ export const MS: TranslationTable = {
   没有可转发的对象: 'Belum ada sesiapa untuk dimajukan',
   已转发: 'Dimajukan',
   转发未完成: 'Tidak semuanya dimajukan',
-  '没有送达的消息:{n}': 'Mesej tidak dihantar: {n}',
   查看原图: 'Lihat asal',
   '加载失败,点击重试': 'Tidak dapat memuatkan. Ketik untuk cuba lagi.',
   已置顶: 'Disematkan',
@@ -2126,8 +2071,6 @@ export const MS: TranslationTable = {
   没有邀请成功: 'Tiada sesiapa dijemput',
   邀请失败: 'Tidak dapat menjemput',
   '{n} 位好友已提交入群申请,等待管理员审核': '{n} rakan menunggu kelulusan admin',
-  '{n} 位好友未达到本群持币门槛,暂时无法加入':
-    '{n} rakan tidak memegang token kumpulan yang mencukupi untuk menyertai',
   '{n} 位好友已在群里或暂时无法邀请':
     '{n} rakan sudah ada dalam kumpulan atau tidak boleh dijemput sekarang',
   '付费群暂不支持邀请好友,可以把群号发给好友':
@@ -2241,7 +2184,6 @@ export const MS: TranslationTable = {
   发动态: 'Tulis siaran',
   分享观点或交易: 'Kongsi pandangan atau dagangan',
   开直播: 'Mula siaran langsung',
-  敬请期待: 'Akan datang',
   发起群聊: 'Mulakan kumpulan',
   建一个社群: 'Bina komuniti',
   加好友: 'Tambah rakan',
@@ -2325,14 +2267,11 @@ export const MS: TranslationTable = {
   好友请求已发送: 'Permintaan rakan dihantar',
   资产总值: 'Jumlah aset',
   对方未公开资产: 'Pengguna ini merahsiakan aset mereka',
-  持仓数: 'Kedudukan',
   已实现盈亏: 'Untung rugi direalisasi',
   交易概览: 'Gambaran dagangan',
   对方已隐藏盈亏: 'Pengguna ini merahsiakan untung rugi mereka',
   对方已隐藏持仓: 'Pengguna ini merahsiakan pegangan mereka',
   对方未公开成交: 'Pengguna ini merahsiakan dagangan mereka',
-  '仅自己可见。可在编辑资料中公开持仓和成交。':
-    'Hanya anda boleh melihat ini. Untuk berkongsi pegangan dan dagangan, edit profil anda.',
   '还没有持仓,开始交易后这里会展示你的仓位。':
     'Belum ada posisi. Ia muncul di sini setelah anda mula berdagang.',
   均价: 'Harga purata',
@@ -2407,8 +2346,6 @@ export const MS: TranslationTable = {
   信号详情: 'Isyarat',
   暂无提醒规则: 'Belum ada amaran',
   新建价格提醒: 'Amaran harga baharu',
-  '关注交易者与关注用户的成交提醒会自动出现在这里。':
-    'Amaran dagangan untuk pedagang dan orang yang anda ikuti juga muncul di sini.',
   登录后设置提醒: 'Log masuk untuk menetapkan amaran',
   '{symbol} 突破 {price}': '{symbol} naik melebihi {price}',
   '{symbol} 跌破 {price}': '{symbol} jatuh di bawah {price}',
@@ -2553,9 +2490,6 @@ export const MS: TranslationTable = {
     'Dompet ini tiada alamat pada rangkaian ini. Tukar ke dompet yang mempunyainya.',
   收款钱包: 'Dompet penerima',
   当前钱包: 'Dompet semasa',
-  需切换钱包: 'Tukar dompet untuk guna',
-  '想提取到其他地址,请先切换到该钱包':
-    'Untuk mengeluarkan ke alamat lain, tukar ke dompetnya dahulu.',
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Anda membayar yuran rangkaian sendiri, jadi dompet anda memerlukan sedikit {c}. Tanpanya anda tidak boleh membuat pengeluaran.',
   开始提取: 'Mulakan pengeluaran',
@@ -2667,7 +2601,6 @@ export const MS: TranslationTable = {
     'Hantar tangkap skrin teks merah kepada pembangun supaya mereka boleh membaikinya. Apl tidak akan ranap.',
   在线: 'dalam talian',
   最小化: 'Minimumkan',
-  主持: 'Hos',
   发言: 'Penutur',
   '{name} 上麦了': '{name} menyertai mikrofon',
   恭喜发财: 'Salam sejahtera',
@@ -3286,7 +3219,6 @@ export const MS: TranslationTable = {
   转发给好友: 'Hantar kepada rakan',
   还没有和好友聊过天: 'Belum ada sembang dengan rakan',
   发动态分享这笔交易: 'Siarkan dagangan ini',
-  没有应用能动用你的代币: 'Tiada apl boleh mengambil token anda',
   '买入 {sym}': 'Beli {sym}',
   '卖出 {sym}': 'Jual {sym}',
   '文件已经不在这台设备上,请重新选择后发送':
@@ -3313,7 +3245,6 @@ export const MS: TranslationTable = {
     'Pemindahan percuma hari ini telah habis. Datang semula esok dan anda tidak membayar yuran rangkaian. Wang itu kekal milik anda.',
   用其他币或其他网络的钱购买: 'Bayar dengan syiling atau rangkaian lain',
   '合约账户另有 {amount}': '+ {amount} dalam akaun niaga hadapan',
-  '收到的红包另有 {amount}': '+ {amount} dalam sampul merah diterima',
   '其他钱包另有 {amount}': '+ {amount} dalam dompet lain',
   '联系人数量已达上限,请先删除一些':
     'Anda mempunyai terlalu banyak kenalan. Padam beberapa dahulu.',

@@ -6,17 +6,13 @@ export const PT: TranslationTable = {
   确定: 'OK',
   重试: 'Tentar novamente',
   返回: 'Voltar',
-  '‹ 返回': '‹ Voltar',
   完成: 'Concluir',
   关闭: 'Fechar',
   稍后: 'Mais tarde',
   复制: 'Copiar',
   已复制: 'Copiado',
   和: ' e ',
-  约: '~',
-  条: '',
   人: '',
-  个: '',
   '10 分钟': '10 min',
   '1 小时': '1 hora',
   '1 天': '1 dia',
@@ -27,13 +23,9 @@ export const PT: TranslationTable = {
   '{n}小时': '{n} h',
   '{h}小时{m}分钟': '{h} h {m} min',
   '{n}天': '{n} dias',
-  天: 'd',
-  时: 'h',
   小时: 'h',
   分钟: 'min',
-  ' 字节': ' bytes',
   跟随系统: 'Idioma do sistema',
-  中文: '中文',
   语言已切换: 'Idioma alterado',
   '阿拉伯语为从右到左布局,请重启 App 以完整生效。':
     'O árabe é lido da direita para a esquerda. Reinicie o app para aplicar a mudança por completo.',
@@ -43,8 +35,6 @@ export const PT: TranslationTable = {
   '数据较大或网络受限,请稍后重试':
     'Há dados demais ou sua rede está restrita. Tente novamente mais tarde.',
   '服务暂时繁忙,请稍后重试': 'O serviço está ocupado no momento. Tente novamente mais tarde.',
-  'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 2 TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
-    'Faltam recursos da TRON para a taxa: para enviar USDT e outros tokens, este endereço precisa de um pouco de TRX (cerca de 2 TRX) para largura de banda e energia. Envie um pouco de TRX para este endereço TRON e tente novamente.',
   '多次验证失败,生物识别已被锁定;请锁屏后用设备密码解锁,再回来重试':
     'Muitas tentativas falharam e a biometria foi bloqueada. Bloqueie a tela, desbloqueie com a senha do aparelho e tente novamente.',
   '人脸或指纹验证未通过,请重新验证': 'Rosto ou digital não reconhecidos. Verifique novamente.',
@@ -102,10 +92,7 @@ export const PT: TranslationTable = {
   类型: 'Tipo',
   是: 'Sim',
   代币: 'Token',
-  额度: 'Allowance',
-  转账给: 'Transferir para',
   授权额度: 'Allowance',
-  调用: 'Chamada',
   说明: 'Observação',
   '行情 ›': 'Gráfico ›',
   全部已读: 'Marcar tudo como lido',
@@ -203,10 +190,6 @@ export const PT: TranslationTable = {
   '用户{id}': 'Usuário {id}',
   '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover}。':
     'O endereço desta chave privada é o endereço {cover} da sua carteira [{w}]. Depois de mesclar, este aparelho poderá assinar {cover}.',
-  '正在写入钱包 X/Y…': 'Salvando carteiras X/Y…',
-  '正在接收密钥… N%': 'Recebendo chaves… N%',
-  '本账户有两类钱包,需逐个扫描:第 X / Y 个二维码。':
-    'Esta conta tem dois tipos de carteira para transferir um por um — QR code X de Y.',
   未登录: 'Você não fez login',
   '网络不可用,当前为只读状态,联网后才能转账和兑换。':
     'Sem rede, o app está em modo somente leitura. Você poderá transferir e trocar quando voltar a ficar online.',
@@ -361,7 +344,6 @@ export const PT: TranslationTable = {
   '正在验证身份…': 'Verificando…',
   '身份验证未通过,请重试。': 'A verificação falhou. Tente novamente.',
   无法查看: 'Não é possível mostrar',
-  我已抄好: 'Já anotei',
   '操作失败,请重试。': 'Algo deu errado. Tente novamente.',
   '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。':
     'Esta carteira foi importada de uma única chave privada e não tem frase de recuperação. Salve a chave em "Ver / exportar chaves privadas".',
@@ -388,8 +370,6 @@ export const PT: TranslationTable = {
     'Ele tem as chaves. Escaneie o QR code do aparelho novo para enviá-las com segurança.',
   '扫码恢复无需登录。先输入你注册钱包时用的邮箱,我们发一条验证码。':
     'Não precisa de login. Digite o e-mail com que você cadastrou a carteira e enviaremos um código.',
-  '用旧设备扫描此二维码,并核对两屏验证码一致。':
-    'Escaneie este QR code com o aparelho antigo e confira se as duas telas mostram o mesmo código.',
   验证码: 'Código de verificação',
   '等待旧设备发送密钥…': 'Aguardando o aparelho antigo…',
   迁移完成: 'Transferência concluída',
@@ -419,7 +399,6 @@ export const PT: TranslationTable = {
   余额: 'Saldo',
   网络: 'Rede',
   地址: 'Endereço',
-  链上: 'On-chain',
   转账: 'Transferência',
   发送: 'Enviar',
   已发送: 'Enviado',
@@ -430,7 +409,6 @@ export const PT: TranslationTable = {
   能量: 'Energy',
   带宽: 'Bandwidth',
   已广播: 'Transmitida',
-  交易已广播: 'Transação transmitida',
   交易记录: 'Transações',
   '需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内':
     'Reserve cerca de {fee} para a taxa de rede. Reduza o valor para {max} ou menos.',
@@ -583,7 +561,6 @@ export const PT: TranslationTable = {
   暂无代币: 'Nenhum token ainda',
   加载中: 'Carregando',
   '加载中…': 'Carregando…',
-  'Gas 代付': 'Patrocínio de gas',
   空投: 'Airdrop',
   发红包: 'Enviar envelope',
   我的红包: 'Meus envelopes',
@@ -648,7 +625,6 @@ export const PT: TranslationTable = {
   在交易记录查看: 'Ver no histórico',
   转账失败: 'Falha na transferência',
   '交易被网络拒绝,资金未转出': 'A rede rejeitou a transação. Nenhum valor foi enviado.',
-  已到账: 'recebidos em',
   已发送至: 'enviados para',
   交易成功: 'Transação concluída',
   已收款: 'Recebido',
@@ -698,8 +674,6 @@ export const PT: TranslationTable = {
   永续合约: 'Futuros',
   合约: 'Contrato',
   合约账户: 'Conta de futuros',
-  多仓: 'Long',
-  空仓: 'Short',
   标记价: 'Preço de marcação',
   杠杆: 'Alavancagem',
   保证金: 'Margem',
@@ -710,13 +684,9 @@ export const PT: TranslationTable = {
   '1 个持仓': '1 posição',
   '{n} 个持仓': '{n} posições',
   '24h 量': 'Vol. 24h',
-  '24h量': 'Vol. 24h',
-  '1天': '1D',
-  '{from} · 换 {to}': '{from} → {to}',
   '搜索代币...': 'Buscar token...',
   '{m}分钟 · {n}份': '{m} min · {n} partes',
   授权管理: 'Aprovações',
-  '前往 ': 'Ir para ',
   红包: 'Envelope vermelho',
   拼手气: 'Sorteio',
   '{n}的红包': 'Envelope de {n}',
@@ -726,10 +696,8 @@ export const PT: TranslationTable = {
   群聊列表: 'Grupos',
   社群: 'Comunidade',
   成员: 'Membros',
-  名成员: 'membros',
   '{n} 名成员': '{n} membros',
   '1人': '1 membro',
-  '{n}人': '{n} membros',
   好友: 'Amigos',
   邀请: 'Convidar',
   管理员: 'Administrador',
@@ -783,7 +751,6 @@ export const PT: TranslationTable = {
   '验证码已重新发送,请查收邮箱': 'Enviamos um novo código. Confira seu e-mail.',
   返回上一步: 'Voltar',
   发送失败: 'Falha ao enviar',
-  验证失败: 'Falha na verificação',
   '验证码无效或已过期,请重试。': 'O código está errado ou expirou. Tente novamente.',
   失败: 'Falha',
   正在创建你的钱包: 'Criando sua carteira',
@@ -922,8 +889,6 @@ export const PT: TranslationTable = {
   退出: 'Sair',
   删除账号: 'Excluir conta',
   请先转出资产: 'Transfira seus ativos primeiro',
-  '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。':
-    'Ainda há cerca de {usd} na sua carteira. Transfira todos os ativos antes de excluir a conta. (Esta é uma carteira sem custódia: excluir a conta não apaga os ativos.)',
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'Não foi possível confirmar seu saldo agora. Verifique sua conexão e tente novamente.',
   永久删除: 'Excluir para sempre',
@@ -1010,17 +975,12 @@ export const PT: TranslationTable = {
   加关注: 'Seguir',
   粉丝: 'Seguidores',
   聪明钱: 'Smart Money',
-  广场: 'Explorar',
   转发: 'Repostar',
   推荐: 'Recomendar',
   为你推荐: 'Para você',
-  '1 位关注的人': '1 pessoa que você segue',
-  '%n 位关注的人': '%n pessoas que você segue',
-  '等 %n 人': 'e %n no total',
   '在 Zelvian 上跟单交易': 'Copy trade na Zelvian',
   直播: 'Ao vivo',
   开播: 'Iniciar live',
-  观众: 'Espectadores',
   直播间: 'Salas ao vivo',
   上麦: 'Entrar no microfone',
   下麦: 'Sair do microfone',
@@ -1028,7 +988,6 @@ export const PT: TranslationTable = {
   房主: 'Anfitrião',
   '已举手,等房主同意': 'Mão levantada. Aguarde o anfitrião',
   举手: 'Levantar a mão',
-  公屏: 'Chat público',
   挂社群: 'Vincular comunidade',
   '挂 DApp': 'Adicionar DApp',
   取消挂: 'Desvincular',
@@ -1065,8 +1024,6 @@ export const PT: TranslationTable = {
   有钱包留在旧恢复码下: 'Algumas carteiras ficam com o código antigo',
   '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
     'Só seu código de recuperação ou seu celular antigo leva as chaves para um novo. As chaves não são sincronizadas; e-mail e Face ID sozinhos não recuperam a carteira.',
-  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥;Solana 和 Sui 的密钥还不能导出。请务必备份好恢复码。':
-    'Esta é uma carteira sem custódia. Mesmo que a plataforma pare, seu código de recuperação permite exportar aqui as chaves de EVM, Tron e Bitcoin. As de Solana e Sui ainda não podem ser exportadas. Guarde bem seu código.',
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
     'A chave privada fica neste dispositivo (Keychain do iOS / Keystore do Android), só é usada aqui e nunca é enviada. Em um celular novo, só a frase de recuperação ou a chave privada a traz de volta.',
   '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
@@ -1081,10 +1038,6 @@ export const PT: TranslationTable = {
     'Sua carteira está pronta. Em um celular novo, só esta frase de recuperação a traz de volta.',
   '换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。':
     'Para mudar de celular, use o código de recuperação e o e-mail, ou escaneie com o celular antigo.',
-  '完整私钥只在这台手机上,服务端没有任何部分,转账不需要我们的服务。请抄写助记词:手机丢失后,只有它能找回这个钱包。':
-    'A chave privada inteira está neste celular. O serviço não tem nenhuma parte dela e não é necessário para transferir. Anote a frase de recuperação: se o celular for perdido, só ela traz esta carteira de volta.',
-  'MPC 钱包每次转账都需要我们的服务;私钥钱包不需要,但丢了助记词就没人能找回。':
-    'Uma carteira MPC precisa do nosso serviço em cada transferência. Uma de chave privada não, mas sem a frase ninguém consegue recuperá-la.',
   '无需记忆 12 词助记词,丢了手机也能用邮箱加恢复码找回':
     'Nada de decorar 12 palavras. Se perder o celular, seu e-mail e o código de recuperação trazem a carteira de volta',
   '签名已中断,请重试': 'A assinatura foi interrompida. Tente novamente.',
@@ -1108,7 +1061,6 @@ export const PT: TranslationTable = {
   不支持该网络: 'Esta rede não é compatível.',
   不支持该请求: 'Esta solicitação não é compatível.',
   交易数据无法识别: 'Não foi possível ler os dados da transação.',
-  代币授权: 'Aprovação de token',
   '合约调用未通过,请检查后重试': 'A chamada do contrato falhou. Confira e tente novamente.',
   '找不到这个藏品,请刷新后重试': 'Este NFT não foi encontrado. Atualize e tente novamente.',
   '收款地址有误,请核对每个字符': 'O endereço do destinatário tem um erro. Confira cada caractere.',
@@ -1343,8 +1295,6 @@ export const PT: TranslationTable = {
   '该路由类型暂未在 App 内执行,请用网页版 {host}':
     'Este tipo de rota ainda não funciona no app. Use a versão web {host}',
   '构建交易…': 'Preparando a transação…',
-  '这笔兑换会少于约定的最少数量,没有签名。请重新报价。':
-    'Esta troca renderia menos que o mínimo combinado e não foi assinada. Peça uma nova cotação.',
   '你的钱包没有目标网络的收款地址,无法跨链到该网络':
     'Sua carteira não tem endereço na rede de destino, então a bridge não é possível',
   '请确认跨链(Face ID)…': 'Confirme a bridge (Face ID)…',
@@ -1449,8 +1399,6 @@ export const PT: TranslationTable = {
   平仓已提交: 'Fechamento enviado',
   拆单已提交: 'Ordem TWAP enviada',
   合约开仓已提交: 'Ordem enviada',
-  '止盈止损未能设置,请在持仓中重新设置。':
-    'Não foi possível definir o TP/SL. Defina novamente em Posições.',
   交易所没有答复: 'A exchange não respondeu',
   '请求可能已经生效。重试之前,请先查看持仓与委托。':
     'A solicitação pode ter sido executada. Confira suas posições e ordens antes de tentar novamente.',
@@ -1629,7 +1577,6 @@ export const PT: TranslationTable = {
   余额变化: 'Mudanças no saldo',
   收到: 'Você recebe',
   支出: 'Sai',
-  花费: 'Gasto',
   授权给: 'Aprovado para',
   交互合约: 'Contrato',
   网络费用: 'Taxa de rede',
@@ -2027,7 +1974,6 @@ export const PT: TranslationTable = {
   输入文字: 'Escreva um texto',
   撤销: 'Desfazer',
   选择代币: 'Escolher token',
-  发送代币卡片: 'Enviar cartão de token',
   设为群代币: 'Definir como token do grupo',
   解析: 'Buscar',
   '符号 如 USDT': 'Símbolo, p. ex. USDT',
@@ -2057,7 +2003,6 @@ export const PT: TranslationTable = {
   没有可转发的对象: 'Ainda não há para quem encaminhar',
   已转发: 'Encaminhado',
   转发未完成: 'Nem tudo foi encaminhado',
-  '没有送达的消息:{n}': 'Mensagens não entregues: {n}',
   查看原图: 'Ver original',
   '加载失败,点击重试': 'Falha ao carregar. Toque para tentar novamente.',
   已置顶: 'Fixado',
@@ -2133,8 +2078,6 @@ export const PT: TranslationTable = {
   邀请失败: 'Falha ao convidar',
   '{n} 位好友已提交入群申请,等待管理员审核':
     '{n} amigo(s) aguardando a aprovação de um administrador',
-  '{n} 位好友未达到本群持币门槛,暂时无法加入':
-    '{n} amigo(s) sem tokens do grupo suficientes para entrar',
   '{n} 位好友已在群里或暂时无法邀请':
     '{n} amigo(s) já no grupo ou que não podem ser convidados agora',
   '付费群暂不支持邀请好友,可以把群号发给好友':
@@ -2251,7 +2194,6 @@ export const PT: TranslationTable = {
   发动态: 'Escrever publicação',
   分享观点或交易: 'Compartilhe uma opinião ou uma operação',
   开直播: 'Transmitir ao vivo',
-  敬请期待: 'Em breve',
   发起群聊: 'Criar grupo',
   建一个社群: 'Crie uma comunidade',
   加好友: 'Adicionar amigo',
@@ -2334,14 +2276,11 @@ export const PT: TranslationTable = {
   好友请求已发送: 'Pedido de amizade enviado',
   资产总值: 'Total de ativos',
   对方未公开资产: 'Este usuário não mostra os ativos',
-  持仓数: 'Posições',
   已实现盈亏: 'PnL realizado',
   交易概览: 'Resumo de negociação',
   对方已隐藏盈亏: 'Este usuário oculta o PnL',
   对方已隐藏持仓: 'Este usuário oculta as posições',
   对方未公开成交: 'Este usuário não mostra as operações',
-  '仅自己可见。可在编辑资料中公开持仓和成交。':
-    'Só você pode ver. Você pode mostrar posições e operações em Editar perfil.',
   '还没有持仓,开始交易后这里会展示你的仓位。':
     'Nenhuma posição ainda. Elas aparecem aqui quando você começar a negociar.',
   均价: 'Preço médio',
@@ -2416,8 +2355,6 @@ export const PT: TranslationTable = {
   信号详情: 'Sinal',
   暂无提醒规则: 'Nenhum alerta ainda',
   新建价格提醒: 'Novo alerta de preço',
-  '关注交易者与关注用户的成交提醒会自动出现在这里。':
-    'Os alertas de operações dos traders e usuários que você segue também aparecem aqui.',
   登录后设置提醒: 'Entre para criar alertas',
   '{symbol} 突破 {price}': '{symbol} passa de {price}',
   '{symbol} 跌破 {price}': '{symbol} cai abaixo de {price}',
@@ -2557,9 +2494,6 @@ export const PT: TranslationTable = {
     'Esta carteira não tem endereço nesta rede. Troque para uma que tenha.',
   收款钱包: 'Carteira de destino',
   当前钱包: 'Carteira atual',
-  需切换钱包: 'Troque de carteira',
-  '想提取到其他地址,请先切换到该钱包':
-    'Para sacar para outro endereço, troque antes para a carteira dele.',
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Para sacar, sua carteira precisa de um pouco de {c}, pois é você quem paga a taxa de rede. Sem ela, não é possível sacar.',
   开始提取: 'Iniciar saque',
@@ -2672,7 +2606,6 @@ export const PT: TranslationTable = {
     'Envie aos desenvolvedores uma captura do texto vermelho para a correção (o app não vai fechar)',
   在线: 'online',
   最小化: 'Minimizar',
-  主持: 'Anfitrião',
   发言: 'Falante',
   '{name} 上麦了': '{name} entrou no microfone',
   恭喜发财: 'Muita prosperidade',
@@ -3285,7 +3218,6 @@ export const PT: TranslationTable = {
   转发给好友: 'Enviar a amigos',
   还没有和好友聊过天: 'Ainda não há conversas com amigos',
   发动态分享这笔交易: 'Publicar esta operação',
-  没有应用能动用你的代币: 'Nenhum app pode retirar os seus tokens',
   '买入 {sym}': 'Comprar {sym}',
   '卖出 {sym}': 'Vender {sym}',
   '文件已经不在这台设备上,请重新选择后发送':
@@ -3312,7 +3244,6 @@ export const PT: TranslationTable = {
     'As transferências grátis de hoje acabaram. Volte amanhã e não paga taxa de rede. O dinheiro continua seu.',
   用其他币或其他网络的钱购买: 'Pagar com outra moeda ou rede',
   '合约账户另有 {amount}': '+ {amount} na conta de futuros',
-  '收到的红包另有 {amount}': '+ {amount} em envelopes vermelhos recebidos',
   '其他钱包另有 {amount}': '+ {amount} nas outras carteiras',
   '联系人数量已达上限,请先删除一些': 'Você tem contatos demais. Exclua alguns primeiro.',
   '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':

@@ -6,17 +6,13 @@ export const VI: TranslationTable = {
   确定: 'OK',
   重试: 'Thử lại',
   返回: 'Quay lại',
-  '‹ 返回': '‹ Quay lại',
   完成: 'Xong',
   关闭: 'Đóng',
   稍后: 'Để sau',
   复制: 'Sao chép',
   已复制: 'Đã sao chép',
   和: ' và ',
-  约: '~',
-  条: '',
   人: 'người',
-  个: '',
   '10 分钟': '10 phút',
   '1 小时': '1 giờ',
   '1 天': '1 ngày',
@@ -27,13 +23,9 @@ export const VI: TranslationTable = {
   '{n}小时': '{n} giờ',
   '{h}小时{m}分钟': '{h} giờ {m} phút',
   '{n}天': '{n} ngày',
-  天: 'ngày',
-  时: 'giờ',
   小时: 'giờ',
   分钟: 'phút',
-  ' 字节': ' byte',
   跟随系统: 'Theo hệ thống',
-  中文: '中文',
   语言已切换: 'Đã đổi ngôn ngữ',
   '阿拉伯语为从右到左布局,请重启 App 以完整生效。':
     'Tiếng Ả Rập được trình bày từ phải sang trái. Hãy khởi động lại ứng dụng để thay đổi có hiệu lực đầy đủ.',
@@ -43,8 +35,6 @@ export const VI: TranslationTable = {
   '数据较大或网络受限,请稍后重试':
     'Dữ liệu quá lớn hoặc mạng của bạn bị hạn chế. Vui lòng thử lại sau.',
   '服务暂时繁忙,请稍后重试': 'Dịch vụ đang bận. Vui lòng thử lại sau.',
-  'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 2 TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
-    'Không đủ tài nguyên TRON để trả phí: để gửi USDT và các token khác, địa chỉ này cần một ít TRX (khoảng 2 TRX) cho Bandwidth và Energy. Hãy chuyển một ít TRX vào địa chỉ TRON này trước, rồi thử lại.',
   '多次验证失败,生物识别已被锁定;请锁屏后用设备密码解锁,再回来重试':
     'Xác minh sai quá nhiều lần, sinh trắc học đã bị khóa. Hãy khóa màn hình, mở khóa bằng mật mã thiết bị, rồi quay lại thử.',
   '人脸或指纹验证未通过,请重新验证':
@@ -101,10 +91,7 @@ export const VI: TranslationTable = {
   类型: 'Loại',
   是: 'Có',
   代币: 'Token',
-  额度: 'Hạn mức',
-  转账给: 'Chuyển cho',
   授权额度: 'Hạn mức được cấp',
-  调用: 'Lệnh gọi',
   说明: 'Ghi chú',
   '行情 ›': 'Biểu đồ ›',
   全部已读: 'Đánh dấu tất cả đã đọc',
@@ -201,10 +188,6 @@ export const VI: TranslationTable = {
   '用户{id}': 'Người dùng {id}',
   '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover}。':
     'Địa chỉ của khóa riêng tư này thuộc ví [{w}] của bạn, là địa chỉ {cover}. Sau khi gộp, thiết bị này có thể ký {cover}.',
-  '正在写入钱包 X/Y…': 'Đang lưu ví X/Y…',
-  '正在接收密钥… N%': 'Đang nhận khóa… N%',
-  '本账户有两类钱包,需逐个扫描:第 X / Y 个二维码。':
-    'Tài khoản này có hai loại ví cần chuyển lần lượt: mã QR X trên Y.',
   未登录: 'Bạn chưa đăng nhập',
   '网络不可用,当前为只读状态,联网后才能转账和兑换。':
     'Không có mạng nên ứng dụng chỉ cho xem. Bạn có thể chuyển và hoán đổi khi có mạng trở lại.',
@@ -358,7 +341,6 @@ export const VI: TranslationTable = {
   '正在验证身份…': 'Đang xác minh…',
   '身份验证未通过,请重试。': 'Xác minh không thành công. Vui lòng thử lại.',
   无法查看: 'Không thể hiện',
-  我已抄好: 'Tôi đã chép lại',
   '操作失败,请重试。': 'Đã xảy ra lỗi. Vui lòng thử lại.',
   '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。':
     'Ví này được nhập từ một khóa riêng tư và không có cụm từ khôi phục. Hãy lưu khóa trong Xem / xuất khóa riêng tư.',
@@ -385,8 +367,6 @@ export const VI: TranslationTable = {
     'Thiết bị có khóa. Hãy quét mã QR của thiết bị mới để gửi khóa an toàn.',
   '扫码恢复无需登录。先输入你注册钱包时用的邮箱,我们发一条验证码。':
     'Không cần đăng nhập. Hãy nhập email bạn đã đăng ký và chúng tôi sẽ gửi mã cho bạn.',
-  '用旧设备扫描此二维码,并核对两屏验证码一致。':
-    'Hãy quét mã QR này bằng thiết bị cũ và kiểm tra hai màn hình hiện cùng một mã.',
   验证码: 'Mã xác minh',
   '等待旧设备发送密钥…': 'Đang chờ thiết bị cũ…',
   迁移完成: 'Đã chuyển xong',
@@ -415,7 +395,6 @@ export const VI: TranslationTable = {
   余额: 'Số dư',
   网络: 'Mạng',
   地址: 'Địa chỉ',
-  链上: 'Trên chuỗi',
   转账: 'Chuyển tiền',
   发送: 'Gửi',
   已发送: 'Đã gửi',
@@ -426,7 +405,6 @@ export const VI: TranslationTable = {
   能量: 'Energy',
   带宽: 'Bandwidth',
   已广播: 'Đã phát',
-  交易已广播: 'Đã phát giao dịch',
   交易记录: 'Giao dịch',
   '需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内':
     'Hãy chừa khoảng {fee} cho phí mạng. Giảm số lượng xuống tối đa {max}',
@@ -572,7 +550,6 @@ export const VI: TranslationTable = {
   暂无代币: 'Chưa có token',
   加载中: 'Đang tải',
   '加载中…': 'Đang tải…',
-  'Gas 代付': 'Tài trợ gas',
   空投: 'Airdrop',
   发红包: 'Gửi bao lì xì',
   我的红包: 'Bao lì xì của tôi',
@@ -636,7 +613,6 @@ export const VI: TranslationTable = {
   在交易记录查看: 'Xem trong lịch sử',
   转账失败: 'Chuyển không thành công',
   '交易被网络拒绝,资金未转出': 'Mạng đã từ chối giao dịch. Tiền chưa được gửi đi',
-  已到账: 'đã nhận vào',
   已发送至: 'đã gửi đến',
   交易成功: 'Giao dịch thành công',
   已收款: 'Đã nhận tiền',
@@ -686,8 +662,6 @@ export const VI: TranslationTable = {
   永续合约: 'Futures',
   合约: 'Hợp đồng',
   合约账户: 'Tài khoản futures',
-  多仓: 'Long',
-  空仓: 'Short',
   标记价: 'Giá đánh dấu',
   杠杆: 'Đòn bẩy',
   保证金: 'Ký quỹ',
@@ -698,13 +672,9 @@ export const VI: TranslationTable = {
   '1 个持仓': '1 vị thế',
   '{n} 个持仓': '{n} vị thế',
   '24h 量': 'KL 24h',
-  '24h量': 'KL 24h',
-  '1天': '1N',
-  '{from} · 换 {to}': '{from} → {to}',
   '搜索代币...': 'Tìm token...',
   '{m}分钟 · {n}份': '{m} phút · {n} phần',
   授权管理: 'Quản lý cấp quyền',
-  '前往 ': 'Đến ',
   红包: 'Bao lì xì',
   拼手气: 'May mắn',
   '{n}的红包': 'Bao lì xì của {n}',
@@ -714,10 +684,8 @@ export const VI: TranslationTable = {
   群聊列表: 'Nhóm',
   社群: 'Cộng đồng',
   成员: 'Thành viên',
-  名成员: 'thành viên',
   '{n} 名成员': '{n} thành viên',
   '1人': '1 thành viên',
-  '{n}人': '{n} thành viên',
   好友: 'Bạn bè',
   邀请: 'Mời',
   管理员: 'Quản trị viên',
@@ -769,7 +737,6 @@ export const VI: TranslationTable = {
   '验证码已重新发送,请查收邮箱': 'Đã gửi mã mới. Hãy kiểm tra email của bạn',
   返回上一步: 'Quay lại',
   发送失败: 'Không thể gửi',
-  验证失败: 'Xác minh không thành công',
   '验证码无效或已过期,请重试。': 'Mã sai hoặc đã hết hạn. Vui lòng thử lại.',
   失败: 'Không thành công',
   正在创建你的钱包: 'Đang tạo ví của bạn',
@@ -906,8 +873,6 @@ export const VI: TranslationTable = {
   退出: 'Đăng xuất',
   删除账号: 'Xóa tài khoản',
   请先转出资产: 'Hãy chuyển tài sản đi trước',
-  '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。':
-    'Ví của bạn vẫn còn khoảng {usd}. Hãy chuyển hết tài sản trước khi xóa tài khoản. (Đây là ví tự quản lý, xóa tài khoản không làm mất tài sản.)',
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'Hiện chúng tôi không thể xác nhận số dư của bạn. Hãy kiểm tra kết nối và thử lại.',
   永久删除: 'Xóa vĩnh viễn',
@@ -993,17 +958,12 @@ export const VI: TranslationTable = {
   加关注: 'Theo dõi',
   粉丝: 'Người theo dõi',
   聪明钱: 'Dòng tiền thông minh',
-  广场: 'Khám phá',
   转发: 'Chuyển tiếp',
   推荐: 'Đề xuất',
   为你推荐: 'Dành cho bạn',
-  '1 位关注的人': '1 người bạn theo dõi',
-  '%n 位关注的人': '%n người bạn theo dõi',
-  '等 %n 人': 'và tổng cộng %n',
   '在 Zelvian 上跟单交易': 'Sao chép giao dịch trên Zelvian',
   直播: 'Live',
   开播: 'Bắt đầu live',
-  观众: 'Người xem',
   直播间: 'Phòng live',
   上麦: 'Lên mic',
   下麦: 'Xuống mic',
@@ -1011,7 +971,6 @@ export const VI: TranslationTable = {
   房主: 'Chủ phòng',
   '已举手,等房主同意': 'Đã giơ tay. Chờ chủ phòng đồng ý',
   举手: 'Giơ tay',
-  公屏: 'Trò chuyện chung',
   挂社群: 'Gắn cộng đồng',
   '挂 DApp': 'Thêm DApp',
   取消挂: 'Gỡ gắn',
@@ -1048,8 +1007,6 @@ export const VI: TranslationTable = {
   有钱包留在旧恢复码下: 'Một số ví giữ mã cũ',
   '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
     'Chỉ mã khôi phục hoặc điện thoại cũ mới đưa được khóa sang điện thoại mới. Khóa không được đồng bộ; chỉ email và Face ID thì không khôi phục được ví.',
-  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥;Solana 和 Sui 的密钥还不能导出。请务必备份好恢复码。':
-    'Đây là ví tự quản lý. Dù nền tảng ngừng hoạt động, mã khôi phục vẫn cho bạn xuất khóa EVM, Tron và Bitcoin trên thiết bị này. Khóa Solana và Sui chưa xuất được. Hãy giữ kỹ mã khôi phục.',
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
     'Khóa riêng nằm trên thiết bị này (Keychain iOS / Keystore Android), chỉ dùng tại đây và không bao giờ tải lên. Trên điện thoại mới, chỉ cụm từ khôi phục hoặc khóa riêng mới lấy lại được nó.',
   '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
@@ -1064,10 +1021,6 @@ export const VI: TranslationTable = {
     'Ví đã sẵn sàng. Trên điện thoại mới, chỉ cụm từ khôi phục này lấy lại được ví.',
   '换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。':
     'Khi đổi điện thoại, dùng mã khôi phục và email, hoặc quét bằng điện thoại cũ để chuyển khóa.',
-  '完整私钥只在这台手机上,服务端没有任何部分,转账不需要我们的服务。请抄写助记词:手机丢失后,只有它能找回这个钱包。':
-    'Toàn bộ khóa riêng nằm trên điện thoại này. Dịch vụ không giữ phần nào và không cần thiết khi chuyển tiền. Hãy chép cụm từ khôi phục: nếu mất điện thoại, chỉ nó lấy lại được ví này.',
-  'MPC 钱包每次转账都需要我们的服务;私钥钱包不需要,但丢了助记词就没人能找回。':
-    'Ví MPC cần dịch vụ của chúng tôi cho mỗi lần chuyển. Ví khóa riêng thì không, nhưng mất cụm từ khôi phục thì không ai lấy lại được.',
   '无需记忆 12 词助记词,丢了手机也能用邮箱加恢复码找回':
     'Không cần nhớ 12 từ. Mất điện thoại, email và mã khôi phục vẫn lấy lại được ví',
   '签名已中断,请重试': 'Việc ký bị gián đoạn. Vui lòng thử lại.',
@@ -1090,7 +1043,6 @@ export const VI: TranslationTable = {
   不支持该网络: 'Mạng này không được hỗ trợ',
   不支持该请求: 'Yêu cầu này không được hỗ trợ',
   交易数据无法识别: 'Không thể đọc dữ liệu giao dịch',
-  代币授权: 'Phê duyệt token',
   '合约调用未通过,请检查后重试':
     'Lệnh gọi hợp đồng không thành công. Vui lòng kiểm tra và thử lại.',
   '找不到这个藏品,请刷新后重试': 'Không tìm thấy NFT này. Vui lòng làm mới và thử lại.',
@@ -1321,8 +1273,6 @@ export const VI: TranslationTable = {
   '该路由类型暂未在 App 内执行,请用网页版 {host}':
     'Loại tuyến này chưa chạy được trong ứng dụng. Hãy dùng bản web {host}',
   '构建交易…': 'Đang tạo giao dịch…',
-  '这笔兑换会少于约定的最少数量,没有签名。请重新报价。':
-    'Giao dịch hoán đổi này sẽ mang về ít hơn mức tối thiểu đã thỏa thuận nên chưa được ký. Hãy lấy báo giá mới.',
   '你的钱包没有目标网络的收款地址,无法跨链到该网络':
     'Ví của bạn không có địa chỉ trên mạng đích nên không thể chuyển qua cầu nối',
   '请确认跨链(Face ID)…': 'Xác nhận cầu nối (Face ID)…',
@@ -1422,8 +1372,6 @@ export const VI: TranslationTable = {
   平仓已提交: 'Đã gửi lệnh đóng',
   拆单已提交: 'Đã gửi lệnh TWAP',
   合约开仓已提交: 'Đã gửi lệnh',
-  '止盈止损未能设置,请在持仓中重新设置。':
-    'Không thể đặt chốt lời và cắt lỗ. Hãy đặt lại trong Vị thế.',
   交易所没有答复: 'Sàn không phản hồi',
   '请求可能已经生效。重试之前,请先查看持仓与委托。':
     'Yêu cầu có thể đã được thực hiện. Hãy kiểm tra vị thế và lệnh trước khi thử lại.',
@@ -1597,7 +1545,6 @@ export const VI: TranslationTable = {
   余额变化: 'Thay đổi số dư',
   收到: 'Nhận',
   支出: 'Chi ra',
-  花费: 'Chi tiêu',
   授权给: 'Cấp quyền cho',
   交互合约: 'Hợp đồng',
   网络费用: 'Phí mạng',
@@ -1990,7 +1937,6 @@ export const VI: TranslationTable = {
   输入文字: 'Nhập chữ',
   撤销: 'Hoàn tác',
   选择代币: 'Chọn token',
-  发送代币卡片: 'Gửi thẻ token',
   设为群代币: 'Đặt làm token nhóm',
   解析: 'Tra cứu',
   '符号 如 USDT': 'Ký hiệu, vd USDT',
@@ -2020,7 +1966,6 @@ export const VI: TranslationTable = {
   没有可转发的对象: 'Chưa có ai để chuyển tiếp',
   已转发: 'Đã chuyển tiếp',
   转发未完成: 'Chưa chuyển tiếp hết',
-  '没有送达的消息:{n}': 'Tin nhắn chưa gửi được: {n}',
   查看原图: 'Xem ảnh gốc',
   '加载失败,点击重试': 'Không thể tải. Chạm để thử lại.',
   已置顶: 'Đã ghim',
@@ -2093,7 +2038,6 @@ export const VI: TranslationTable = {
   没有邀请成功: 'Chưa mời được ai',
   邀请失败: 'Không thể mời',
   '{n} 位好友已提交入群申请,等待管理员审核': '{n} bạn bè đang chờ quản trị viên duyệt',
-  '{n} 位好友未达到本群持币门槛,暂时无法加入': '{n} bạn bè không giữ đủ token nhóm để tham gia',
   '{n} 位好友已在群里或暂时无法邀请': '{n} bạn bè đã ở trong nhóm hoặc hiện không thể mời',
   '付费群暂不支持邀请好友,可以把群号发给好友':
     'Chưa thể mời bạn bè vào nhóm trả phí. Hãy gửi ID nhóm cho họ.',
@@ -2205,7 +2149,6 @@ export const VI: TranslationTable = {
   发动态: 'Viết bài',
   分享观点或交易: 'Chia sẻ quan điểm hoặc giao dịch',
   开直播: 'Bắt đầu live',
-  敬请期待: 'Sắp ra mắt',
   发起群聊: 'Tạo nhóm',
   建一个社群: 'Xây dựng cộng đồng',
   加好友: 'Kết bạn',
@@ -2288,14 +2231,11 @@ export const VI: TranslationTable = {
   好友请求已发送: 'Đã gửi lời mời kết bạn',
   资产总值: 'Tổng tài sản',
   对方未公开资产: 'Người dùng này không công khai tài sản',
-  持仓数: 'Vị thế',
   已实现盈亏: 'PnL đã thực hiện',
   交易概览: 'Tổng quan giao dịch',
   对方已隐藏盈亏: 'Người dùng này không công khai PnL',
   对方已隐藏持仓: 'Người dùng này không công khai tài sản nắm giữ',
   对方未公开成交: 'Người dùng này không công khai giao dịch',
-  '仅自己可见。可在编辑资料中公开持仓和成交。':
-    'Chỉ bạn thấy mục này. Để chia sẻ tài sản nắm giữ và giao dịch, hãy sửa hồ sơ.',
   '还没有持仓,开始交易后这里会展示你的仓位。':
     'Chưa có vị thế. Vị thế sẽ hiện ở đây khi bạn bắt đầu giao dịch.',
   均价: 'Giá TB',
@@ -2370,8 +2310,6 @@ export const VI: TranslationTable = {
   信号详情: 'Tín hiệu',
   暂无提醒规则: 'Chưa có cảnh báo',
   新建价格提醒: 'Cảnh báo giá mới',
-  '关注交易者与关注用户的成交提醒会自动出现在这里。':
-    'Thông báo giao dịch của những người bạn theo dõi cũng hiện ở đây.',
   登录后设置提醒: 'Đăng nhập để đặt cảnh báo',
   '{symbol} 突破 {price}': '{symbol} vượt lên {price}',
   '{symbol} 跌破 {price}': '{symbol} giảm dưới {price}',
@@ -2510,8 +2448,6 @@ export const VI: TranslationTable = {
     'Ví này không có địa chỉ trên mạng này. Hãy chuyển sang ví có địa chỉ.',
   收款钱包: 'Ví nhận',
   当前钱包: 'Ví hiện tại',
-  需切换钱包: 'Cần chuyển ví',
-  '想提取到其他地址,请先切换到该钱包': 'Để rút về địa chỉ khác, hãy chuyển sang ví đó trước.',
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Bạn tự trả phí mạng nên ví cần có một ít {c}. Nếu không, bạn không thể rút.',
   开始提取: 'Bắt đầu rút',
@@ -2622,7 +2558,6 @@ export const VI: TranslationTable = {
     'Gửi ảnh chụp phần chữ đỏ cho nhà phát triển để sửa lỗi. Ứng dụng sẽ không đóng.',
   在线: 'trực tuyến',
   最小化: 'Thu nhỏ',
-  主持: 'Chủ phòng',
   发言: 'Người nói',
   '{name} 上麦了': '{name} đã lên mic',
   恭喜发财: 'Chúc may mắn',
@@ -3228,7 +3163,6 @@ export const VI: TranslationTable = {
   转发给好友: 'Gửi cho bạn bè',
   还没有和好友聊过天: 'Chưa có cuộc trò chuyện nào với bạn bè',
   发动态分享这笔交易: 'Đăng giao dịch này',
-  没有应用能动用你的代币: 'Không ứng dụng nào có thể lấy token của bạn',
   '买入 {sym}': 'Mua {sym}',
   '卖出 {sym}': 'Bán {sym}',
   '文件已经不在这台设备上,请重新选择后发送':
@@ -3255,7 +3189,6 @@ export const VI: TranslationTable = {
     'Đã hết lượt chuyển miễn phí hôm nay. Ngày mai quay lại bạn sẽ không phải trả phí mạng. Tiền vẫn là của bạn.',
   用其他币或其他网络的钱购买: 'Trả bằng coin hoặc mạng khác',
   '合约账户另有 {amount}': '+ {amount} trong tài khoản futures',
-  '收到的红包另有 {amount}': '+ {amount} trong bao lì xì đã nhận',
   '其他钱包另有 {amount}': '+ {amount} trong các ví khác',
   '联系人数量已达上限,请先删除一些': 'Bạn có quá nhiều liên hệ. Hãy xóa bớt trước.',
   '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':

@@ -16,10 +16,6 @@ export const account: TranslationTable = {
   '用户{id}': 'User {id}',
   '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover}。':
     'The address for this private key is the {cover} address of your wallet [{w}]. After merging, this device can sign {cover}.',
-  '正在写入钱包 X/Y…': 'Saving wallets X/Y…',
-  '正在接收密钥… N%': 'Receiving keys… N%',
-  '本账户有两类钱包,需逐个扫描:第 X / Y 个二维码。':
-    'This account has two wallet types to transfer one by one — QR code X of Y.',
 
   // Signing in and custody
   未登录: "You're not signed in",
@@ -57,16 +53,16 @@ export const account: TranslationTable = {
   '换手机或丢手机后,要靠恢复码找回钱包。生成后请抄在纸上保存,不要截图、不要发给任何人。':
     "If you change or lose your phone, you'll need your recovery code to get your wallet back. Write it down on paper. Don't take a screenshot or send it to anyone.",
   去备份: 'Back up',
-  私钥钱包未抄写助记词: 'Seed phrase not written down',
-  '{w} 未抄写助记词': "{w}: seed phrase isn't written down",
+  私钥钱包未抄写助记词: 'Recovery phrase not written down',
+  '{w} 未抄写助记词': "{w}: recovery phrase isn't written down",
   '这是私钥钱包,助记词就是钱包本身,在任何钱包 App 里都能导入。请抄在纸上保存,丢失后没有人能帮你找回。':
-    "This is a private-key wallet: the seed phrase is the wallet itself and works in any wallet app. Write it down on paper. If it's lost, nobody can get it back for you.",
+    "This is a private-key wallet: the recovery phrase is the wallet itself and works in any wallet app. Write it down on paper. If it's lost, nobody can get it back for you.",
   去抄写: 'Write down',
   钱包安全: 'Wallet security',
   '{n} 项待处理': '{n} to do',
   '3 天后再提醒备份': 'Remind me in 3 days',
   '恢复码用于在本 App 里找回;助记词在任何钱包 App 都能导入。两者不能互相替代。':
-    "The recovery code restores your wallets in this app; the seed phrase works in any wallet app. One can't replace the other.",
+    "The recovery code restores your wallets in this app; the recovery phrase works in any wallet app. One can't replace the other.",
   '还有 {n} 个钱包要在旧手机上备份': '{n} wallet(s) still need a backup on your old phone',
   '以下钱包的密钥不在这台手机上,请在能用它转账的那台手机上打开 App,再点一次备份:':
     "The keys of these wallets aren't on this phone. Open the app on the phone that can transfer from them and tap Back up again:",

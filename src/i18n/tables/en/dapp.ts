@@ -3,7 +3,6 @@ import type { TranslationTable } from '../../i18n'
 export const dapp: TranslationTable = {
   授权: 'Approve',
   授权管理: 'Approvals',
-  '前往 ': 'Go to ',
 
   '打开 DApp': 'Open DApp',
   风险提示: 'Risk notice',

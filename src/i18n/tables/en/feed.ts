@@ -7,7 +7,6 @@ export const feed: TranslationTable = {
   发动态: 'Write a post',
   分享观点或交易: 'Share a view or a trade',
   开直播: 'Go live',
-  敬请期待: 'Coming soon',
   发起群聊: 'Start a group',
   建一个社群: 'Build a community',
   加好友: 'Add friend',

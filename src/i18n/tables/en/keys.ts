@@ -56,20 +56,20 @@ export const keys: TranslationTable = {
     'The address for this private key is the {cover} address of your wallet [{w}]. After merging, this device can sign {cover}. The other chains ({rest}) stay view-only here until you import their private key or recovery phrase.',
   作为独立钱包导入: 'Import as a separate wallet',
 
-  助记词还没有备份: 'Seed phrase not backed up',
+  助记词还没有备份: 'Recovery phrase not backed up',
   '钱包已创建,但助记词还没有备份。现在关闭的话,之后可以在「钱包管理」里继续备份;备份完成前建议不要存入资产。':
-    "Your wallet is ready, but its seed phrase isn't backed up. If you close now, you can finish the backup later under Manage wallets. Until then, it's best not to deposit anything.",
+    "Your wallet is ready, but its recovery phrase isn't backed up. If you close now, you can finish the backup later under Manage wallets. Until then, it's best not to deposit anything.",
   继续备份: 'Back up now',
   稍后备份: 'Later',
 
-  备份助记词: 'Back up seed phrase',
-  无法备份助记词: "Couldn't back up the seed phrase",
+  备份助记词: 'Back up recovery phrase',
+  无法备份助记词: "Couldn't back up the recovery phrase",
   '该钱包由单个私钥导入,没有助记词可备份。请妥善保管你导入时的私钥。':
-    'This wallet was imported from a single private key, so there is no seed phrase to back up. Keep that private key safe.',
+    'This wallet was imported from a single private key, so there is no recovery phrase to back up. Keep that private key safe.',
   '导出失败,请重试。': 'Export failed. Please try again.',
-  备份你的助记词: 'Back up your seed phrase',
+  备份你的助记词: 'Back up your recovery phrase',
   '助记词是恢复钱包的唯一凭证,请离线抄写在纸上妥善保管。':
-    'The seed phrase is the only way to restore this wallet. Write it on paper and keep it offline.',
+    'The recovery phrase is the only way to restore this wallet. Write it on paper and keep it offline.',
   '一旦丢失或泄露,资产将永久损失,任何人都无法帮你找回。':
     'If it is lost or leaked, your assets are gone for good and nobody can get them back.',
   '切勿截图或录屏,勿发送、勿告诉任何人。':
@@ -102,23 +102,23 @@ export const keys: TranslationTable = {
   '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。':
     "This is a non-custodial wallet. Even if the platform stops, your recovery code lets you export the EVM, Tron and Bitcoin keys on this device. Solana and Sui keys can't be exported yet, so what lies on these two chains would be stuck. Keep your recovery code safe.",
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
-    'The private key is kept on this device (iOS Keychain / Android Keystore). It is only used here and never uploaded. On a new phone, only the seed phrase or the private key brings it back.',
+    'The private key is kept on this device (iOS Keychain / Android Keystore). It is only used here and never uploaded. On a new phone, only the recovery phrase or the private key brings it back.',
   '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
-    'This one code restores your wallets, later ones included. Only private-key wallets need their own seed phrase or key.',
+    'This one code restores your wallets, later ones included. Only private-key wallets need their own recovery phrase or key.',
   '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
     '· Anyone with the recovery code and your e-mail can take over this wallet. Keep it offline and tell nobody. It restores all your MPC wallets.',
   '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
-    "The keys of this wallet aren't on this device. Import it again with its seed phrase or private key first.",
+    "The keys of this wallet aren't on this device. Import it again with its recovery phrase or private key first.",
   'Solana 和 Sui 的密钥由两部分组成,其他钱包无法导入,所以不能导出。请先把这两条链上的资产转到别的地址。':
     "Solana and Sui keys are made in two parts, which no other wallet can import, so they can't be exported. Move what you have on these two chains to another address first.",
   '钱包已创建完成。换手机时,只有这组助记词能找回它。':
-    'Your wallet is ready. On a new phone, only this seed phrase brings it back.',
+    'Your wallet is ready. On a new phone, only this recovery phrase brings it back.',
   '换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。':
     'To move to a new phone, use your recovery code and e-mail, or scan with the old phone.',
   '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。':
-    'The whole private key is on this phone, and the service has no part of it. Write the seed phrase down: it works in any wallet app, and if the phone is lost, only the phrase brings this wallet back.',
+    'The whole private key is on this phone, and the service has no part of it. Write the recovery phrase down: it works in any wallet app, and if the phone is lost, only the phrase brings this wallet back.',
   'MPC 钱包每次转账都需要我们的服务;私钥钱包的助记词在任何钱包 App 里都能用,但丢了就没人能找回。':
-    'An MPC wallet needs our service for each transfer. The seed phrase of a private-key wallet works in any wallet app, but nobody can restore the wallet without it.',
+    'An MPC wallet needs our service for each transfer. The recovery phrase of a private-key wallet works in any wallet app, but nobody can restore the wallet without it.',
   '这台手机没有设置锁屏:没有它不能转账,谁拿到手机都能看到你的钱包。请先在系统设置里设置锁屏密码、指纹或面容。':
     "This phone has no screen lock: without one you can't send money, and whoever holds the phone sees your wallet. Set a passcode, fingerprint or face in the phone's settings first.",
   '查看/导出私钥': 'View / export private keys',
@@ -133,7 +133,6 @@ export const keys: TranslationTable = {
     "This phone has no screen lock, so it can't tell that it is you. Set a passcode, fingerprint or face in the phone's settings first.",
   '身份验证未通过,请重试。': 'Verification failed. Please try again.',
   无法查看: "Can't show this",
-  我已抄好: "I've written it down",
   '操作失败,请重试。': 'Something went wrong. Please try again.',
   '该钱包由单个私钥导入,没有助记词。请到「查看/导出私钥」保存私钥。':
     'This wallet was imported from a single private key and has no recovery phrase. Save the key under "View / export private keys".',

@@ -3,7 +3,6 @@ import type { TranslationTable } from '../../i18n'
 export const live: TranslationTable = {
   直播: 'Live',
   开播: 'Go live',
-  观众: 'Viewers',
   直播间: 'Live rooms',
   上麦: 'Join mic',
   下麦: 'Leave mic',
@@ -11,7 +10,6 @@ export const live: TranslationTable = {
   房主: 'Host',
   '已举手,等房主同意': 'Your hand is up. Wait for the host',
   举手: 'Raise hand',
-  公屏: 'Public chat',
   挂社群: 'Link community',
   '挂 DApp': 'Add DApp',
   取消挂: 'Unlink',

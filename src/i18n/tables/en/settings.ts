@@ -81,8 +81,6 @@ export const settings: TranslationTable = {
   退出: 'Log out',
   删除账号: 'Delete Account',
   请先转出资产: 'Move your assets out first',
-  '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号(这是非托管钱包,资产不会因删除而丢失)。':
-    'Your wallets still hold about {usd}. Transfer everything out before you delete the account. (This is a self-custody wallet; deleting the account does not delete assets.)',
   '暂时无法确认你的资产余额,请检查网络后重试。':
     "We can't confirm your balances right now. Check your connection and try again.",
   永久删除: 'Delete forever',

@@ -15,7 +15,7 @@ export const signIn: TranslationTable = {
   邮箱格式不正确: 'This is not a valid email address',
   发送验证码: 'Send code',
   '邮箱即账户,无需助记词。已有账号也用此入口登录。':
-    'Your email is your account, no seed phrase needed. Existing accounts sign in here too.',
+    'Your email is your account, no recovery phrase needed. Existing accounts sign in here too.',
   继续即表示你同意: 'By continuing you agree to ',
   '《服务条款》': 'Terms of Service',
   和: ' and ',
@@ -32,7 +32,6 @@ export const signIn: TranslationTable = {
   '验证码已重新发送,请查收邮箱': 'We sent a new code. Check your email',
   返回上一步: 'Back',
   发送失败: "Couldn't send",
-  验证失败: 'Verification failed',
   '输错次数过多,请重新获取验证码': 'Too many wrong codes. Request a new one.',
   '验证码无效或已过期,请重试。': 'The code is wrong or has expired. Please try again.',
   失败: 'Failed',

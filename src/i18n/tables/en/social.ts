@@ -9,12 +9,8 @@ export const social: TranslationTable = {
   加关注: 'Follow',
   粉丝: 'Followers',
   聪明钱: 'Smart Money',
-  广场: 'Explore',
   转发: 'Repost',
   推荐: 'Recommend',
   为你推荐: 'For you',
-  '1 位关注的人': '1 person you follow',
-  '%n 位关注的人': '%n people you follow',
-  '等 %n 人': 'and %n in total',
   '在 Zelvian 上跟单交易': 'Copy-trade on Zelvian',
 }

@@ -25,7 +25,6 @@ export const socialScreens: TranslationTable = {
 
   资产总值: 'Total assets',
   对方未公开资产: 'This user keeps their assets private',
-  持仓数: 'Positions',
   已实现盈亏: 'Realized PnL',
   交易概览: 'Trading overview',
   对方已隐藏盈亏: 'This user keeps their PnL private',

@@ -7,7 +7,6 @@ export const ui: TranslationTable = {
   确定: 'OK',
   重试: 'Retry',
   返回: 'Back',
-  '‹ 返回': '‹ Back',
   完成: 'Done',
   关闭: 'Close',
   稍后: 'Later',
@@ -16,11 +15,8 @@ export const ui: TranslationTable = {
   点击复制: 'Tap to copy',
   已复制: 'Copied',
   和: ' and ',
-  约: '~',
   // Measure words: the count before them stands alone in English
-  条: '',
   人: '',
-  个: '',
   // Times
   '10 分钟': '10 minutes',
   '1 小时': '1 hour',
@@ -32,14 +28,10 @@ export const ui: TranslationTable = {
   '{n}小时': '{n} hr',
   '{h}小时{m}分钟': '{h} hr {m} min',
   '{n}天': '{n} days',
-  天: 'd',
-  时: 'h',
   小时: 'hr',
   分钟: 'min',
-  ' 字节': ' bytes',
   // Languages
   跟随系统: 'Follow system',
-  中文: '中文',
   语言已切换: 'Language changed',
   '阿拉伯语为从右到左布局,请重启 App 以完整生效。':
     'Arabic is laid out from right to left. Restart the app for the change to take full effect.',

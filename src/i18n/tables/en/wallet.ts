@@ -8,7 +8,6 @@ export const wallet: TranslationTable = {
   链: 'Chain',
   网络: 'Network',
   地址: 'Address',
-  链上: 'On-chain',
   转账: 'Transfer',
   发送: 'Send',
   已发送: 'Sent',
@@ -19,7 +18,6 @@ export const wallet: TranslationTable = {
   能量: 'Energy',
   带宽: 'Bandwidth',
   已广播: 'On its way',
-  交易已广播: 'Transaction sent',
   交易记录: 'Transactions',
   '需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内':
     'Leave about {fee} for the network fee. Lower the amount to {max} or less',

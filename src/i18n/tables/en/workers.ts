@@ -47,7 +47,6 @@ export const workers: TranslationTable = {
   不支持该网络: 'This network is not supported',
   不支持该请求: 'This request is not supported',
   交易数据无法识别: "The transaction data can't be read",
-  代币授权: 'Token approval',
   '合约调用未通过,请检查后重试':
     "The contract call didn't go through. Please check it and try again.",
   '找不到这个藏品,请刷新后重试': "This NFT can't be found. Please refresh and try again.",
