@@ -15,7 +15,7 @@ test('without its fonts the app still starts, and asks again for a screen that d
   await phone.sees("This screen couldn't open")
   await phone.context.setOffline(false)
   await phone.tap('Retry')
-  await phone.sees('Check for Updates')
+  await phone.get('settings-app-lock').waitFor()
 })
 
 test('an update is offered once, and a forced one cannot be put away', async () => {

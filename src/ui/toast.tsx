@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { Animated, StyleSheet, View } from 'react-native'
+import { AccessibilityInfo, Animated, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { create } from 'zustand'
 import { nativeDriver } from '../platform/animationDriver'
@@ -15,6 +15,7 @@ export function toast(msg: string, ms = 1600): void {
   if (!msg) return
   clearTimeout(hideTimer)
   useToastStore.setState(({ seq }) => ({ msg, seq: seq + 1 }))
+  AccessibilityInfo.announceForAccessibility(msg) // on phones; browsers go by the role below
   hideTimer = setTimeout(() => useToastStore.setState({ msg: '' }), ms)
 }
 
@@ -39,7 +40,7 @@ export function ToastHost() {
   if (!shown) return null
   return (
     <View style={[styles.layer, { bottom: bottom + 96 }]}>
-      <Animated.View aria-live="polite" style={[styles.pill, { opacity }]}>
+      <Animated.View role="status" style={[styles.pill, { opacity }]}>
         <Text style={styles.text}>{shown}</Text>
       </Animated.View>
     </View>

@@ -86,7 +86,7 @@ export function Settings() {
         </Rows>
 
         <Rows title={t('关于与帮助')}>
-          <UpdateRow />
+          {system === 'Android' && <UpdateRow />}
           <Row title={t('安全架构说明')} onPress={() => navigate('SecurityInfo')} />
           <Row
             title={t('产品介绍')}

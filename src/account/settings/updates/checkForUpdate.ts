@@ -48,14 +48,6 @@ export function judgeVersion({ android }: VersionFile, build: number): UpdateInf
   }
 }
 
-const UP_TO_DATE: UpdateInfo = {
-  hasUpdate: false,
-  showPopup: false,
-  hasNewer: false,
-  force: false,
-  url: '',
-}
-
 export async function checkForUpdate(): Promise<UpdateInfo | null> {
   try {
     const answer = await fetch(`${webHost}/download/version.json?t=${Date.now()}`)
@@ -63,7 +55,7 @@ export async function checkForUpdate(): Promise<UpdateInfo | null> {
     const file = (await answer.json()) as VersionFile
     if (Array.isArray(file.dappTrustedHosts)) setTrustedHosts(file.dappTrustedHosts)
     // The file offers Android builds; the App Store and the browser see to the others.
-    return system === 'Android' ? judgeVersion(file, buildNumber() ?? 0) : UP_TO_DATE
+    return system === 'Android' ? judgeVersion(file, buildNumber() ?? 0) : null
   } catch {
     return null // Nothing to offer; the next start asks again.
   }
