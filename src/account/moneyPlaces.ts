@@ -1,5 +1,6 @@
-import type { MoneyPlace } from '../api/account'
+import { Money, type MoneyPlace } from '../api/account'
 import { navigationRef } from '../navigation/navigationRef'
+import { retryPending } from '../wallet/gasPack/pendingCredits'
 import { useSession } from './session'
 
 const A_CENT = 0.01
@@ -13,6 +14,14 @@ type Place = {
   /** The button that leads there. */
   way: string
   open: () => void
+}
+
+/** What the account has where, in dollars; null where it is not known now. */
+export async function askPlaces() {
+  // A top-up that nobody has reported yet is money too.
+  await retryPending(useSession.getState().user?.id).catch(() => false)
+  const { places = [] } = await Money.places()
+  return places
 }
 
 const hasMoney = (usd = 0) => usd >= A_CENT

@@ -1,13 +1,12 @@
 import { useNavigation } from '@react-navigation/native'
 import { useRef, useState } from 'react'
-import { type CodeCheck, Money } from '../../api/account'
+import type { CodeCheck } from '../../api/account'
 import { dollars } from '../../format/figures'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
-import { retryPending } from '../../wallet/gasPack/pendingCredits'
-import { moneyPlaces } from '../moneyPlaces'
+import { askPlaces, moneyPlaces } from '../moneyPlaces'
 import { CodeForm } from '../proof/CodeForm'
 import { useEmailProof } from '../proof/useEmailProof'
 import { reasonOf } from '../reasonOf'
@@ -78,7 +77,10 @@ export function LeaveAccount() {
   }
 
   async function askToDelete() {
-    const { places } = await waitFor('deletion', freshPlaces())
+    const places = await waitFor(
+      'deletion',
+      askPlaces().catch(() => null),
+    )
     if (!places || places.some(({ usd }) => usd === null)) {
       return tell(t('删除失败'), t('暂时无法确认你的资产余额,请检查网络后重试。'))
     }
@@ -149,10 +151,4 @@ export function LeaveAccount() {
       )}
     </Rows>
   )
-}
-
-async function freshPlaces(): Promise<Awaited<ReturnType<typeof Money.places>>> {
-  // A top-up that nobody has reported yet is money too.
-  await retryPending(useSession.getState().user?.id).catch(() => false)
-  return Money.places().catch(() => ({}))
 }

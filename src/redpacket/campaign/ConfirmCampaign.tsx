@@ -5,7 +5,12 @@ import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { answerOf, useFreshLoad } from '../../ui/useLoad'
+import { FeeHelpNote } from '../../wallet/fees/FeeHelpNote'
+import type { FeeHelp } from '../../wallet/fees/feeHelp'
+import { helpWith } from '../packets/signing'
 import { modeLabel, POT } from './state'
+import { priceOf } from './useCreation'
 
 type Props = {
   visible: boolean
@@ -15,7 +20,7 @@ type Props = {
   phase: 'idle' | 'creating' | 'funding'
   error: string
   onClose: () => void
-  onConfirm: () => void
+  onConfirm: (help?: FeeHelp) => void
 }
 
 /** The last look before money leaves the wallet. */
@@ -29,6 +34,10 @@ export function ConfirmCampaign({
   onConfirm,
 }: Props) {
   const t = useT()
+  const { load } = useFreshLoad(visible ? total : null, () =>
+    helpWith(POT.chain, priceOf(total).token),
+  )
+  const help = answerOf(load)
   const gates = [
     request.tgGroups.length > 0 && 'TG 群',
     request.xTargets.length > 0 && 'X 关注',
@@ -42,7 +51,8 @@ export function ConfirmCampaign({
       title={t('确认发红包')}
       cta={t('确认并签名')}
       ctaLoading={phase !== 'idle'}
-      onCta={onConfirm}
+      ctaDisabled={load.status === 'loading' || help?.payer === 'nobody'}
+      onCta={() => onConfirm(help)}
     >
       <Row label="红包总金额">{`${total} ${POT.token}`}</Row>
       <Row label="网络">{getChain(POT.chain)?.name ?? POT.chain}</Row>
@@ -55,6 +65,11 @@ export function ConfirmCampaign({
       <Text style={styles.hint}>
         {t('确认后将从你的钱包转出该金额到平台托管地址用于发放,上链不可撤销。')}
       </Text>
+      {help && help.payer !== 'wallet' && (
+        <FeeHelpNote chain={POT.chain} help={help} style={styles.hint} onLeave={onClose}>
+          {''}
+        </FeeHelpNote>
+      )}
       {phase !== 'idle' && (
         <Text style={styles.hint} accessibilityLiveRegion="polite">
           {t(phase === 'creating' ? '正在创建红包…' : '正在从钱包转账入池…')}

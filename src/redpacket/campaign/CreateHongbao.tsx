@@ -133,7 +133,7 @@ export function CreateHongbao() {
           phase={phase}
           error={error}
           onClose={() => phase === 'idle' && setIsConfirming(false)}
-          onConfirm={() => void create(request, total)}
+          onConfirm={(help) => void create(request, total, help)}
         />
       )}
     </View>

@@ -6,6 +6,7 @@ import { addressOn } from '../../chains/addressOn'
 import { evmTokens } from '../../chains/evmTokens'
 import { toBaseUnits } from '../../format/amounts'
 import { humanError, localizeMsg } from '../../ui/humanError'
+import type { FeeHelp } from '../../wallet/fees/feeHelp'
 import type { Signer } from '../packets/signing'
 import { type Price, payIn } from '../payIn'
 import { refusal } from '../refusal'
@@ -63,7 +64,7 @@ export function useCreation() {
     setTimeout(() => void seen(), SEEN_MS)
   }
 
-  async function create(request: NewHongbao, amount: string) {
+  async function create(request: NewHongbao, amount: string, help?: FeeHelp) {
     if (running.current) return
     const { user, wallet } = useSession.getState()
     if (!user || !wallet) return setError(localizeMsg('钱包未就绪,请稍候重试'))
@@ -71,7 +72,7 @@ export function useCreation() {
     setError('')
     setPhase('creating')
     try {
-      await carryOut(request, amount, { user, wallet })
+      await carryOut(request, amount, { user, wallet, help })
     } catch (failure) {
       setError(humanError(failure))
     } finally {
@@ -84,7 +85,7 @@ export function useCreation() {
 }
 
 /** The token is known before the service names it: the user agrees to no other. */
-function priceOf(amount: string): Price {
+export function priceOf(amount: string): Price {
   const token = evmTokens[POT.chain]?.find(({ symbol }) => symbol === POT.token)
   const { address = '', decimals = 18 } = token ?? {}
   const units = String(toBaseUnits(amount, decimals))

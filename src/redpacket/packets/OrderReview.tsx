@@ -3,15 +3,17 @@ import { useSession } from '../../account/session'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { answerOf, useLoad } from '../../ui/useLoad'
+import { FeeHelpNote } from '../../wallet/fees/FeeHelpNote'
+import type { FeeHelp } from '../../wallet/fees/feeHelp'
 import { formatUnitsStr } from './amounts'
 import { isShort, worth } from './draft'
 import { modeText, RP } from './looks'
-import { freeHelp } from './signing'
 import { LIFETIMES, type Order } from './usePacketDraft'
 
+type Props = { order: Order; help?: FeeHelp; onLeave: () => void }
+
 /** The last look before the money leaves the wallet. */
-export function OrderReview({ order }: { order: Order }) {
+export function OrderReview({ order, help, onLeave }: Props) {
   const t = useT()
   const balances = useSession((session) => session.balances)
   const { request, chain, token, total } = order
@@ -20,8 +22,6 @@ export function OrderReview({ order }: { order: Order }) {
     t(type === 'follow' ? '关注我' : '加入本群'),
   )
   const value = worth(balances, token, total)
-  const contract = token.address ?? ''
-  const { load } = useLoad(`${chain.chain} ${contract}`, () => freeHelp(chain.chain, contract))
 
   return (
     <View style={{ gap: 8, alignItems: 'center' }}>
@@ -46,11 +46,9 @@ export function OrderReview({ order }: { order: Order }) {
       {conditions.length > 0 && (
         <Text style={styles.line}>{`${t('领取条件')}: ${conditions.join(' · ')}`}</Text>
       )}
-      <Text style={styles.note}>
-        {answerOf(load)
-          ? t('本笔由平台免费代付,不收手续费')
-          : fmtT(t('转账需要少量 {c} 作为网络费(由你的钱包支付)'), { c: chain.nativeSymbol })}
-      </Text>
+      <FeeHelpNote chain={chain.chain} help={help} style={styles.note} onLeave={onLeave}>
+        {fmtT(t('转账需要少量 {c} 作为网络费(由你的钱包支付)'), { c: chain.nativeSymbol })}
+      </FeeHelpNote>
       {isShort(balances, token, total) && (
         <Text role="alert" style={[styles.note, S.red]}>
           {t('余额不足')}

@@ -7,11 +7,14 @@ import { LinkButton } from '../../ui/LinkButton'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
+import type { FeeHelp } from '../../wallet/fees/feeHelp'
 import { DraftFields } from './DraftFields'
 import { isShort, type RedpacketComposeContext } from './draft'
 import { FundingProgress } from './FundingProgress'
 import { OrderReview } from './OrderReview'
+import { helpWith } from './signing'
 import { useFunding } from './useFunding'
 import { type Order, usePacketDraft } from './usePacketDraft'
 import { canSendPackets, useRp } from './useRp'
@@ -24,6 +27,8 @@ type Props = {
   onCreated?: (packet: Redpacket) => void
 }
 
+const WALLET: FeeHelp = { payer: 'wallet' }
+
 /** Composes a red packet and pays for it. Keep it mounted: it remembers what was entered. */
 export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Props) {
   const t = useT()
@@ -33,6 +38,13 @@ export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Prop
   const draft = usePacketDraft(config, ctx)
   const { funding, reset, submit, askAgain } = useFunding(onCreated)
   const [order, setOrder] = useState<Order | null>(null)
+
+  const paidOn = order && { chain: order.chain.chain, token: order.token.address }
+  const { load } = useFreshLoad(paidOn && JSON.stringify(paidOn), () =>
+    helpWith(paidOn?.chain ?? '', paidOn?.token),
+  )
+  // Unknown, the wallet is asked to pay.
+  const help = load.status === 'failed' ? WALLET : answerOf(load)
 
   const backToForm = () => {
     setOrder(null)
@@ -70,11 +82,11 @@ export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Prop
   if (order) {
     return (
       <Sheet {...sheet}>
-        <OrderReview order={order} />
+        <OrderReview order={order} help={help} onLeave={close} />
         <GradientButton
           label={t('确认并发送')}
-          disabled={isShort(balances, order.token, order.total)}
-          onPress={() => void submit(order)}
+          disabled={!help || help.payer === 'nobody' || isShort(balances, order.token, order.total)}
+          onPress={() => void submit(order, help)}
           style={{ marginTop: 18 }}
         />
         <LinkButton label={t('返回修改')} onPress={backToForm} />

@@ -1,5 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
 import type { RedpacketBalance } from '../../api/redpacket'
 import { dollars } from '../../format/figures'
 import { recognizableAddress } from '../../format/shortAddress'
@@ -23,6 +24,7 @@ export function WithdrawalSteps(props: Props) {
   const { step, claim, address, nativeSymbol, feeUsd, balance, onClose } = props
   const { start, sign, switchTo, reportAgain } = props
   const payee = usePayee(claim?.address)
+  const canTopUp = useSession(({ totalUsd }) => totalUsd >= 1)
   const sponsored = sponsorshipHint({ enabled: true }, props.sponsorship, false, t)
 
   const text = (source: string, values: Record<string, string> = {}) => (
@@ -141,6 +143,15 @@ export function WithdrawalSteps(props: Props) {
               }}
               style={styles.button}
             />
+            {canTopUp && (
+              <LinkButton
+                label={t('充值 Gas 费包')}
+                onPress={() => {
+                  onClose()
+                  navigate('GasPack')
+                }}
+              />
+            )}
             <LinkButton
               label={t('已充值,重试')}
               onPress={() => void (claim?.voucher ? sign() : start())}

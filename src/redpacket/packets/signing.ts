@@ -4,13 +4,18 @@ import type { RedpacketClaim, RedpacketPayInstruction } from '../../api/redpacke
 import { addressOn } from '../../chains/addressOn'
 import { callContract } from '../../wallet/fees/callContract'
 import { estimateFee } from '../../wallet/fees/estimateFee'
-import { freeFee } from '../../wallet/fees/freeFee'
+import { type FeeHelp, feeHelp, promised } from '../../wallet/fees/feeHelp'
 import { sendTransfer } from '../../wallet/send/sendTransfer'
 import { walletRef } from '../../wallet/send/walletRef'
 import { refusal } from '../refusal'
 import { formatUnitsStr } from './amounts'
 
-export type Signer = { user: SessionUser; wallet: WalletRecord }
+export type Signer = {
+  user: SessionUser
+  wallet: WalletRecord
+  /** Who pays the network fee, as the user saw it. */
+  help?: FeeHelp
+}
 
 /** The wallet cannot sign what is asked of it. */
 export class RpSignError extends Error {
@@ -23,15 +28,15 @@ export class RpSignError extends Error {
   }
 }
 
-/** Free help with the network fee, for a wallet that holds tokens and no coin. */
-export async function freeHelp(chain: string, token?: string) {
+/** Who pays the network fee of a payment: some wallets hold tokens and no coin. */
+export async function helpWith(chain: string, token?: string): Promise<FeeHelp> {
   const fee = token ? await estimateFee(chain, false, { contract: token }) : null
-  return fee ? freeFee(chain, fee.amount) : undefined
+  return fee ? feeHelp(chain, fee.amount) : { payer: 'wallet' }
 }
 
 /** Pays for a new red packet. The same order is paid once, however often it is asked for. */
 export async function sendToVault(
-  { user, wallet }: Signer,
+  { user, wallet, help }: Signer,
   pay: RedpacketPayInstruction,
   order: string,
 ): Promise<{ txHash: string; from: string }> {
@@ -49,7 +54,7 @@ export async function sendToVault(
       amount,
       from,
       order,
-      sponsorship: await freeHelp(chain, token),
+      sponsorship: promised(help),
     },
     () => {},
   )

@@ -3,6 +3,7 @@ import { useSession } from '../../account/session'
 import { type Redpacket, Rp } from '../../api/redpacket'
 import { rememberTurn } from '../../api/sessionTurn'
 import { useT } from '../../i18n/i18n'
+import type { FeeHelp } from '../../wallet/fees/feeHelp'
 import { type Price, payIn } from '../payIn'
 import { paymentErrText, rpErrKey } from './errorTexts'
 import { isRefused, keepPayment, type Payment, reportPayment } from './payments'
@@ -93,14 +94,14 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
       },
     })
 
-  async function submit(order: Order) {
+  async function submit(order: Order, help?: FeeHelp) {
     const { user, wallet } = useSession.getState()
     if (!user || !wallet) return
     setFunding({ status: 'signing' })
     const isSameSession = rememberTurn()
     const isWanted = () => isMounted.current && isSameSession()
     try {
-      const { pot, txHash, seen } = await pay(order, { user, wallet })
+      const { pot, txHash, seen } = await pay(order, { user, wallet, help })
       const payment: Payment | null = txHash ? { userId: user.id, packetId: pot.id, txHash } : null
       let packet: Redpacket | null
       setFunding({ status: 'verifying' })

@@ -5,7 +5,7 @@ import { fromBaseUnits } from '../../format/amounts'
 import { exchangeVault } from '../../platform/settings'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { callContract } from '../../wallet/fees/callContract'
-import { freeFee } from '../../wallet/fees/freeFee'
+import { type FeeHelp, feeHelp, promised } from '../../wallet/fees/feeHelp'
 import { padUint } from '../../wallet/padUint'
 import { ensureAllowance, parseUnits } from '../swap/engine'
 import { type OsdexAuthContext, osdexEnsureToken, signerOf } from './login'
@@ -32,8 +32,8 @@ const WITHDRAWAL_SECONDS = 3600
 /** In ETH, for the approval and the deposit. */
 const USUAL_FEE = 0.0002
 
-/** Free help with the network fees of a deposit, for a wallet without ETH. */
-export const freeDepositFee = () => freeFee(OSDEX_CHAIN, USUAL_FEE)
+/** Who pays the network fees of a deposit: some wallets hold no ETH. */
+export const depositFeeHelp = () => feeHelp(OSDEX_CHAIN, USUAL_FEE)
 
 /** Call data of the vault's `deposit(uint256)`, in base units. */
 export const encodeDeposit = (amount: bigint | string) => `0xb6b55f25${padUint(amount)}`
@@ -42,13 +42,15 @@ type DepositReport = {
   /** Every text passes through it before it is reported. */
   t: (text: string) => string
   onStatus?: (text: string) => void
+  /** Who pays the network fees, as the user saw it. */
+  help?: FeeHelp
 }
 
 /** Moves USDC from the wallet into the exchange's vault. `amount` is decimal text in whole USDC. */
 export async function osdexDeposit(
   ctx: OsdexAuthContext,
   amount: string,
-  { t, onStatus }: DepositReport,
+  { t, onStatus, help }: DepositReport,
 ): Promise<{ txHash: string }> {
   const report = (text: string) => onStatus?.(t(text))
   await ensureKnown()
@@ -57,7 +59,7 @@ export async function osdexDeposit(
 
   const signer = signerOf(ctx)
   const data = encodeDeposit(units)
-  const free = await freeDepositFee()
+  const free = promised(help)
   const payer = { fromAddress: ctx.address, walletId: ctx.wallet.id }
   const gasId = free && (await authorizeGas({ ...free, ...payer, biz: 'dapp' }))
   // Whoever was promised that it is free is asked before it costs anything.

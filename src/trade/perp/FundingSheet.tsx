@@ -14,9 +14,10 @@ import { humanError } from '../../ui/humanError'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
-import { answerOf, useLoad } from '../../ui/useLoad'
+import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { holdingOf } from '../../wallet/balances/holdingOf'
-import { freeDepositFee, osdexDeposit, osdexWithdraw } from '../exchange/funding'
+import { FeeHelpNote } from '../../wallet/fees/FeeHelpNote'
+import { depositFeeHelp, osdexDeposit, osdexWithdraw } from '../exchange/funding'
 import { osdexConfig } from '../exchange/markets'
 import type { OsdexConfig, PerpAccount } from '../exchange/records'
 import { isUnanswered, OSDEX_CHAIN } from '../exchange/request'
@@ -49,7 +50,8 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
   usePoll(visible && !config ? 'config' : null, 3000, osdexConfig, setConfig)
 
   const deposits = mode === 'deposit'
-  const { load: free } = useLoad(visible && deposits ? 'fee' : null, freeDepositFee)
+  const { load: asked } = useFreshLoad(visible && deposits ? 'fee' : null, depositFeeHelp)
+  const help = answerOf(asked)
   const fee = usdcText(config?.withdrawFee ?? 0)
   const usdc = { address: config?.usdc ?? '', isNative: false }
   const inWallet = config?.usdc ? holdingOf(usdc, OSDEX_CHAIN, balances) : '0'
@@ -78,7 +80,7 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
     }
     try {
       if (deposits) {
-        await osdexDeposit(ctx, amount, { t, onStatus: setProgress })
+        await osdexDeposit(ctx, amount, { t, onStatus: setProgress, help })
         finish(
           '充值已提交',
           '到账约需 30 秒,由结算服务自动入账。',
@@ -108,7 +110,7 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
       onClose={isBusy ? () => {} : onClose}
       title={`${t(deposits ? '充值' : '提现')} · USDC`}
       cta={t(lacksUsdc ? '去兑换 USDC' : deposits ? '确认充值' : '确认提现')}
-      ctaDisabled={!isKnown}
+      ctaDisabled={!isKnown || (!lacksUsdc && help?.payer === 'nobody')}
       ctaLoading={isBusy}
       onCta={lacksUsdc ? onGoSwap : submit}
     >
@@ -139,17 +141,20 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
           {t('提现后剩余金额不足以再次提现(低于手续费),建议一次提完')}
         </Text>
       )}
-      <Text style={[styles.note, { color: tc.sub }]}>
+      <FeeHelpNote
+        chain={OSDEX_CHAIN}
+        help={deposits ? help : undefined}
+        style={[styles.note, { color: tc.sub }]}
+        onLeave={onClose}
+      >
         {deposits
           ? t(
-              answerOf(free)
-                ? '本笔由平台免费代付,不收手续费'
-                : '从当前钱包(Arbitrum)转入 USDC 作为保证金,需少量 ETH 支付两笔链上手续费(授权 + 充值)。',
+              '从当前钱包(Arbitrum)转入 USDC 作为保证金,需少量 ETH 支付两笔链上手续费(授权 + 充值)。',
             )
           : fee === '0'
             ? t('提现免 gas,由中继代发到当前钱包。')
             : fmtT(t('提现免 gas,由中继代发到当前钱包。每笔另收提现费 {fee} USDC。'), { fee })}
-      </Text>
+      </FeeHelpNote>
       {!!progress && (
         <Text aria-live="polite" style={[styles.note, { color: tc.text }]}>
           {progress}

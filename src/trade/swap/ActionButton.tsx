@@ -2,6 +2,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
+import { FeeCoinNotice } from '../../wallet/fees/FeeCoinNotice'
 import { isPositive } from './amountEntry'
 import { canExec } from './engine'
 import { nativeSymbol } from './fees'
@@ -32,6 +33,10 @@ export function ActionButton({ swap }: { swap: Swap }) {
   // The review holds the switch that lets the service pay.
   const isSwitchedOff = sponsorship.offered && !sponsorship.wanted
   if (shortage === 'fee' && !isSwitchedOff) {
+    const isAsking = sponsorship.offered && !sponsorship.hint
+    if (!pay.token?.isNative && !isAsking) {
+      return <FeeCoinNotice chain={pay.chain} hasGasBalance={sponsorship.offered} />
+    }
     return off(fmtT(t('{sym} 不足付 gas'), { sym: nativeSymbol(pay.chain) }))
   }
   return <GradientButton label={t('预览')} onPress={swap.review} />

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react'
+import { useFocusEffect } from '@react-navigation/native'
+import { useCallback, useEffect, useState } from 'react'
 import { useSession } from '../../account/session'
 import { Gas, type GasQuote, type GasStatus, type SwapToken } from '../../api/wallet'
 import { isPositive } from './amountEntry'
@@ -15,12 +16,16 @@ export function useSponsorship({ chain, isCross, token, amount }: Payment) {
   const estGasNative = sponsoredFee(chain, token)
 
   const isSignedIn = useSession(({ user }) => user !== null)
-  useEffect(() => {
-    if (isSignedIn) Gas.status().then(setStatus, () => {}) // without it the user pays
-  }, [isSignedIn])
+  useFocusEffect(
+    useCallback(() => {
+      if (isSignedIn) Gas.status().then(setStatus, () => {}) // without it the user pays
+    }, [isSignedIn]),
+  )
 
   useEffect(() => setWanted(offered), [offered])
 
+  // What a top-up has changed is asked about anew.
+  const balance = status?.balanceUsd
   const asks = offered && wanted && isPositive(amount)
   // Every amount is judged anew.
   useEffect(() => {
@@ -34,7 +39,7 @@ export function useSponsorship({ chain, isCross, token, amount }: Payment) {
     return () => {
       current = false
     }
-  }, [asks, amount, chain, estGasNative])
+  }, [asks, amount, chain, estGasNative, balance])
 
   return {
     offered,

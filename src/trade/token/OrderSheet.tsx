@@ -11,6 +11,7 @@ import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
+import { FeeCoinNotice } from '../../wallet/fees/FeeCoinNotice'
 import { isFeeDear } from '../swap/fees'
 import { impactOf, isDear } from '../swap/impact'
 import { amountFigure } from '../swap/rateText'
@@ -60,13 +61,21 @@ export function OrderSheet({ visible, onClose, target, initialSide, symbol, logo
       contextLabel={getChain(target.chain)?.name}
       scroll
       foot={
-        !!(order.progress || order.notice) && (
-          <Text
-            aria-live="polite"
-            style={[styles.line, { color: order.progress ? tc.sub : tc.sell }]}
-          >
-            {order.progress || order.notice}
-          </Text>
+        order.needsCoin ? (
+          <FeeCoinNotice
+            chain={target.chain}
+            hasGasBalance={order.hasGasBalance}
+            onLeave={onClose}
+          />
+        ) : (
+          !!(order.progress || order.notice) && (
+            <Text
+              aria-live="polite"
+              style={[styles.line, { color: order.progress ? tc.sub : tc.sell }]}
+            >
+              {order.progress || order.notice}
+            </Text>
+          )
         )
       }
       cta={action()}

@@ -125,13 +125,14 @@ export function useSpotOrder(
     }
   }
 
+  const isAsking = !paysCoin && sponsorship.offered && !sponsorship.hint
+  const max = amountLess(available, gasMin)
+  const needsCoin = lacksGas && !isAsking && (!paysCoin || max === '0')
+
   /** Why nothing can be sent yet, where the button does not say so. */
   function notice(): string {
-    const isAsking = !paysCoin && sponsorship.offered && !sponsorship.hint
     if (!lacksGas || isAsking) return quote.status === 'failed' && !tooMuch ? t('暂无可用路由') : ''
-    const max = amountLess(available, gasMin)
-    if (!paysCoin || max === '0')
-      return fmtT(t('需要少量 {sym} 支付网络手续费(gas)'), { sym: coin })
+    if (needsCoin) return ''
     return fmtT(t('需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内'), {
       fee: `${gasMin} ${coin}`,
       max: `${balanceFigure(max)} ${coin}`,
@@ -158,6 +159,9 @@ export function useSpotOrder(
     isTradable: !!stable && !!paid,
     isReady: !!route && !tooMuch && !lacksGas,
     notice: notice(),
+    /** Spending less would not help. */
+    needsCoin,
+    hasGasBalance: sponsorship.offered,
     /** Who pays the network fee in place of the user, as a Chinese source text. */
     sponsorHint: sponsor?.hint,
     goToSwap() {

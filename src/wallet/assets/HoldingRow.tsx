@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { dollars } from '../../format/figures'
-import { useT } from '../../i18n/i18n'
+import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { UnverifiedTag } from '../UnverifiedTag'
@@ -18,7 +18,7 @@ export function HoldingRow({ group, last, onPress }: Props) {
   const single = breakdown.length === 1 ? first : undefined
   const place = single
     ? (getChain(single.chain)?.name ?? single.chain)
-    : `${breakdown.length} ${t('条链')}`
+    : fmtT(t('{n} 条链'), { n: breakdown.length })
 
   return (
     <Pressable

@@ -65,7 +65,7 @@ export function TokenDetail({ token, network, balances, wallet, onBack, ...open 
   }, [symbol, refreshBalances])
 
   const place = () => {
-    if (rows.length > 1) return `${rows.length} ${t('条链')}`
+    if (rows.length > 1) return fmtT(t('{n} 条链'), { n: rows.length })
     return chain ? chainName(chain) : t('多链')
   }
 

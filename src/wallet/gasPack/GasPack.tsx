@@ -1,8 +1,9 @@
 import { useNavigation } from '@react-navigation/native'
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Gas, type GasLedger, type GasStatus } from '../../api/wallet'
+import { getChain } from '../../chains/catalogue'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
@@ -12,14 +13,24 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { LedgerCard } from './LedgerCard'
-import { retryPending } from './pendingCredits'
+import { loadPending, type PendingCredit, retryPending } from './pendingCredits'
 import { RechargeCard } from './RechargeCard'
+
+/** How often a top-up that is not credited yet is asked about. */
+const PENDING_MS = 5000
 
 /** The prepaid credit that pays sponsored network fees. */
 export function GasPack() {
   const t = useT()
   const { goBack } = useNavigation()
   const { load, retry } = useLoad('gas', askGasPack)
+  const isWaiting = load.status === 'ready' && load.answer.pending.length > 0
+
+  useEffect(() => {
+    if (!isWaiting) return
+    const timer = setInterval(() => void retry(), PENDING_MS)
+    return () => clearInterval(timer)
+  }, [isWaiting, retry])
 
   return (
     <View style={S.screen}>
@@ -33,7 +44,7 @@ export function GasPack() {
           contentContainerStyle={{ padding: 16, paddingBottom: 32 }}
           refreshControl={<RefreshControl refreshing={false} onRefresh={() => void retry()} />}
         >
-          <BalanceCard status={load.answer.status} />
+          <BalanceCard status={load.answer.status} pending={load.answer.pending} />
           <RechargeCard status={load.answer.status} onDone={retry} />
           <View style={S.card}>
             <Text style={styles.title}>{t('什么是 Gas 费包')}</Text>
@@ -53,16 +64,19 @@ export function GasPack() {
 
 async function askGasPack() {
   // First, so that the balance already holds what gets credited.
-  await retryPending(useSession.getState().user?.id).catch(() => false)
-  const [status, ledger] = await Promise.all([
+  const userId = useSession.getState().user?.id
+  await retryPending(userId).catch(() => false)
+  const [status, ledger, pending] = await Promise.all([
     Gas.status(),
     Gas.ledger().catch((): GasLedger => ({})),
+    loadPending(),
   ])
-  return { status, ledger }
+  return { status, ledger, pending: pending.filter((one) => one.userId === userId) }
 }
 
-function BalanceCard({ status }: { status: GasStatus }) {
+function BalanceCard(props: { status: GasStatus; pending: PendingCredit[] }) {
   const t = useT()
+  const { status, pending } = props
   const { balanceUsd, balanceStableUsd, balanceKvxUsd, enabled, freeLeft } = status
   const hasBuckets = balanceStableUsd !== undefined || balanceKvxUsd !== undefined
   return (
@@ -71,6 +85,11 @@ function BalanceCard({ status }: { status: GasStatus }) {
       <Text numberOfLines={1} adjustsFontSizeToFit style={S.balanceAmount} testID="gas-balance">
         {dollars(balanceUsd)}
       </Text>
+      {pending.map(({ txHash, chain, sum }) => (
+        <Text key={txHash} style={styles.pending}>
+          {fmtT(t('{sum} 已付出,正在等待入账'), { sum: sum ?? getChain(chain)?.name ?? chain })}
+        </Text>
+      ))}
       {hasBuckets && (
         <View style={{ flexDirection: 'row', gap: 10, marginTop: 12 }}>
           <Bucket label={t('稳定币桶')}>{dollars(balanceStableUsd)}</Bucket>
@@ -105,6 +124,7 @@ const styles = StyleSheet.create({
     fontSize: 16,
     color: theme.color.text,
   },
+  pending: { marginTop: 8, fontSize: 14, lineHeight: 20, color: theme.color.text },
   highlight: { marginBottom: 8, fontFamily: theme.ff.bodySemi, color: theme.color.primary },
   text: { fontSize: 13, lineHeight: 20, color: theme.color.muted },
   bucket: {

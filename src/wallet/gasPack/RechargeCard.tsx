@@ -63,6 +63,9 @@ export function RechargeCard({ status, onDone }: Props) {
           <Preset label={t('全部')} onPress={() => draft.setTypedAmount(available)} />
         )}
       </View>
+      <Text style={[styles.small, { color: theme.color.text }]}>
+        {t('充进来的钱只能用来付网络费,不能提取。')}
+      </Text>
       {to ? (
         <Text style={styles.small}>
           {`${t('收款(平台费包地址)')}: `}

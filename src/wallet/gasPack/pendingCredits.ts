@@ -9,6 +9,8 @@ export type PendingCredit = {
   userId: number
   chain: string
   txHash: string
+  /** What left the wallet, such as "10 USDT". */
+  sum?: string
   /** Milliseconds. */
   ts: number
 }

@@ -11,8 +11,10 @@ export type Credit = { creditedUsd?: number; balanceUsd?: number }
 /** Sends money to the gas pack. Null when the service has not credited it yet: it will later. */
 export async function topUp(transfer: Transfer, onBroadcast: () => void): Promise<Credit | null> {
   // Remembered before it is sent: from then on the app may be closed at any time.
-  const remember = ({ chain, hash }: Sent) =>
-    void addPending({ userId: transfer.userId, chain, txHash: hash, ts: Date.now() })
+  const remember = ({ chain, hash, amount, symbol }: Sent) => {
+    const { userId } = transfer
+    void addPending({ userId, chain, txHash: hash, sum: `${amount} ${symbol}`, ts: Date.now() })
+  }
   const { chain, hash } = await sendTransfer(transfer, () => {}, remember)
   onBroadcast()
 

@@ -8,6 +8,7 @@ import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
+import { holdingOf } from '../balances/holdingOf'
 import { useClientConfig } from '../config/clientConfig'
 import { isNativeCoin, sendLimits } from '../send/rules/amount'
 import { useFee } from '../send/useFee'
@@ -28,9 +29,18 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
   const running = useRef(false)
 
   const chains = rechargeChains(status, wallet, gasPack.rechargeChains)
-  const chain = (chains.find(({ key }) => key === pickedChain) ?? chains[0])?.key ?? ''
-  const tokens = status.rechargeTokens?.[chain] ?? []
-  const token = tokens.find(({ symbol }) => symbol === pickedSymbol) ?? tokens[0]
+  const tokensOn = (chain: string) => status.rechargeTokens?.[chain] ?? []
+  const heldOn = (chain: string) =>
+    tokensOn(chain).find((token) => holdingOf({ address: '', ...token }, chain, balances) !== '0')
+  // Whoever has said nothing yet pays with what is there.
+  const chain =
+    (
+      chains.find(({ key }) => key === pickedChain) ??
+      chains.find(({ key }) => heldOn(key)) ??
+      chains[0]
+    )?.key ?? ''
+  const tokens = tokensOn(chain)
+  const token = tokens.find(({ symbol }) => symbol === pickedSymbol) ?? heldOn(chain) ?? tokens[0]
   const asset = { chain, symbol: token?.symbol ?? '', tokenAddress: token?.address ?? '' }
   const from = addressOn(wallet, chain)
   const to = depositAddress(status, chain)

@@ -1,10 +1,10 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { moneyPlaces } from '../../account/moneyPlaces'
+import { askPlaces, moneyPlaces } from '../../account/moneyPlaces'
 import { useSession } from '../../account/session'
 import { accountFunds } from '../../account/settings/accountFunds'
-import { Money, type MoneyPlace } from '../../api/account'
+import type { MoneyPlace } from '../../api/account'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
@@ -29,8 +29,8 @@ export function MoneyElsewhere() {
 
   const load = useCallback(() => {
     if (userId === undefined) return
-    Money.places().then(
-      ({ places = [] }) => setAnswer({ userId, places }),
+    askPlaces().then(
+      (places) => setAnswer({ userId, places }),
       () => {}, // what was known stays
     )
     // A payment to one of the places, or from there, changes the total.

@@ -12,6 +12,7 @@ import { TR } from '../../ui/tradePalette'
 import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import type { NftItem } from '../balances/fetchBalances'
 import type { FeeEstimate } from '../fees/estimateFee'
+import { FeeCoinNotice } from '../fees/FeeCoinNotice'
 import { WalletPicker } from '../pickers/WalletPicker'
 import { useShowSent } from '../records/useShowSent'
 import { AddressInput } from '../send/AddressInput'
@@ -69,6 +70,9 @@ function TransferForm({ nft }: { nft: NftItem }) {
           )}
         </ZelvCard>
         <FeeLine nft={nft} fee={draft.fee} />
+        {draft.lacksFee && (
+          <FeeCoinNotice chain={draft.chain} fee={draft.fee?.amount} hasGasBalance={false} />
+        )}
         <GradientButton
           label={t(draft.readOnly ? '此钱包在本设备只读' : '转出')}
           disabled={!draft.ready}

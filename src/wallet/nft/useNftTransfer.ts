@@ -6,6 +6,7 @@ import { humanError } from '../../ui/humanError'
 import type { NftItem } from '../balances/fetchBalances'
 import { useKnownName } from '../contacts/useKnownName'
 import { estimateEvmCallFee, estimateFee } from '../fees/estimateFee'
+import { lacksFeeCoin } from '../fees/lacksFeeCoin'
 import type { TxRecord } from '../records/txRecords'
 import { addrRisk, precheckRecipient } from '../send/rules/recipient'
 import { useEstimate } from '../send/useFee'
@@ -19,7 +20,7 @@ type Stage = 'editing' | 'reviewing' | 'sending'
 export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
   const isAddress = useIsAddress()
   const t = useT()
-  const { user, wallet, ensureShareChecked } = useSession()
+  const { user, wallet, balances, ensureShareChecked } = useSession()
   const [typedTo, setTypedTo] = useState('')
   const [touched, setTouched] = useState(false)
   const [stage, setStage] = useState<Stage>('editing')
@@ -40,6 +41,9 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
     return estimateFee(family, false, { to, contract: family === 'SOL' ? contract : undefined })
   }
   const fee = useEstimate(from && hasRecipient ? subject : null, estimate, nft.chain)
+
+  const chain = family === 'EVM' ? nft.chain : family
+  const lacksFee = !!fee && lacksFeeCoin(balances, chain, fee.amount, from)
 
   /** Why the transfer must not start, or nothing. */
   async function refusal(): Promise<string | undefined> {
@@ -88,11 +92,13 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
     setTypedTo,
     touch: () => setTouched(true),
     addressProblem: from ? badAddress : NFT_FAMILIES[family].noOwnAddress,
+    chain,
     fee,
+    lacksFee,
     stage,
     error,
     readOnly,
-    ready: hasRecipient && !readOnly,
+    ready: hasRecipient && !readOnly && !lacksFee,
     review: () => {
       setError('')
       setStage('reviewing')

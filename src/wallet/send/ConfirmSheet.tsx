@@ -46,7 +46,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       foot={<Objections draft={draft} />}
       cta={t('用 Face ID 确认')}
       onCta={() => void draft.confirm()}
-      ctaDisabled={sending || gas.quoting || !acknowledged}
+      ctaDisabled={sending || gas.quoting || draft.lacksFee || !acknowledged}
       ctaLoading={sending}
     >
       {warnings.length > 0 && (
@@ -73,7 +73,11 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
         <ConfirmRow label={t('合约地址')}>{shortAddress(asset.tokenAddress)}</ConfirmRow>
       )}
       <ConfirmAddress label={t('至')} name={draft.recipient.name} address={draft.to.trim()} />
-      {fee && <ConfirmRow label={t('网络手续费')}>{feeText(fee, draft.feeUsd)}</ConfirmRow>}
+      {fee && (
+        <ConfirmRow label={t('网络手续费')}>
+          {gas.isFree ? '0' : feeText(fee, draft.feeUsd)}
+        </ConfirmRow>
+      )}
 
       <SponsorChoice gas={gas} />
 

@@ -1,11 +1,12 @@
 import { View } from 'react-native'
-import { dispSym, getChain } from '../../chains/catalogue'
+import { dispSym } from '../../chains/catalogue'
 import { balanceFigure, costFigure } from '../../format/amounts'
 import { costDollars } from '../../format/figures'
-import { fmtT, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import type { FeeEstimate } from '../fees/estimateFee'
+import { FeeCoinNotice } from '../fees/FeeCoinNotice'
 import { SponsorChoice } from './SponsorChoice'
 import type { SendDraft } from './useSendDraft'
 
@@ -18,11 +19,9 @@ export function feeText({ amount, symbol }: FeeEstimate, usd = 0): string {
 export function FeeNotice({ draft }: { draft: SendDraft }) {
   const t = useT()
   const tc = useTradeColors()
-  const { fee, feeUsd, lacksFee, gas, addressPasses, asset } = draft
+  const { fee, feeUsd, lacksFee, gas, asset } = draft
   if (!fee) return null
   const energy = fee.energy ? ` · ${balanceFigure(fee.energy)} ${t('能量')}` : ''
-  // Until the recipient is known, some fees are guessed too high.
-  const isShort = lacksFee && addressPasses
 
   return (
     <View style={{ gap: 10 }}>
@@ -32,18 +31,13 @@ export function FeeNotice({ draft }: { draft: SendDraft }) {
           style={{ flex: 1, textAlign: 'right', fontSize: 13, color: tc.text }}
           testID="send-fee"
         >
-          {feeText(fee, feeUsd) + energy}
+          {gas.isFree ? '0' : feeText(fee, feeUsd) + energy}
         </Text>
       </View>
-      {isShort && (
-        <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sell }}>
-          {fmtT(t('{c} 不足以支付网络费,大约需要 {a} {c}。'), {
-            c: dispSym(getChain(asset.chain)?.native),
-            a: costFigure(fee.amount),
-          })}
-        </Text>
+      <SponsorChoice gas={gas} />
+      {lacksFee && !gas.quoting && (
+        <FeeCoinNotice chain={asset.chain} fee={fee.amount} hasGasBalance={gas.offered} />
       )}
-      {(isShort || gas.wanted) && <SponsorChoice gas={gas} />}
     </View>
   )
 }

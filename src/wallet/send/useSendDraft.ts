@@ -4,18 +4,13 @@ import { useSession } from '../../account/session'
 import type { WalletAddress } from '../../api/account'
 import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
 import { useChainCodecs } from '../../chains/chainCodecs'
-import {
-  amountChars,
-  compareAmounts,
-  cutAmount,
-  decimalText,
-  parseAmount,
-} from '../../format/amounts'
+import { amountChars, cutAmount, decimalText, parseAmount } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { trustAddress } from '../contacts/trustedAddresses'
 import { useKnownName } from '../contacts/useKnownName'
+import { lacksFeeCoin } from '../fees/lacksFeeCoin'
 import type { TxRecord } from '../records/txRecords'
 import { canOutbid, underWay } from '../records/underWay'
 import { chainSignable } from '../signable'
@@ -111,11 +106,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     toAddress: to.trim() || undefined,
     tokenAddress: tokenAddress || undefined,
   }
-  const feeHeld = sendLimits(balances, nativeAsset(chain), null, from)
-  const lacksCoin =
-    !native &&
-    feeHeld.known &&
-    compareAmounts(decimalText(fee?.amount ?? 0) ?? '0', feeHeld.available) > 0
+  const lacksCoin = !native && !!fee && lacksFeeCoin(balances, chain, fee.amount, from)
   const payer = { from, walletId: wallet?.id ?? 0 }
   const gas = useSponsorship(gasRequest, payer, native, lacksCoin)
   const limits = sendLimits(balances, paid, fee, from)
@@ -148,7 +139,9 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
 
   const feeCoin = findHolding(balances, nativeAsset(chain))
   const feeUsd = fee && feeCoin?.amount ? (fee.amount * feeCoin.usd) / feeCoin.amount : 0
-  const lacksFee = lacksCoin && !gas.sponsored
+  const addressPasses = !!to.trim() && !formatError && !deviceRisk.block && !deviceRisk.warn
+  // Until the recipient is known, some fees are guessed too high.
+  const lacksFee = lacksCoin && !gas.sponsored && addressPasses
 
   // What was checked is exactly this; an answer for anything else is dropped.
   const subject = JSON.stringify([wallet?.id, asset, to.trim(), typed, everything, from])
@@ -302,7 +295,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     touch: () => setTouched(true),
     /** Too early to judge an address that is still being typed. */
     shownFormatError: to.trim() && (touched || isFullLength(chain, to)) ? formatError : null,
-    addressPasses: !!to.trim() && !formatError && !deviceRisk.block && !deviceRisk.warn,
+    addressPasses,
     deviceRisk,
     sources,
     from,
@@ -333,6 +326,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       !!amount &&
       amount !== '0' &&
       !overBalance(amount, limits, t) &&
+      !lacksFee &&
       wallet?.hasLocalShare !== false,
     review,
     confirm,

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react'
+import { useFocusEffect } from '@react-navigation/native'
+import { useCallback, useEffect, useState } from 'react'
 import { Gas, type GasQuote, type GasRequest, type GasStatus } from '../../api/wallet'
 import { unusedGas } from '../authorizeGas'
 import { isSponsorshipOffered } from './rules/sponsorship'
@@ -8,7 +9,7 @@ type Payer = { from: string; walletId: number }
 
 /**
  * Whether the service pays the network fee of this transfer, and on what terms. `isNeeded`: the wallet
- * cannot pay it, so that free help is taken unless the user says no.
+ * cannot pay it, so that help is taken unless the user says no.
  */
 export function useSponsorship(
   request: GasRequest,
@@ -20,13 +21,15 @@ export function useSponsorship(
   const [ticked, setWanted] = useState<boolean | null>(null)
   const [answer, setAnswer] = useState<{ asked: string; quote: GasQuote }>()
   const offered = isSponsorshipOffered(status, request.chain, native)
-  const wanted = offered && (ticked ?? (isNeeded && (status?.freeLeft ?? 0) > 0))
+  const canHelp = (status?.freeLeft ?? 0) > 0 || (status?.balanceUsd ?? 0) > 0
+  const wanted = offered && (ticked ?? (isNeeded && canHelp))
   const asked = wanted ? JSON.stringify({ ...request, ...payer }) : ''
   const quote = asked && answer?.asked === asked ? answer.quote : null
 
   const askStatus = () => void Gas.status().then(setStatus, () => {}) // without it the user pays
 
-  useEffect(askStatus, [])
+  // Whoever comes back from the gas balance may have filled it.
+  useFocusEffect(useCallback(askStatus, []))
 
   useEffect(() => {
     if (!offered) setWanted(null)
@@ -55,5 +58,6 @@ export function useSponsorship(
     /** Nobody knows yet who pays. */
     quoting: wanted && !quote,
     sponsored: quote?.ok === true,
+    isFree: quote?.ok === true && quote.mode === 'free',
   }
 }

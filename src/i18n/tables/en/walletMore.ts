@@ -69,6 +69,10 @@ export const walletMore: TranslationTable = {
     'Top up in one tap. We pay the network fee of the top-up',
   '在下方选择网络、币种和金额,点充值即可在钱包内直接发起并签名,平台为这笔充值免费垫付网络手续费。充值后转账或交易时勾选「使用 Gas 代付」,由平台先行垫付各链 gas,再从费包按等值扣除结算,每天前几笔免费。':
     'Choose a network, token and amount below, then tap Top up and sign in your wallet. We pay the network fee of this top-up. Afterwards, turn on "Use gas sponsorship" when you transfer or trade: we pay the gas on each chain and take the same value from your gas balance. The first few each day are free.',
+  '充值 Gas 费包': 'Top up gas balance',
+  '充进来的钱只能用来付网络费,不能提取。':
+    'This money only pays network fees. It cannot be withdrawn.',
+  '{sum} 已付出,正在等待入账': '{sum} paid, waiting to be credited',
   充值到费包: 'Top up your gas balance',
   输入充值金额: 'Enter the top-up amount',
   '收款(平台费包地址)': 'Recipient (our gas balance address)',

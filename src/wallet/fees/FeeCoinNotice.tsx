@@ -1,0 +1,59 @@
+import { useNavigation } from '@react-navigation/native'
+import { StyleSheet, View } from 'react-native'
+import { dispSym, getChain } from '../../chains/catalogue'
+import { costFigure } from '../../format/amounts'
+import { fmtT, useT } from '../../i18n/i18n'
+import { LinkButton } from '../../ui/LinkButton'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
+
+type Props = {
+  chain: string
+  /** In the chain's coin; absent where nobody knows it. */
+  fee?: number
+  /** The gas balance can pay here, too. */
+  hasGasBalance: boolean
+  /** Closes the sheet that this stands on. */
+  onLeave?: () => void
+}
+
+/** The coin for the network fee is missing: says so, and leads to what helps. */
+export function FeeCoinNotice({ chain, fee, hasGasBalance, onLeave }: Props) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { navigate } = useNavigation()
+  const symbol = getChain(chain)?.native ?? ''
+  const coin = dispSym(symbol)
+
+  const leaveFor = (open: () => void) => () => {
+    onLeave?.()
+    open()
+  }
+
+  return (
+    <View testID="fee-coin-missing">
+      <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sell }}>
+        {fee
+          ? fmtT(t('{c} 不足以支付网络费,大约需要 {a} {c}。'), { c: coin, a: costFigure(fee) })
+          : fmtT(t('需要少量 {sym} 支付网络手续费(gas)'), { sym: coin })}
+      </Text>
+      <View style={styles.ways}>
+        {hasGasBalance && (
+          <LinkButton
+            label={t('充值 Gas 费包')}
+            onPress={leaveFor(() => navigate('GasPack'))}
+            testID="fee-coin-gas"
+          />
+        )}
+        <LinkButton
+          label={fmtT(t('接收 {c}'), { c: coin })}
+          onPress={leaveFor(() => navigate('Receive', { chain, symbol }))}
+        />
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  ways: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 24 },
+})
