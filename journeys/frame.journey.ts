@@ -147,6 +147,12 @@ test('back leads to the screen before, also after reloads, and the keyboard only
     if (await screen.count()) reached.add(await screen.getAttribute('data-testid'))
   }
   expect([...reached].sort()).toEqual(['screen-Tabs', 'screen-assets'])
+
+  await phone.get('tab-trade').click()
+  await phone.get('swap-pay').waitFor()
+  await page.keyboard.type('12,5')
+  await page.keyboard.press('Backspace')
+  await expect.poll(() => phone.get('swap-pay-amount').textContent()).toBe('12.')
 })
 
 /** A phone that came to the app from another page. */

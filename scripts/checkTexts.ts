@@ -187,7 +187,7 @@ const furtherTables = (): Promise<Table[]> =>
 type Source = { path: string; texts: FoundText[] }
 
 /** Where to write the English of a file: beside that of its other texts, or of its neighbours'. */
-export function homeOf(path: string, sources: Source[], tables: Table[]): string | undefined {
+function homeOf(path: string, sources: Source[], tables: Table[]): string | undefined {
   for (let place = path; place !== '.'; place = dirname(place)) {
     const near = sources.filter((source) => source.path.startsWith(place))
     const held = tables.map(({ file, table }) => {

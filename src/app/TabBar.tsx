@@ -27,7 +27,7 @@ export function TabBar({ state, navigation }: BottomTabBarProps) {
   const current = state.routes[state.index]?.name
 
   return (
-    <View style={styles.bar}>
+    <View role="tablist" style={styles.bar}>
       {tabs.map(({ name, label, icon }) => {
         const focused = name === current
         const color = focused ? theme.color.primary : theme.color.muted

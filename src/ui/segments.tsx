@@ -49,7 +49,7 @@ export function Tabs<Key extends string>({
   wide = false,
 }: Props<Key> & { wide?: boolean }) {
   return (
-    <View role="tablist" style={[tabs.row, !wide && { gap: 24 }]}>
+    <View role="tablist" style={[tabs.row, { gap: wide ? 8 : 24 }]}>
       {options.map(({ key, label, disabled, mark }) => (
         <Pressable
           key={key}
@@ -60,7 +60,14 @@ export function Tabs<Key extends string>({
           onPress={() => onChange(key)}
           style={[tabs.tab, wide && { flex: 1 }, key === value && tabs.selected]}
         >
-          <Text style={[tabs.label, key === value && tabs.selectedLabel]}>{label}</Text>
+          <Text
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.75}
+            style={[tabs.label, key === value && tabs.selectedLabel]}
+          >
+            {label}
+          </Text>
           {mark}
         </Pressable>
       ))}
@@ -142,6 +149,7 @@ export const pills = StyleSheet.create({
 const tabs = StyleSheet.create({
   row: { flexDirection: 'row', borderBottomWidth: 1, borderBottomColor: color.border },
   tab: {
+    flexShrink: 1,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
@@ -152,7 +160,7 @@ const tabs = StyleSheet.create({
     borderBottomColor: 'transparent',
   },
   selected: { borderBottomColor: color.primary },
-  label: { fontSize: 15, fontWeight: '600', color: color.muted },
+  label: { flexShrink: 1, fontSize: 15, fontWeight: '600', color: color.muted },
   selectedLabel: { color: color.text },
 })
 

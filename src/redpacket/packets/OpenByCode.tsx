@@ -47,7 +47,9 @@ export function OpenByCode() {
     <View style={[S.screen, { alignItems: 'center', justifyContent: 'center', padding: 24 }]}>
       {failure ? (
         <>
-          <Text style={S.emptyText}>{rpErrText(failure, t)}</Text>
+          <Text role="heading" style={S.emptyText}>
+            {rpErrText(failure, t)}
+          </Text>
           <LinkButton label={t('返回')} onPress={close} />
         </>
       ) : (

@@ -1,6 +1,8 @@
-import { memo } from 'react'
+import { useIsFocused } from '@react-navigation/native'
+import { memo, useCallback } from 'react'
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { useTypedKeys } from '../../platform/typedKeys'
 import { Icon } from '../../ui/Icon'
 import { leftToRight } from '../../ui/leftToRight'
 import { Text } from '../../ui/Text'
@@ -14,6 +16,9 @@ const ROWS: Key[][] = [
   ['.', '0', 'back'],
 ]
 
+/** What a keyboard calls some of them. */
+const NAMES: { [name: string]: Key | undefined } = { Backspace: 'back', ',': '.' }
+
 /** On the smallest phones both amounts must still be seen above the keys. */
 function keyHeight(windowHeight: number) {
   if (windowHeight < 600) return 38
@@ -24,6 +29,14 @@ export const NumKeypad = memo(function NumKeypad({ onKey }: { onKey: (key: Key) 
   const t = useT()
   const tc = useTradeColors()
   const height = keyHeight(useWindowDimensions().height)
+  const type = useCallback(
+    (name: string) => {
+      const key = ROWS.flat().find((key) => key === (NAMES[name] ?? name))
+      if (key) onKey(key)
+    },
+    [onKey],
+  )
+  useTypedKeys(useIsFocused() ? type : null)
 
   return (
     // Digits stand in this order in every language.

@@ -30,7 +30,10 @@ export function SwapCard({ label, side, balance, amount, active, testID, ...prop
   const tc = useTradeColors()
   const isShort = useWindowDimensions().height < 600
   return (
+    // Screen readers and keyboards get the amount and the buttons one by one.
     <Pressable
+      accessible={false}
+      focusable={false}
       onPress={props.onActivate}
       testID={testID}
       style={[
@@ -47,15 +50,22 @@ export function SwapCard({ label, side, balance, amount, active, testID, ...prop
       </View>
       <View style={styles.row}>
         <View style={{ flex: 1 }}>
-          <Text
-            numberOfLines={1}
-            adjustsFontSizeToFit
-            minimumFontScale={0.4}
-            testID={`${testID}-amount`}
-            style={[styles.amount, { color: isPositive(amount) ? tc.text : tc.faint }]}
+          <Pressable
+            role="radio"
+            aria-checked={active}
+            aria-label={`${label} ${amount || '0'}`}
+            onPress={props.onActivate}
           >
-            {amount || '0'}
-          </Text>
+            <Text
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              minimumFontScale={0.4}
+              testID={`${testID}-amount`}
+              style={[styles.amount, { color: isPositive(amount) ? tc.text : tc.faint }]}
+            >
+              {amount || '0'}
+            </Text>
+          </Pressable>
           {props.children}
         </View>
         <View style={styles.choice}>

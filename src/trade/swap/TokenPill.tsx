@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { SwapToken } from '../../api/wallet'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 
@@ -36,7 +37,7 @@ export function TokenPill({ chain, tok, onPress, testID }: Props) {
       <Text numberOfLines={1} style={[styles.symbol, { color: tc.text }]}>
         {tok?.symbol ?? t('选择')}
       </Text>
-      <Text style={{ color: tc.sub }}>▾</Text>
+      <Icon name="chevron-down" size={16} color={tc.sub} />
     </Pressable>
   )
 }

@@ -88,9 +88,14 @@ export function Holdings(props: {
             accessibilityRole="button"
           >
             <Text style={{ color: theme.color.muted }}>{`${t('小额资产')} (${small.length})`}</Text>
-            <Text style={{ color: theme.color.muted }}>
-              {showsSmall ? `${t('收起')} ▾` : `${t('展开')} ▸`}
-            </Text>
+            <View style={{ flexDirection: 'row', alignItems: 'center', gap: 2 }}>
+              <Text style={{ color: theme.color.muted }}>{t(showsSmall ? '收起' : '展开')}</Text>
+              <Icon
+                name={showsSmall ? 'chevron-down' : 'chevron-right'}
+                size={16}
+                color={theme.color.muted}
+              />
+            </View>
           </Pressable>
           {showsSmall && <View style={[S.card, { paddingVertical: 4 }]}>{list(small)}</View>}
         </>

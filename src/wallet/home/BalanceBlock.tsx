@@ -52,7 +52,7 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
           <Text numberOfLines={1} style={styles.chipText}>
             {wallet?.label || BRAND.short}
           </Text>
-          <Text style={{ color: theme.color.muted }}>▾</Text>
+          <Icon name="chevron-down" size={16} color={theme.color.muted} />
         </Pressable>
         {!!evmAddress && (
           <Pressable

@@ -114,7 +114,7 @@ export function Home() {
           <MoneyElsewhere />
           <Section
             title={t('我的持仓')}
-            link={`${t('全部')} ›`}
+            link={t('全部')}
             onLink={() => navigate('Tabs', { screen: 'assets' })}
           >
             <TopHoldings />
@@ -178,10 +178,18 @@ function Section(props: {
   return (
     <View style={{ marginTop: 24, marginHorizontal: 16 }}>
       <View style={styles.sectionHead}>
-        <Text style={styles.sectionTitle}>{props.title}</Text>
+        <Text role="heading" style={styles.sectionTitle}>
+          {props.title}
+        </Text>
         {props.link && (
-          <Pressable onPress={props.onLink} hitSlop={8} accessibilityRole="button">
+          <Pressable
+            onPress={props.onLink}
+            hitSlop={8}
+            accessibilityRole="button"
+            style={styles.link}
+          >
             <Text style={{ color: theme.color.muted, fontSize: 13 }}>{props.link}</Text>
+            <Icon name="chevron-right" size={14} color={theme.color.muted} />
           </Pressable>
         )}
       </View>
@@ -300,6 +308,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     marginBottom: 10,
   },
+  link: { flexDirection: 'row', alignItems: 'center', gap: 2 },
   sectionTitle: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
   list: { borderRadius: theme.radius.lg, backgroundColor: theme.color.surface, padding: 4 },
   nothing: { padding: 24 },

@@ -1,7 +1,7 @@
 import { Image } from 'expo-image'
 import { StyleSheet, View } from 'react-native'
 import { toFileUri } from '../../../api/transport'
-import { useT } from '../../../i18n/i18n'
+import { fmtT, useT } from '../../../i18n/i18n'
 import type { ShareIntent } from '../../../platform/shareIntent.types'
 import { Text } from '../../../ui/Text'
 import { type Palette, useThemedStyles } from '../../../ui/theme'
@@ -14,7 +14,7 @@ export function SharePreview({ intent }: { intent: Partial<ShareIntent> }) {
   const { files = [] } = intent
   const text = sharedText(intent)
   const picture = files.find(({ mimeType }) => mimeType?.startsWith('image/'))?.path
-  const about = files.length > 1 ? `${files.length} ${t('个文件')}` : files[0]?.fileName
+  const about = files.length > 1 ? fmtT(t('{n} 个文件'), { n: files.length }) : files[0]?.fileName
 
   return (
     <View style={styles.card}>

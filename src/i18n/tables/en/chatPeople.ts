@@ -66,7 +66,7 @@ export const chatPeople: TranslationTable = {
   黑名单是空的: 'Your blocklist is empty',
   // Sharing into a chat
   分享到: 'Share to',
-  个文件: 'files',
+  '{n} 个文件': '{n} files',
   无可分享内容: 'Nothing to share',
   搜索聊天: 'Search chats',
   没有匹配的聊天: 'No matching chats',

@@ -42,7 +42,7 @@ export const walletScreens: TranslationTable = {
   小额资产: 'Small balances',
   收起: 'Hide',
   展开: 'Show',
-  条链: 'chains',
+  '{n} 条链': '{n} chains',
   未验证: 'Unverified',
   多链: 'Many chains',
   现价: 'Price',
