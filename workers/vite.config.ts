@@ -7,6 +7,9 @@ const addresses: Record<string, string> = {
   'privatekey/index.html': 'vessik-pk/index.html',
 }
 
+/** Phones of our oldest systems that never updated their web view. What it lacks: olderViews.ts. */
+export const oldestViews = ['chrome90', 'safari15']
+
 const pageAddresses: Plugin = {
   name: 'page-addresses',
   enforce: 'post',
@@ -54,7 +57,7 @@ export default defineConfig({
     outDir: '../dist/workers',
     emptyOutDir: true,
     assetsDir: 'vessik-assets',
-    target: 'es2022',
+    target: oldestViews,
     chunkSizeWarningLimit: 1_000, // the WalletConnect client, which loads when somebody pairs
     rolldownOptions: {
       input: Object.keys(addresses).map((page) => join(import.meta.dirname, page)),

@@ -14,18 +14,28 @@ export type System = 'android' | 'ios'
 const built = join(import.meta.dirname, '../../dist/phones/_expo/static/js')
 const scripts = new Map<string, Script>()
 
+export function scriptFile(os: System): string {
+  const [file = ''] = readdirSync(join(built, os))
+  return join(built, os, file)
+}
+
 /** The phone build of the app, talking to this service instead of the one it was built for. */
 function scriptFor(os: System, origin: string): Script {
   const made = scripts.get(os)
   if (made) return made
-  const [file = ''] = readdirSync(join(built, os))
-  const text = readFileSync(join(built, os, file), 'utf8')
+  const file = scriptFile(os)
+  const text = readFileSync(file, 'utf8')
   const script = new Script(text.replaceAll('http://localhost:8080', origin), { filename: file })
   scripts.set(os, script)
   return script
 }
 
-type Launch = { url?: string; tap?: Record<string, unknown> }
+type Launch = {
+  url?: string
+  tap?: Record<string, unknown>
+  /** Android had ended the app, and starts it again with all that had started it before. */
+  isBroughtBack?: boolean
+}
 
 /**
  * A phone without a phone: runs the real Android or iOS build, with plain objects in place of the
@@ -39,12 +49,15 @@ export class NativePhone {
   readonly device = {
     storage: new Map([['vx_lang_mode', 'en']]),
     secrets: new Map<string, string>(),
+    /** Whether the finger is the owner's. */
+    knowsFinger: true,
   }
   /** What the app complained about; a journey ends with this list empty. */
   readonly complaints: string[] = []
   /** Whether the app forbids pictures of its screen. */
   isGuarded = false
   launchUrl: string | null = null
+  isBroughtBack = false
   launchTap: Launch['tap'] | null = null
 
   private context: Context = createContext()
@@ -61,8 +74,9 @@ export class NativePhone {
   ) {}
 
   /** Opens the app from the home screen, by a link or by a notification. */
-  start({ url, tap }: Launch = {}) {
+  start({ url, tap, isBroughtBack = false }: Launch = {}) {
     this.launchUrl = url ?? null
+    this.isBroughtBack = isBroughtBack
     this.launchTap = tap ?? null
     this.isGuarded = false
     this.tree = new ShadowTree(
@@ -90,6 +104,11 @@ export class NativePhone {
   async restart(launch?: Launch) {
     await this.end()
     this.start(launch)
+  }
+
+  /** Its owner opens another app, or comes back. */
+  turnTo(state: 'background' | 'active') {
+    this.emit('appStateDidChange', { app_state: state })
   }
 
   onEnd(end: () => void) {

@@ -2,6 +2,27 @@ import type { Browser, Page } from 'playwright-core'
 import type { System } from './NativePhone'
 import type { Family, ShadowTree } from './ShadowTree'
 
+/** Runs in every page: many Android phones never update their web view. None may be older than this. */
+function makeOld() {
+  // What all typed arrays share stays: without it the engine would need minutes for the keys.
+  const newer: [object, string][] = [
+    [Array.prototype, 'at findLast findLastIndex toSorted toReversed toSpliced with'],
+    [Uint8Array.prototype, 'toHex toBase64'],
+    [Uint8Array, 'fromHex fromBase64'],
+    [String.prototype, 'at isWellFormed toWellFormed'],
+    [Object, 'hasOwn groupBy'],
+    [Promise, 'withResolvers try'],
+    [Array, 'fromAsync'],
+    [AbortSignal, 'timeout any'],
+    [AbortSignal.prototype, 'throwIfAborted'],
+    [Crypto.prototype, 'randomUUID'],
+    [globalThis, 'structuredClone Iterator'],
+  ]
+  for (const [owner, names] of newer) {
+    for (const name of names.split(' ')) Reflect.deleteProperty(owner, name)
+  }
+}
+
 /** The web views of the app, each a page of its own in a real browser. */
 export class WebViews {
   private readonly pages = new Map<Family, Promise<Page>>()
@@ -59,6 +80,8 @@ export class WebViews {
     await page.addInitScript(
       'window.ReactNativeWebView = { postMessage: (text) => postToApp(text) }',
     )
+
+    if (this.os === 'android') await page.addInitScript(makeOld)
 
     const { uri, html, baseUrl } = newSource ?? {}
     const url = html ? baseUrl : uri

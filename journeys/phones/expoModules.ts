@@ -136,7 +136,8 @@ export function expoGlobal(phone: NativePhone) {
     ExponentConstants: { manifest: JSON.stringify(app.expo), executionEnvironment: 'bare' },
     ExpoUpdates: { isEnabled: false, manifest: {}, manifestString: '', commitTime: '' },
     ExpoLocalAuthentication: {
-      authenticateAsync: async () => ({ success: true }),
+      authenticateAsync: async () =>
+        device.knowsFinger ? { success: true } : { success: false, error: 'user_cancel' },
       hasHardwareAsync: async () => true,
       isEnrolledAsync: async () => true,
       getEnrolledLevelAsync: async () => 3,
@@ -157,9 +158,17 @@ export function expoGlobal(phone: NativePhone) {
     },
     ExponentFileSystem: folders,
     FileSystem: folders,
+    'vx-android': {
+      isBroughtBack: () => phone.isBroughtBack,
+      takeLink() {
+        const link = phone.isBroughtBack ? null : phone.launchUrl
+        phone.launchUrl = null
+        return link
+      },
+    },
     ExpoSharing: { getSharedPayloads: () => [], getResolvedSharedPayloadsAsync: async () => [] },
   }
-  const missing = os === 'ios' ? ['ExpoGo', 'vx-live-keepalive'] : ['ExpoGo']
+  const missing = os === 'ios' ? ['ExpoGo', 'vx-live-keepalive', 'vx-android'] : ['ExpoGo']
 
   const wrapped = new Map<string, object>()
   return {

@@ -1,7 +1,13 @@
+import { execFile } from 'node:child_process'
+import { rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { promisify } from 'node:util'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { World } from '../harness'
 import { bannersTo, routes } from '../routes'
-import { NativePhone } from './NativePhone'
+import { NativePhone, scriptFile } from './NativePhone'
 
 const world = new World()
 const ann = new NativePhone(world, 'ios')
@@ -47,6 +53,10 @@ async function pay(phone: NativePhone, address = '') {
   await phone.type('send-to', address)
   await phone.type('send-amount', '0.1')
   await phone.tap('Review transfer')
+  phone.device.knowsFinger = false
+  await phone.tap('Confirm with Face ID')
+  await phone.sees('You cancelled the operation')
+  phone.device.knowsFinger = true
   await phone.tap('Confirm with Face ID')
   await phone.sees('tx-confirmed')
 }
@@ -82,7 +92,7 @@ test('a wallet with a recovery phrase is made on the phone alone', async () => {
       await phone.tap('Add Wallet')
       await phone.tap('Use a private-key wallet (phrase or key)')
       await phone.tap('keys-create')
-      await phone.sees('Back up your seed phrase')
+      await phone.sees('Back up your recovery phrase')
     }),
   )
 })
@@ -104,14 +114,13 @@ test('a notification leads into its chat, also when it starts the app, and only 
   expect(bob.text()).not.toContain('Hello Bob')
 })
 
-test('a link starts the app where it leads, once', async () => {
+test('a link starts the app where it leads, at every tap and at a tap alone', async () => {
   const url = `${world.origin}/g/abcd12`
-  for (const phone of phones) {
+  for (const phone of [...phones, ...phones]) {
     await phone.restart({ url })
     await phone.sees('screen-GroupDiscover')
   }
-  // Android names the address again when it brings back an app that it had ended.
-  await bob.restart({ url })
+  await bob.restart({ url, isBroughtBack: true })
   await bob.sees('home-total')
   expect(bob.find('screen-GroupDiscover')).toBeUndefined()
 })
@@ -130,12 +139,54 @@ test('every screen opens', async () => {
   )
 })
 
-test('an update for Android that cannot be put off locks no iPhone', async () => {
+test('an update for Android that cannot be put off locks no iPhone, and shows only its owner', async () => {
+  const settings = Object.keys(routes).indexOf('Settings')
+  await Promise.all(
+    phones.map(async (phone) => {
+      await phone.restart()
+      await phone.tap(`banner-${settings + 1}`)
+      await phone.tap('settings-app-lock')
+      phone.device.knowsFinger = false
+    }),
+  )
   const popup = { enabled: true, url: `${world.origin}/download`, force: true }
   const android = { url: popup.url, versionCode: 2, popup }
   await world.dev('set', { key: 'versionFile', value: { android } })
+  // An iPhone keeps its secrets when the app is deleted, and nothing else.
+  ann.device.storage = new Map([['vx_lang_mode', 'en']])
   await Promise.all(phones.map((phone) => phone.restart()))
+  await Promise.all(phones.map((phone) => phone.sees('app-lock')))
+  await sleep(3000) // by then the app asks
+  expect(bob.find('Update now')).toBeUndefined()
+
+  for (const phone of phones) phone.device.knowsFinger = true
+  await Promise.all(phones.map((phone) => phone.tap('app-unlock')))
   await bob.sees('Update now')
   await ann.sees('home-total')
   expect(ann.find('Update now')).toBeUndefined()
+
+  ann.turnTo('background')
+  await ann.sees('privacy-cover')
+  ann.turnTo('active')
+  await expect.poll(() => ann.find('privacy-cover')).toBeUndefined()
 })
+
+const compiler = promisify(execFile)
+const folders: Record<string, string> = { darwin: 'osx-bin', win32: 'win64-bin' }
+
+test.each(['android', 'ios'] as const)(
+  'the compiler of the phones takes the %s app',
+  async (os) => {
+    const out = join(tmpdir(), `zelvian-${os}-${process.pid}.hbc`)
+    const args = ['-emit-binary', '-O0', '-w', '-out', out, scriptFile(os)]
+    await compiler(
+      join(
+        'node_modules/hermes-compiler/hermesc',
+        folders[process.platform] ?? 'linux64-bin',
+        'hermesc',
+      ),
+      args,
+    )
+    rmSync(out)
+  },
+)

@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
-import { useAppLock } from '../account/lock/useAppLock'
 import { useSession } from '../account/session'
 import { useT } from '../i18n/i18n'
 import { heldRoom } from '../live/heldRoom'
@@ -12,6 +11,7 @@ import { useBlockedVoices } from '../live/voice/useBlockedVoices'
 import { useMicFailureAlert } from '../live/voice/useMicFailureAlert'
 import { navigationRef } from '../navigation/navigationRef'
 import { Alert } from '../platform/alert'
+import { useAppLock } from '../platform/useAppLock'
 import { toast } from '../ui/toast'
 
 /**

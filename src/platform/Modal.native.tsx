@@ -6,6 +6,7 @@ import { ToastHost } from '../ui/toast'
 import { ModalTop } from './KeyboardSpace.native'
 import type { ModalProps } from './Modal.types'
 import { ModalTurns, makeTurns } from './modalTurns'
+import { useIsUnlocked } from './useAppLock'
 import { useScreenGuard } from './useScreenGuard'
 
 /** Longer than any modal takes to slide in or away. */
@@ -15,7 +16,11 @@ export function Modal(props: ModalProps) {
   const { visible = true, secret = false, onRequestClose, children, ...looks } = props
   // On Android a modal is a window of its own, which takes over the guard only when it is made.
   const isGuarded = useScreenGuard(secret && visible)
-  const wanted = visible && (isGuarded || !secret)
+  const isUnlocked = useIsUnlocked()
+  const wasOpen = useRef(false)
+  // What was open before the app was locked stays, with all that was typed: the lock lies above it.
+  const wanted = visible && (isGuarded || !secret) && (isUnlocked || wasOpen.current)
+  wasOpen.current = wanted
   const { isTurn, attempt, onShow, onDismiss } = useTurn(wanted)
   const [turnsInside] = useState(makeTurns)
 

@@ -4,6 +4,9 @@ import WebView, { type WebViewProps } from 'react-native-webview'
 import { useT } from '../i18n/i18n'
 import { FailedNote } from '../ui/Note'
 import { S } from '../ui/theme'
+import { askForPages } from './pageQuestions.native'
+
+askForPages()
 
 export type PhoneWebViewHandle = Pick<WebView, 'injectJavaScript' | 'reload' | 'goBack'>
 

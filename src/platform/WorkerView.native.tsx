@@ -1,5 +1,6 @@
 import { useImperativeHandle, useRef, useState } from 'react'
 import { Platform, StyleSheet } from 'react-native'
+import { checkUserAgent, KEYS_SUFFER } from './outdatedWebView'
 import { PhoneWebView, type PhoneWebViewHandle } from './PhoneWebView.native'
 import type { WorkerViewProps } from './WorkerView.types'
 
@@ -9,6 +10,9 @@ const texts: Record<WorkerViewProps['page'], () => string> = {
   privateKey: () => require('../../dist/phoneWorkers/privateKey.json'),
 }
 
+/** Runs also where the page itself is too new for the system to read. */
+const TELL_AGENT = "window.ReactNativeWebView.postMessage('agent ' + navigator.userAgent)"
+
 /** A page that works unseen. Nothing it keeps outlives it. */
 export function WorkerView({ ref, page, url, firstScript, onMessage, onGone }: WorkerViewProps) {
   const view = useRef<PhoneWebViewHandle>(null)
@@ -16,7 +20,10 @@ export function WorkerView({ ref, page, url, firstScript, onMessage, onGone }: W
     inject: (script) => view.current?.injectJavaScript(script),
   }))
   const [source] = useState(() => ({
-    html: texts[page]().replace('<head>', () => `<head><script>${firstScript}</script>`),
+    html: texts[page]().replace(
+      '<head>',
+      () => `<head><script>${TELL_AGENT}</script><script>${firstScript}</script>`,
+    ),
     baseUrl: url,
   }))
 
@@ -38,7 +45,9 @@ export function WorkerView({ ref, page, url, firstScript, onMessage, onGone }: W
       incognito={Platform.OS === 'ios'}
       cacheEnabled={false}
       allows={allows}
-      onMessage={({ nativeEvent }) => onMessage(nativeEvent.data)}
+      onMessage={({ nativeEvent: { data } }) =>
+        data.startsWith('agent ') ? checkUserAgent(data, KEYS_SUFFER) : onMessage(data)
+      }
       onRenderProcessGone={onGone}
       onContentProcessDidTerminate={onGone}
     />

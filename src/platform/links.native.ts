@@ -1,5 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
-import { Linking, Platform, Share } from 'react-native'
+import { Linking, Share } from 'react-native'
+import { androidFacts } from './androidFacts.native'
 import type { Links } from './links.types'
 import { assertSafeUrl } from './safeUrl'
 
@@ -10,10 +11,8 @@ export const openUrl: Links['openUrl'] = async (url) => {
 
 export const openAppSettings: Links['openAppSettings'] = () => Linking.openSettings()
 
-// The system goes on answering the address that once started the app: to scripts that have been
-// restarted, and on Android also to an app that it had ended and brings back.
+// An iPhone goes on answering the address that once started the app, also to restarted scripts.
 const RESTARTED = 'vx_scripts_restarted'
-const FOLLOWED = 'vx_launch_followed'
 
 /** The scripts are about to start anew. */
 export const scriptsRestart = () => AsyncStorage.setItem(RESTARTED, '1')
@@ -23,17 +22,17 @@ let launchAnswered = false
 export const launchUrl: Links['launchUrl'] = async () => {
   if (launchAnswered) return null
   launchAnswered = true
-  const url = await Linking.getInitialURL()
+  if (androidFacts) return androidFacts.takeLink()
   const restarted = await AsyncStorage.getItem(RESTARTED)
   await AsyncStorage.removeItem(RESTARTED)
-  if (restarted || Platform.OS === 'ios') return restarted ? null : url
-  const followed = await AsyncStorage.getItem(FOLLOWED)
-  await AsyncStorage.setItem(FOLLOWED, url ?? '')
-  return url === followed ? null : url
+  return restarted ? null : Linking.getInitialURL()
 }
 
 export const onUrl: Links['onUrl'] = (listener) => {
-  const subscription = Linking.addEventListener('url', ({ url }) => listener(url))
+  const subscription = Linking.addEventListener('url', ({ url }) => {
+    androidFacts?.takeLink() // followed here
+    listener(url)
+  })
   return () => subscription.remove()
 }
 

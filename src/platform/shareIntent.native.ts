@@ -2,6 +2,7 @@ import { randomUUID } from 'expo-crypto'
 import { cacheDirectory, copyAsync, getInfoAsync } from 'expo-file-system/legacy'
 import { clearSharedPayloads, getSharedPayloads, type SharePayload } from 'expo-sharing'
 import { AppState } from 'react-native'
+import { androidFacts } from './androidFacts.native'
 import { isOthersFile } from './isOthersFile'
 import type { SharedFile, ShareInbox, ShareIntent } from './shareIntent.types'
 
@@ -9,6 +10,8 @@ export type { ShareIntent } from './shareIntent.types'
 
 /** What was handed over last, so that it is handed over once. */
 let seen = ''
+/** It was taken before the system ended the app, which is now brought back with it. */
+let isOld = androidFacts?.isBroughtBack() ?? false
 
 export const shareInbox: ShareInbox = {
   onShare(listener) {
@@ -17,7 +20,9 @@ export const shareInbox: ShareInbox = {
       const mark = JSON.stringify(waiting)
       if (mark === seen) return
       seen = mark
-      if (waiting.length > 0) listener(await intentOf(waiting))
+      const isNews = waiting.length > 0 && !isOld
+      isOld = false
+      if (isNews) listener(await intentOf(waiting))
     }
     // Content that the system cannot read any more is as good as none.
     const lookQuietly = () => void look().catch(() => {})
@@ -55,7 +60,7 @@ async function copyOf({ value, mimeType }: SharePayload): Promise<SharedFile> {
   const path = `${cacheDirectory}shared-${randomUUID()}`
   await copyAsync({ from: value, to: path })
   const info = await getInfoAsync(path)
-  const name = decodeURIComponent(value).split('/').pop()
+  const name = androidFacts?.nameOf(value) ?? decodeURIComponent(value).split('/').pop()
   return {
     path,
     mimeType,

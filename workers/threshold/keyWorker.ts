@@ -1,3 +1,4 @@
+import '../olderViews'
 import init, * as dkls from '@silencelaboratories/dkls-wasm-ll-web'
 import { type KeyRounds, keyRounds } from './keyRounds'
 

@@ -1,3 +1,4 @@
+import '../olderViews'
 import { serve } from '../host'
 import { readTokenFrom } from '../service'
 import { thresholdCommands } from './commands'

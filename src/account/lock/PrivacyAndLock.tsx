@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { AppState, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { TopLayer } from '../../platform/TopLayer'
+import { useAppLock } from '../../platform/useAppLock'
 import { useScreenGuard } from '../../platform/useScreenGuard'
 import { KorriMark } from '../../ui/brandGraphics'
 import { Text } from '../../ui/Text'
@@ -9,7 +10,6 @@ import { theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { isSysAuthActive } from '../keys/sysAuth'
 import { confirmDeviceAuth } from './deviceAuth'
-import { useAppLock } from './useAppLock'
 
 const RELOCK_AFTER_MS = 60_000
 

@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { useAppLock } from '../../platform/useAppLock'
 import { Switch } from '../../ui/Switch'
 import { confirmDeviceAuth, deviceAuthAvailable } from '../lock/deviceAuth'
-import { useAppLock } from '../lock/useAppLock'
 import { Row } from './Row'
 
 /** Whoever turns the lock on or off first proves to be the owner of the device. */

@@ -9,8 +9,8 @@ import {
   useSyncExternalStore,
 } from 'react'
 import { AppState } from 'react-native'
-import { useAppLock } from '../../account/lock/useAppLock'
 import { Im } from '../../api/im'
+import { useAppLock } from '../../platform/useAppLock'
 import { useChat } from '../store/useChat'
 import type { MessageRow } from './messageRows'
 

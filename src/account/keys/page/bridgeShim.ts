@@ -79,7 +79,8 @@ export function installBridgeShim(page: Page, withHardwareKeys: boolean): void {
     const answer = (ok: boolean, payload: unknown) => post({ kind: 'mpc', id, ok, payload })
 
     const host = page.__vxMpcHost
-    const handler = host && Object.hasOwn(host, cmd) ? host[cmd] : undefined
+    // This runs before the page brings what the oldest web views lack.
+    const handler = host && Object.keys(host).includes(cmd) ? host[cmd] : undefined
     if (typeof handler !== 'function') return answer(false, `unknown cmd: ${cmd}`)
     Promise.resolve()
       .then(() => handler(args, id))

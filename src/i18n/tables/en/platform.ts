@@ -10,6 +10,14 @@ export const platform: TranslationTable = {
   '请按系统提示完成通行密钥验证…': 'Follow the system prompt to verify your passkey…',
   '此浏览器不能直接分享,内容已复制,可粘贴发送。':
     'This browser cannot share directly. The text is copied; paste it where you want to send it.',
+  // Pages that want to see or hear the user
+  '{site} 想使用你的相机': '{site} wants to use your camera',
+  '{site} 想使用你的麦克风': '{site} wants to use your microphone',
+  '{site} 想使用你的相机和麦克风': '{site} wants to use your camera and microphone',
+  不允许: "Don't allow",
+  允许: 'Allow',
+  '你手机的「Android System WebView」版本太旧,无法创建钱包,也无法付款。请在应用商店更新「Android System WebView」和「Chrome」后重试。':
+    'The Android System WebView on your phone is too old to make a wallet or to pay. Update Android System WebView and Chrome in the app store, then try again.',
   // Key-worker pages
   '钱包服务还没准备好,请关闭后重新打开 App 再试。':
     "The wallet service isn't ready yet. Close the app, open it again and retry.",

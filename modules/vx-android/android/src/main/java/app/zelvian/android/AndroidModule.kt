@@ -1,0 +1,45 @@
+package app.zelvian.android
+
+import android.net.Uri
+import android.os.Build
+import android.provider.OpenableColumns
+import expo.modules.kotlin.functions.Queues
+import expo.modules.kotlin.modules.Module
+import expo.modules.kotlin.modules.ModuleDefinition
+
+/** What the toolkit does not tell, or does not do, on Android. */
+class AndroidModule : Module() {
+  override fun definition() = ModuleDefinition {
+    Name("vx-android")
+    Events("pageAsks")
+
+    OnCreate {
+      PageQuestions.listener = { sendEvent("pageAsks", it) }
+    }
+    OnDestroy {
+      PageQuestions.listener = null
+    }
+
+    // The system takes the picture for its list of recent apps before a cover of ours is drawn.
+    OnActivityEntersForeground {
+      if (Build.VERSION.SDK_INT >= Build.VERSION_CODES.TIRAMISU) {
+        appContext.currentActivity?.setRecentsScreenshotEnabled(false)
+      }
+    }
+
+    Function("isBroughtBack") { Launch.isBroughtBack }
+    Function("takeLink") { Launch.takeLink() }
+
+    // Most addresses of shared documents hold a number in place of the name.
+    Function("nameOf") { address: String ->
+      val columns = arrayOf(OpenableColumns.DISPLAY_NAME)
+      appContext.reactContext?.contentResolver?.query(Uri.parse(address), columns, null, null, null)?.use {
+        if (it.moveToFirst()) it.getString(0) else null
+      }
+    }
+
+    AsyncFunction("answerPage") { question: Int, allowed: Boolean ->
+      PageQuestions.answer(question, allowed)
+    }.runOnQueue(Queues.MAIN)
+  }
+}

@@ -1,0 +1,79 @@
+package app.zelvian.android
+
+import android.graphics.Bitmap
+import android.net.Uri
+import android.os.Message
+import android.view.View
+import android.webkit.ConsoleMessage
+import android.webkit.GeolocationPermissions
+import android.webkit.PermissionRequest
+import android.webkit.ValueCallback
+import android.webkit.WebChromeClient
+import android.webkit.WebView
+import com.facebook.react.bridge.ReactApplicationContext
+import com.facebook.react.uimanager.ThemedReactContext
+import com.facebook.react.uimanager.ViewManager
+import com.reactnativecommunity.webview.RNCWebView
+import com.reactnativecommunity.webview.RNCWebViewManager
+import com.reactnativecommunity.webview.RNCWebViewManagerImpl
+import com.reactnativecommunity.webview.RNCWebViewPackage
+import com.reactnativecommunity.webview.RNCWebViewWrapper
+
+/**
+ * The toolkit's web view gives every page the camera and the microphone as soon as the app itself may
+ * use them. This one takes its place, see react-native.config.js, and has the user asked first.
+ */
+class AskingWebViewPackage : RNCWebViewPackage() {
+  override fun createViewManagers(reactContext: ReactApplicationContext): List<ViewManager<*, *>> =
+    listOf(AskingWebViewManager())
+}
+
+class AskingWebViewManager : RNCWebViewManager() {
+  override fun createViewInstance(context: ThemedReactContext): RNCWebViewWrapper =
+    RNCWebViewManagerImpl(true).createViewInstance(context, AskingWebView(context))
+}
+
+private class AskingWebView(context: ThemedReactContext) : RNCWebView(context) {
+  private var toolkits: WebChromeClient? = null
+
+  override fun setWebChromeClient(client: WebChromeClient?) {
+    toolkits = client
+    super.setWebChromeClient(client) // gives it what it needs
+    if (client != null) super.setWebChromeClient(AskingClient(client))
+  }
+
+  override fun getWebChromeClient(): WebChromeClient? = toolkits
+}
+
+/** Asks before it hands a page's wish on; everything else goes to the toolkit as before. */
+private class AskingClient(private val toolkits: WebChromeClient) : WebChromeClient() {
+  override fun onPermissionRequest(request: PermissionRequest) =
+    PageQuestions.ask(request) { toolkits.onPermissionRequest(request) }
+
+  override fun onPermissionRequestCanceled(request: PermissionRequest) = PageQuestions.drop(request)
+
+  override fun onCreateWindow(view: WebView, isDialog: Boolean, isUserGesture: Boolean, result: Message) =
+    toolkits.onCreateWindow(view, isDialog, isUserGesture, result)
+
+  override fun onConsoleMessage(message: ConsoleMessage) = toolkits.onConsoleMessage(message)
+
+  override fun onProgressChanged(view: WebView, progress: Int) = toolkits.onProgressChanged(view, progress)
+
+  override fun onGeolocationPermissionsShowPrompt(
+    origin: String,
+    callback: GeolocationPermissions.Callback,
+  ) = toolkits.onGeolocationPermissionsShowPrompt(origin, callback)
+
+  override fun onShowFileChooser(
+    view: WebView,
+    callback: ValueCallback<Array<Uri>>,
+    wanted: FileChooserParams,
+  ) = toolkits.onShowFileChooser(view, callback, wanted)
+
+  override fun getDefaultVideoPoster(): Bitmap? = toolkits.defaultVideoPoster
+
+  override fun onShowCustomView(view: View, callback: CustomViewCallback) =
+    toolkits.onShowCustomView(view, callback)
+
+  override fun onHideCustomView() = toolkits.onHideCustomView()
+}

@@ -1,0 +1,41 @@
+package app.zelvian.android
+
+import android.webkit.PermissionRequest
+
+/** Pages that want to see or hear the user, until the app has asked. All on the main thread. */
+object PageQuestions {
+  private class Question(val request: PermissionRequest, val grant: () -> Unit)
+
+  private val open = mutableMapOf<Int, Question>()
+  private var last = 0
+
+  /** Shows a question to the user. Without it nothing is allowed. */
+  var listener: ((Map<String, Any>) -> Unit)? = null
+
+  fun ask(request: PermissionRequest, grant: () -> Unit) {
+    val camera = PermissionRequest.RESOURCE_VIDEO_CAPTURE in request.resources
+    val microphone = PermissionRequest.RESOURCE_AUDIO_CAPTURE in request.resources
+    if (!camera && !microphone) return grant()
+    val show = listener ?: return request.deny()
+    last += 1
+    open[last] = Question(request, grant)
+    show(
+      mapOf(
+        "question" to last,
+        "origin" to request.origin.toString(),
+        "camera" to camera,
+        "microphone" to microphone,
+      ),
+    )
+  }
+
+  fun answer(question: Int, allowed: Boolean) {
+    val asked = open.remove(question) ?: return
+    if (allowed) asked.grant() else asked.request.deny()
+  }
+
+  /** The page has gone on, or no longer wants it. */
+  fun drop(request: PermissionRequest) {
+    open.entries.removeAll { it.value.request == request }
+  }
+}

@@ -1,0 +1,31 @@
+import { translate, useI18n } from '../i18n/i18n'
+import { Alert } from './alert'
+import { openUrl } from './links'
+
+const MIN_WEBVIEW_CHROME = 90
+const STORE_PAGE = 'details?id=com.google.android.webview'
+const storeSite = process.env.EXPO_PUBLIC_STORE_SITE ?? 'https://play.google.com/store/apps'
+
+const PAGES_SUFFER =
+  '你手机的「Android System WebView」版本较旧,部分页面可能显示不全。请在应用商店更新「Android System WebView」和「Chrome」后重试。'
+export const KEYS_SUFFER =
+  '你手机的「Android System WebView」版本太旧,无法创建钱包,也无法付款。请在应用商店更新「Android System WebView」和「Chrome」后重试。'
+
+let told = false
+
+/** Old system components run pages badly or not at all: says so once while the app runs. */
+export function checkUserAgent(userAgent: string, suffering = PAGES_SUFFER) {
+  const version = Number(/Chrome\/(\d+)/.exec(userAgent)?.[1] ?? MIN_WEBVIEW_CHROME)
+  if (version >= MIN_WEBVIEW_CHROME || told) return
+  told = true
+  const t = (text: string) => translate(useI18n.getState().lang, text)
+  Alert.alert(t('系统组件版本过低'), t(suffering), [
+    { text: t('我知道了') },
+    { text: t('去更新'), onPress: () => void openStore() },
+  ])
+}
+
+const openStore = () =>
+  openUrl(`market://${STORE_PAGE}`)
+    .catch(() => openUrl(`${storeSite}/${STORE_PAGE}`))
+    .catch(() => {}) // neither a store nor a browser: the notice has said what to do

@@ -1,0 +1,57 @@
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import { create } from 'zustand'
+import { secureStore } from './secureStore'
+
+const KEY = 'vx_app_lock_v1'
+
+type AppLock = {
+  enabled: boolean
+  /** The stored switch has been read, or could not be. */
+  hydrated: boolean
+  /** Others watch this screen: with the screen guard on they would see nothing. */
+  sharingScreen: boolean
+  /** Nobody sees the app behind the lock. */
+  locked: boolean
+  setEnabled(enabled: boolean): void
+}
+
+export const useAppLock = create<AppLock>()((set) => ({
+  enabled: false,
+  hydrated: false,
+  sharingScreen: false,
+  locked: false,
+  setEnabled(enabled) {
+    set({ enabled })
+    const value = enabled ? '1' : '0'
+    // What fails holds until the app ends.
+    AsyncStorage.setItem(KEY, value).catch(() => {})
+    secureStore.set(KEY, value).catch(() => {})
+  },
+}))
+
+/** An iPhone keeps the session when the app is deleted, and with it the lock: only there. */
+const stored = async () => (await AsyncStorage.getItem(KEY)) ?? (await secureStore.get(KEY))
+
+stored().then(
+  // An app that starts asks first.
+  (value) => useAppLock.setState({ enabled: value === '1', locked: value === '1', hydrated: true }),
+  () => useAppLock.setState({ hydrated: true }),
+)
+
+const isOpen = ({ hydrated, locked }: AppLock) => hydrated && !locked
+
+/** Nothing opens above the lock, where anybody could read and answer it. */
+export const useIsUnlocked = () => useAppLock(isOpen)
+
+/** Now, or as soon as the owner has unlocked the app. */
+export function onceUnlocked(work: () => void): void {
+  if (isOpen(useAppLock.getState())) {
+    work()
+    return
+  }
+  const stop = useAppLock.subscribe((lock) => {
+    if (!isOpen(lock)) return
+    stop()
+    work()
+  })
+}
