@@ -9,6 +9,8 @@ const [pack, unpack] = [promisify(gzip), promisify(gunzip)]
 
 /** Shorter answers fit into one packet as they are. */
 const SHORTEST = 1400
+/** Bytes. Whoever sends a longer request as it is has a quick line, where packing the answer only takes time. */
+const LONG_REQUEST = 10_000
 /** Bytes, packed or not: a few packed ones could become gigabytes. */
 const LONGEST_BODY = 1024 * 1024
 
@@ -31,6 +33,8 @@ export function compress(app: App) {
     reply.header('accept-encoding', 'gzip') // not every service that these apps talk to takes it
     if (typeof answer !== 'string' || answer.length < SHORTEST) return answer
     if (!headers['accept-encoding']?.includes('gzip')) return answer
+    if (!headers['content-encoding'] && Number(headers['content-length']) > LONG_REQUEST)
+      return answer
     reply.removeHeader('content-length')
     reply.headers({ 'content-encoding': 'gzip', vary: 'accept-encoding' })
     return pack(answer)

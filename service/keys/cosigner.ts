@@ -12,7 +12,7 @@ import { id, text } from '../fields'
 import { pace } from '../pace'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
-import { ownEcdsaLibrary } from './ecdsaLibrary'
+import { giveBack, ownEcdsaLibrary } from './ecdsaLibrary'
 import { isSigned } from './isSigned'
 import type { keyShares } from './keyShares'
 import { packet, sealed, take } from './packets'
@@ -40,7 +40,7 @@ export function cosigner(
   shares: ReturnType<typeof keyShares>,
   news: Notices,
 ) {
-  const begun = pending<{ wallet: StoredWallet; party: Party }>()
+  const begun = pending<{ wallet: StoredWallet; party: Party; library: ecdsa.EcdsaLibrary }>()
   const isInPace = pace(SIGNATURES, WITHIN_MS)
 
   function ensureFromDevice(path: string, { id }: StoredWallet, request: CosignerRequest) {
@@ -89,9 +89,11 @@ export function cosigner(
   app.post(`${BASE}/threshold/ecdsa`, aboutWallet, (request) => {
     const { wallet, share } = ownKeys('ecdsa', request)
     return take(request.body.packet, (message: Parameters<Party['first']>[0]) => {
-      const party = ecdsa.signAtService(ownEcdsaLibrary(), share.ecdsa)
+      const library = ownEcdsaLibrary()
+      const party = ecdsa.signAtService(library, share.ecdsa)
       const answer = step(wallet, () => party.first(message))
-      return { packet: pack({ ...answer, signing: begun.add({ wallet, party }, wallet.userId) }) }
+      const signing = begun.add({ wallet, party, library }, wallet.userId)
+      return { packet: pack({ ...answer, signing }) }
     })
   })
 
@@ -102,7 +104,7 @@ export function cosigner(
     if (signing?.wallet.userId !== userId) {
       throw new ServiceError(410, '签名已中断,请重试', 'SIGNING_EXPIRED')
     }
-    const { wallet, party } = signing
+    const { wallet, party, library } = signing
     ensureFromDevice('ecdsa/finish', wallet, request.body)
     type Message = {
       rounds: Parameters<Party['second']>[0]
@@ -115,7 +117,9 @@ export function cosigner(
         throw new ServiceError(400, '不支持签名这种内容', 'BAD_HASHING')
       }
       const digest = digestOf(bytes, hashing)
-      return { packet: pack(step(wallet, () => party.second(rounds, digest))) }
+      const answer = step(wallet, () => party.second(rounds, digest))
+      giveBack(library)
+      return { packet: pack(answer) }
     })
   })
 

@@ -11,13 +11,25 @@ const load = compileFunction(
   { filename: file },
 )
 
+/** Copies whose last signature came out right, so nothing in them is broken. They are quicker than new ones. */
+const sound: EcdsaLibrary[] = []
+/** Each keeps some megabytes. */
+const MOST_KEPT = 4
+
 /**
- * A copy of the library for one key or one signature alone, which takes a few milliseconds. A message
- * that makes no sense can break a copy's memory: nobody else notices, and all of it goes with the copy.
- * So nothing in it is ever freed by the garbage collector, which would end the service over a broken one.
+ * A copy of the library that no other key or signature uses meanwhile. A message that makes no sense can
+ * break a copy's memory: nobody else notices, and all of it goes with the copy. So nothing in it is ever
+ * freed by the garbage collector, which would end the service over a broken one.
  */
 export function ownEcdsaLibrary(): EcdsaLibrary {
+  const known = sound.pop()
+  if (known) return known
   const module = { exports: {} }
   load(module, createRequire(file), dirname(file), undefined)
   return module.exports as EcdsaLibrary
+}
+
+/** For whoever has ended a signature: after anything else a copy is left to itself. */
+export function giveBack(library: EcdsaLibrary): void {
+  if (sound.length < MOST_KEPT) sound.push(library)
 }
