@@ -107,6 +107,10 @@ test('a message arrives once, however often it is sent, and can be taken back', 
   expect(recalled).toMatchObject({ type: 'recall', body: null })
   expect(answer.replyTo.text).not.toContain('Hello')
 
+  // What one of them cleared is gone for that one.
+  await bob.post(`/conversations/${convId}/clear`)
+  expect([(await read(bob, convId)).length, (await read(ann, convId)).length]).toEqual([0, 2])
+
   // A device that was signed out hears nothing more.
   const count = events.length
   await online.call('POST', '/auth/logout', { token: bob.token })
@@ -248,12 +252,16 @@ test('a group is ruled by its owner and admins', async () => {
   expect(await member.post(`${path}/members/${owner.userId}`, { action: 'mute' })).toEqual({
     refused: 'OWNER',
   })
+  await member.post(`${path}/requests/${guest.userId}`, { action: 'approve' })
+  expect(await member.post(`${path}/members/${guest.userId}`, { action: 'promote' })).toEqual({
+    refused: 'NOT_OWNER',
+  })
 
   await owner.post(`${path}/leave`)
   expect((await member.call('GET', path)).group).toMatchObject({
     title: 'Divers',
     myRole: 'owner',
-    memberCount: 1,
+    memberCount: 2,
   })
 })
 

@@ -137,8 +137,14 @@ test('whatever the service pays, a stop between the payment and its note pays no
   const amounts = () =>
     Promise.all(payments.map(({ coin: [chain, symbol] }) => held(chain, symbol)))
   const before = await amounts()
-  // The chains go on, and the service never hears how it ended.
-  const deaf = vi.spyOn(online.service.chains, 'outcome').mockReturnValue('pending')
+  // The chains go on, and the service never hears how it ended: it sends the same again, no other.
+  const asked = new Set<string>()
+  vi.spyOn(online.service.chains, 'outcome').mockImplementation((_, hash) => {
+    if (asked.has(hash)) return 'unknown'
+    asked.add(hash)
+    return 'pending'
+  })
+  vi.spyOn(console, 'error').mockImplementation(() => undefined) // "already imported"
   await Promise.all(payments.map(({ ask }) => ask(token, userId, wallet.id)))
   const open = () =>
     online.service.db.prepare(`select * from payouts where status = 'open'`).all() as {
@@ -162,7 +168,7 @@ test('whatever the service pays, a stop between the payment and its note pays no
   const payers = new Set(history.map((row: { peer_name?: string }) => row.peer_name))
   expect(payers).toEqual(new Set(['红包', '兑换', '合约账户', '空投', undefined]))
 
-  deaf.mockRestore()
+  vi.restoreAllMocks()
   online = await online.restart()
   await vi.waitFor(() => expect(open()).toEqual([]), soon)
   expect(sent()).toEqual(transactions) // whoever is paid twice gets another transaction

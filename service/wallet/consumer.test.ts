@@ -209,7 +209,7 @@ test('fees are free three times a day, then paid from the credit', async () => {
     address: USDT,
     abi: erc20Abi,
     functionName: 'transfer',
-    args: [depositAddress.EVM as Hex, parseUnits('10', 6)],
+    args: [depositAddress.EVM as Hex, parseUnits('30', 6)],
   })
   const report = () => dan.post('/gas/deposit/record', { chain: 'ETH', txHash })
   await until(async () => (await report()).ok, patience)
@@ -218,7 +218,7 @@ test('fees are free three times a day, then paid from the credit', async () => {
   const claim = { token: thief.token, body: { chain: 'ETH', txHash } }
   expect((await running.call('POST', '/gas/deposit/record', claim)).body.ok).toBe(false)
   const { balanceUsd } = await report()
-  expect(balanceUsd).toBeCloseTo(10, 1)
+  expect(balanceUsd).toBeCloseTo(30, 1)
   const quote = await dan.post('/gas/quote', wish)
   expect(quote).toMatchObject({ ok: true, mode: 'charge' })
   const order = { ...wish, ...payer, orderId: 'asked for again after a lost answer' }
@@ -227,7 +227,17 @@ test('fees are free three times a day, then paid from the credit', async () => {
   expect(await dan.post('/gas/authorize', order)).toEqual(authorized)
   expect((await dan.get('/gas/status')).balanceUsd).toBeCloseTo(balanceUsd - quote.chargeUsd, 2)
 
+  // A thief spends little of it, and none through a wallet of their own.
+  const dear = String((25 / quote.chargeUsd) * Number(wish.estGasNative))
+  expect(await dan.post('/gas/quote', { ...wish, estGasNative: dear })).toEqual({
+    ok: false,
+    code: 'OVER_DAILY_CAP',
+  })
   const eli = await person('eli@example.test')
+  const added = await running.addWallet(dan.token, [{ family: 'EVM', address: eli.address }])
+  const through = { ...wish, walletId: added.id, fromAddress: eli.address }
+  expect(await dan.post('/gas/authorize', through)).toEqual({ ok: false, code: 'UNAVAILABLE' })
+
   const same = { ...order, walletId: eli.wallet.id, fromAddress: eli.address }
   expect(await eli.post('/gas/authorize', same)).toMatchObject({ ok: true, mode: 'free' })
 

@@ -305,8 +305,13 @@ test('signing rounds that make no sense, or never end, harm nobody else', async 
       bytes: message,
       hashing: 'keccak256',
     }
-    return () => askCosigner(key, 'ecdsa/finish', first.signing, finish)
+    const end = () => askCosigner(key, 'ecdsa/finish', first.signing, finish)
+    return Object.assign(end, { signing: first.signing, packet: pack(finish) })
   }
+  // A stolen session cannot finish what the device began.
+  const { signing, packet } = await begin()
+  const stolen = { about: signing, packet, proof: 'AAAA' }
+  await expect(api('/threshold/ecdsa/finish', stolen, owner.token)).rejects.toThrow('没有这个钱包')
   const [forgotten, open] = [await begin(), await begin()]
   for (let nth = 0; nth < 300; nth += 1) {
     const one = [new Uint8Array(nth % 50), new Uint8Array(nth)]

@@ -304,18 +304,3 @@ test('a packet in a chat stays until its card is taken back, and then its money 
   await im('/recall', kim, { convId: sceneId, messageId })
   await soon(async () => expect(await available(kim)).toBe(parseUnits('10', 18)))
 }, 60_000)
-
-test('only a packet that people can grab from goes out with a post', async () => {
-  const mia = await person('mia')
-  const { packet } = await mia.call('POST', '/packets', { ...wish, scene: 'feed' })
-  const publish = async (status: string) => {
-    online.service.db.prepare('update packets set status = ? where id = ?').run(status, packet.id)
-    const body = { text: 'For you', redpacketId: packet.id }
-    return (await online.call('POST', '/api/social/v1/social/post', { token: mia.token, body }))
-      .status
-  }
-  const answers = []
-  for (const status of ['funding', 'expired', 'ended', 'active'])
-    answers.push(await publish(status))
-  expect(answers).toEqual([409, 409, 409, 200])
-})

@@ -364,6 +364,10 @@ describe('what the socket tells', () => {
     // … and of that what others wrote and Ann has read.
     hear({ type: 'burn', convId: 7, upToSeq: 2, by: ANN })
     expect(held().map(({ seq }) => seq)).toEqual([2, 3])
+    // Money stays.
+    hear({ type: 'msg', message: stored(4, { type: 'redpacket', body: '{}' }) })
+    hear({ type: 'burn', convId: 7, upToSeq: 4, by: ANN })
+    expect(held().map(({ seq }) => seq)).toEqual([2, 4])
   })
 
   test('reading elsewhere counts only when it went to the end, and marks never go back', () => {

@@ -1,5 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { useSession } from '../../account/session'
 import type { Gas as GasApi } from '../../api/wallet'
+import { webHost } from '../../platform/settings'
+import { connect } from '../connections'
+import { createDispatcher } from './dispatcher'
 import { evmRequests } from './evmRequests'
 import type { AskedToSign, SignRequest } from './signRequest'
 
@@ -12,6 +16,7 @@ const gas = vi.hoisted(() => ({
   quote: vi.fn<typeof GasApi.quote>(),
   authorize: vi.fn<typeof GasApi.authorize>(),
   settle: vi.fn(async () => ({})),
+  status: async () => null,
 }))
 vi.mock('../../api/wallet', async (original) => ({ ...(await original<object>()), Gas: gas }))
 
@@ -68,10 +73,15 @@ test('the service charges for the fee that the sheet shows, and not at all for a
   expect(await request?.run(TERMS)).toBe('0xhash')
   expect(gas.authorize.mock.calls).toMatchObject([[{ biz: 'dapp', estGasNative: '0.000021' }]])
 
+  // Promised and then refused: the wallet asks before it pays any fee itself.
+  gas.authorize.mockResolvedValueOnce({ ok: false })
+  await request?.run(TERMS)
+  expect(call).toHaveBeenLastCalledWith('evmCall', expect.objectContaining({ fee: 0 }))
+
   delete node.eth_estimateGas
   await (await prepare('eth_sendTransaction', payment))?.run(TERMS)
-  expect(gas.authorize).toHaveBeenCalledOnce()
-  expect(call).toHaveBeenCalledTimes(2)
+  expect(gas.authorize).toHaveBeenCalledTimes(2)
+  expect(call).toHaveBeenCalledTimes(3)
 })
 
 const order = (price: unknown) => ({
@@ -185,4 +195,20 @@ test('calls of which the first is refused never happened', async () => {
   const { answer } = await sendCalls({ id: 'none' }, [false])
   expect(String(answer)).toContain('用户拒绝')
   await expect(stateOf('none')).rejects.toMatchObject({ code: 5730 })
+})
+
+test.each([
+  [webHost, { source: 'ai' }],
+  ['https://site.example', null],
+])('what %s says about a payment in the name of an AI is shown as %j', async (origin, shown) => {
+  const wallet = { id: 7, label: '', scheme: 'privatekey' as const, addresses: { EVM: OWN } }
+  useSession.setState({ user: { id: 1, email: '' }, wallet })
+  await connect(OWN, 'site.example')
+  const browser = { openedUrl: origin, chain: 'ETH', switchChain() {} }
+  const { handle, desk } = createDispatcher(() => browser)
+  const page = { origin, tab: '1', gone: new AbortController().signal, reply() {}, inject() {} }
+  const payment = { id: 1, method: 'eth_sendTransaction', params: [{ to: OTHER }] }
+  void handle(page, { family: 'evm', ...payment, vxIntent: { source: 'ai' } })
+  await vi.waitUntil(() => desk.getState().open)
+  expect(desk.getState().open?.request.vxIntent).toEqual(shown)
 })
