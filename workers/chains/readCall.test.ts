@@ -1,6 +1,5 @@
 import { encodeFunctionData, type Hex, maxUint256, parseAbi } from 'viem'
 import { expect, test } from 'vitest'
-import { GIVES_TOKENS } from './foreseen'
 import { readCall } from './readCall'
 
 const own = `0x${'a1'.repeat(20)}` as const
@@ -42,12 +41,12 @@ test.each<[string, Hex, object]>([
   [
     'the right to borrow',
     encode('approveDelegation(address,uint256)', thief, 1n),
-    { risks: [GIVES_TOKENS] },
+    { rights: [{ token, units: '1', spender: thief }] },
   ],
   [
     'the right to do all',
     encode('setAuthorization(address,bool)', thief, true),
-    { risks: [GIVES_TOKENS] },
+    { rights: [{ token, piece: 'control', units: '1', spender: thief }] },
   ],
   ['that right taken back', encode('setAuthorization(address,bool)', thief, false), {}],
   [

@@ -1,6 +1,6 @@
 import { keccak_256 } from '@noble/hashes/sha3.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
-import { type Foreseen, GIVES_TOKENS, summed } from './foreseen'
+import { type Foreseen, summed } from './foreseen'
 import { type Right, rightKey, type Sum } from './terms'
 
 /** A call of a contract, or a payment. Addresses and data are hexadecimal text with 0x in front. */
@@ -32,8 +32,9 @@ const METHODS = {
   'permit(address,address,uint256,uint256,uint8,bytes32,bytes32)': 'allow from to units',
   'setApprovalForAll(address,bool)': 'allow to all',
 
+  'approveDelegation(address,uint256)': 'allow to units',
+
   'allow(address,bool)': 'empower to all',
-  'approveDelegation(address,uint256)': 'empower to units',
   'authorizeOperator(address)': 'empower to',
   'hope(address)': 'empower to',
   'setAuthorization(address,bool)': 'empower to all',
@@ -194,15 +195,14 @@ export function foreseenFrom(moves: Move[], wallet: string): Required<Foreseen> 
   // Of several words on the same right the last one counts.
   const rights = new Map<string, Right>()
   for (const { does, to: spender, units, token, piece } of given) {
-    const right = { units, token, piece, spender }
-    if (does === 'allow') rights.set(rightKey(right), right)
+    const right = { units, token, piece: does === 'empower' ? 'control' : piece, spender }
+    if (does !== 'pay') rights.set(rightKey(right), right)
   }
   const recipients = given.filter(({ does, to }) => does === 'pay' && to).map(({ to }) => to)
-  const isEmpowered = given.some(({ does, units }) => does === 'empower' && units !== '0')
   return {
     changes: summed(changes),
     rights: [...rights.values()].filter(({ units }) => units !== '0'),
     recipients: [...new Set(recipients)],
-    risks: isEmpowered ? [GIVES_TOKENS] : [],
+    risks: [],
   }
 }

@@ -5,7 +5,7 @@ import { type Foreseen, UNFORESEEN } from './foreseen'
 export type Thing = {
   /** Absent for the chain's own coin. */
   token?: string
-  /** The number of a collectible; "all" for a whole collection. */
+  /** The number of a collectible; "all" for a whole collection; "control" of what one has there. */
   piece?: string
 }
 

@@ -91,7 +91,9 @@ export function Approvals() {
   const listed = [...new Map(others.map((allowance) => [keyOf(allowance), allowance])).values()]
   const known = knownSpenderName(place.spender)
   const lookedAt = fmtT(
-    t('已查看这个钱包在 {networks} 上发出的所有交易。只靠签名给出的授权不在其中。'),
+    t(
+      '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。',
+    ),
     { networks: NETWORKS.map((key) => getChain(key)?.name ?? key).join(', ') },
   )
 

@@ -89,6 +89,13 @@ test.each<[string, Hex, string[], string[], boolean]>([
   ['every collectible', approveAll(true), ['全部 USDC'], [ALL, '陌生授权对象'], true],
   ['no collectible any more', approveAll(false), [], [], false],
   [
+    'the control of a position',
+    `0xeecea000${STRANGER.slice(2).padStart(64, '0')}${uint(1n).slice(2)}`,
+    ['控制权 USDC'],
+    ['陌生授权对象', LATER],
+    true,
+  ],
+  [
     'every collectible, packed up',
     bundle(approveAll(true)),
     ['全部 USDC'],

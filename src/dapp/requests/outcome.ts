@@ -82,6 +82,7 @@ function figureOf(
   const size = BigInt(units.replace('-', ''))
   const sign = spender ? '' : units.startsWith('-') ? '-' : '+'
   if (piece === 'all') return t('全部')
+  if (piece === 'control') return t('控制权')
   if (piece) return `${sign}${size > 1n ? `${size} × ` : ''}#${piece}`
   if (spender && size >= unlimitedMin()) return t('无上限')
   const figure = amountFigure(size, decimals)

@@ -1,4 +1,4 @@
-import { keyPageFailure } from '../../../workers/failures'
+import { KeyPageError, keyPageFailure } from '../../../workers/failures'
 import type { Agreed } from '../../../workers/signing/commands'
 import { rememberTurn } from '../../api/sessionTurn'
 import { dispSym, getChain } from '../../chains/catalogue'
@@ -32,7 +32,7 @@ export async function payAgreed<Answer>(
     const question = fee
       ? '网络费涨了。请核对新的网络费,再确认一次。'
       : '这笔交易要付这么多网络费。确认后才会签名。'
-    if (!(await agrees(title, question)) || !isSameSession()) throw new Error('你取消了操作')
+    if (!(await agrees(title, question)) || !isSameSession()) throw cancelled()
     // Whoever has agreed to pay twice is not asked that once more.
     return payAgreed(chain, risen, (agreed) => pay({ again, ...agreed }))
   }
@@ -50,11 +50,14 @@ export async function payKnowingly<Answer>(
     const { code } = keyPageFailure(failure)
     if (code !== 'PAID_BEFORE' && code !== 'WAITS_FOR_THIS') throw failure
     if (!(await agrees(t('再付一次?'), Object(failure).message)) || !isSameSession()) {
-      throw new Error('你取消了操作')
+      throw cancelled()
     }
     return pay({ ...agreed, again: true })
   }
 }
+
+/** Like a finger that was not laid on: sites tell a refusal from a failure. */
+const cancelled = () => new KeyPageError('NOT_CONFIRMED', '你取消了操作')
 
 const t = (text: string) => translate(useI18n.getState().lang, text)
 

@@ -66,6 +66,7 @@ export const dappRequests: TranslationTable = {
   '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
     'The token you would get is unverified and may be worthless. Check its contract address',
   其中写明的地址: 'Address named in it',
+  控制权: 'Control of',
   没有发现余额变化: 'No balance change found',
   '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站':
     "This site's address can't be checked. Once you sign, it may sign in as you at the site named here",

@@ -55,8 +55,8 @@ export const dappScreens: TranslationTable = {
   '撤销已发出,正在等待上链确认': 'Revocation sent. Waiting for confirmation…',
   正在生效的授权: 'Active approvals',
   没有找到仍然有效的授权: 'No active approvals found',
-  '已查看这个钱包在 {networks} 上发出的所有交易。只靠签名给出的授权不在其中。':
-    'Every transaction this wallet sent on {networks} was checked. Approvals given by a signature alone are not among them.',
+  '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。':
+    'All token and NFT approvals this wallet gave on {networks} were checked. Control of positions, borrowing limits, and approvals given by a signature alone or through other contracts are not among them.',
   '有些交易暂时无法查看,这里可能缺少仍然有效的授权':
     "Some transactions can't be checked right now, so active approvals may be missing here",
   地址格式不正确: 'This address is not valid',
