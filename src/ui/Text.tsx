@@ -63,8 +63,13 @@ function inDirection(children: ReactNode): ReactNode {
 function faceOf(style: TextProps['style'], nested: boolean): TextStyle | undefined {
   const { fontFamily, fontWeight } = StyleSheet.flatten(style) ?? {}
   if (nested && !fontFamily && !fontWeight) return undefined
-  const { body, bodyMed, bodySemi } = theme.ff
   const weight = fontWeight === 'bold' ? 700 : Number(fontWeight) || 400
-  const face = fontFamily ?? (weight >= 600 ? bodySemi : weight >= 500 ? bodyMed : body)
+  const face = fontFamily ?? faceOfWeight(weight)
   return faces[face] ?? faceStyle(face)
+}
+
+function faceOfWeight(weight: number) {
+  const { body, bodyMed, bodySemi, bold } = theme.ff
+  if (weight >= 800) return bold // titles and big sums
+  return weight >= 600 ? bodySemi : weight >= 500 ? bodyMed : body
 }

@@ -79,6 +79,10 @@ export const S = StyleSheet.create({
     fontFamily: ff.body,
     fontSize: 15,
   },
+  /** Of a part of a page; the small `label` stands over a group of rows or a field. */
+  heading: { fontFamily: ff.bold, fontSize: 16, color: color.text },
+  /** A card of fields that belong together. */
+  fields: { backgroundColor: color.surface, borderRadius: 14, padding: 16, gap: 14 },
   label: {
     fontFamily: ff.bodySemi,
     fontSize: 12,

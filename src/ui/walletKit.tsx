@@ -192,6 +192,6 @@ const button = StyleSheet.create({
     gap: 7,
     paddingHorizontal: 18,
   },
-  label: { flexShrink: 1, fontSize: 17, fontWeight: '800', textAlign: 'center' },
+  label: { flexShrink: 1, fontSize: 17, fontWeight: '700', textAlign: 'center' },
   lowLabel: { fontSize: 15 },
 })

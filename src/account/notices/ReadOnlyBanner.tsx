@@ -50,5 +50,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: 10,
     paddingVertical: 7,
   },
-  buttonText: { fontSize: 12, fontWeight: '800' },
+  buttonText: { fontSize: 12, fontWeight: '700' },
 })

@@ -173,7 +173,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  buttonText: { fontSize: 14, fontWeight: '800' },
+  buttonText: { fontSize: 14, fontWeight: '700' },
   snooze: { minHeight: 44, marginTop: 8, alignItems: 'center', justifyContent: 'center' },
   snoozeText: { fontSize: 13, fontWeight: '600' },
 })

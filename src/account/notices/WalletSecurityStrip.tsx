@@ -92,5 +92,5 @@ const styles = StyleSheet.create({
   more: { borderWidth: 1, borderRadius: 9, paddingHorizontal: 6, paddingVertical: 1 },
   moreText: { fontSize: 11, fontWeight: '700' },
   action: { flexDirection: 'row', alignItems: 'center', gap: 2, minHeight: 44 },
-  actionText: { fontSize: 13, fontWeight: '800' },
+  actionText: { fontSize: 13, fontWeight: '700' },
 })

@@ -19,7 +19,7 @@ export function SmartTagPill({ tag }: { tag?: string }) {
         borderRadius: 4,
         overflow: 'hidden',
         fontSize: 10,
-        fontWeight: '800',
+        fontWeight: '700',
         color: ink,
         backgroundColor: `${ink}22`,
       }}

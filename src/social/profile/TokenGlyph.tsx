@@ -24,7 +24,7 @@ export function TokenGlyph({ symbol, size = 34 }: Props) {
           backgroundColor: color.surface2,
         }}
       >
-        <Text style={{ fontSize: size * 0.42, fontWeight: '800', color: color.muted }}>
+        <Text style={{ fontSize: size * 0.42, fontWeight: '700', color: color.muted }}>
           {letter.toUpperCase()}
         </Text>
       </View>

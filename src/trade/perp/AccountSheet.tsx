@@ -68,8 +68,18 @@ export function AccountSheet({ visible, state, onClose, onLogin, onDeposit, onWi
             />
           )}
           <View style={styles.row}>
-            <GradientButton label={t('充值')} onPress={onDeposit} style={{ flex: 1 }} />
-            <GradientButton label={t('提现')} onPress={onWithdraw} style={{ flex: 1 }} />
+            <GradientButton
+              tone={claimable ? 'quiet' : 'blue'}
+              label={t('充值')}
+              onPress={onDeposit}
+              style={{ flex: 1 }}
+            />
+            <GradientButton
+              tone="quiet"
+              label={t('提现')}
+              onPress={onWithdraw}
+              style={{ flex: 1 }}
+            />
           </View>
         </View>
       ) : (

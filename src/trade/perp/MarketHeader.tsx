@@ -30,10 +30,12 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
         style={styles.market}
       >
         {symbol ? <TokenLogo symbol={symbol} size={26} /> : <ActivityIndicator color={tc.link} />}
-        <Text numberOfLines={1} style={styles.symbol}>
-          {symbol || '--'}
-          <Text style={{ fontSize: 12, color: tc.sub }}>/USDC</Text>
-        </Text>
+        <View style={styles.pair}>
+          <Text numberOfLines={1} style={styles.symbol}>
+            {symbol || '--'}
+          </Text>
+          <Text style={[styles.quoted, { color: tc.sub }]}>/USDC</Text>
+        </View>
         <Icon name="chevron-down" size={16} color={tc.sub} />
       </Pressable>
       <Text
@@ -103,7 +105,10 @@ const styles = StyleSheet.create({
     paddingVertical: 10,
   },
   market: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 6 },
-  symbol: { flexShrink: 1, fontSize: 17, fontWeight: '800' },
+  /** One line high: what it is quoted in falls out of sight where both have no room. */
+  pair: { flexShrink: 1, flexDirection: 'row', flexWrap: 'wrap', height: 24, overflow: 'hidden' },
+  symbol: { fontSize: 17, lineHeight: 24, fontWeight: '700' },
+  quoted: { fontSize: 12, lineHeight: 26 },
   change: {
     fontSize: 13,
     fontWeight: '700',

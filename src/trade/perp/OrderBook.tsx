@@ -80,5 +80,5 @@ const styles = StyleSheet.create({
   number: { fontSize: 12, fontVariant: ['tabular-nums'] },
   none: { margin: 'auto' },
   head: { fontSize: 11 },
-  mark: { fontSize: 16, fontWeight: '800', paddingVertical: 5, fontVariant: ['tabular-nums'] },
+  mark: { fontSize: 16, fontWeight: '700', paddingVertical: 5, fontVariant: ['tabular-nums'] },
 })

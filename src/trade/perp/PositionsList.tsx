@@ -121,17 +121,17 @@ function PositionCard({ position, guards, onGuard, onClose }: CardProps) {
         <Pressable
           role="button"
           onPress={onGuard}
-          style={[styles.button, { borderWidth: 1, borderColor: tc.link }]}
+          style={[styles.button, { backgroundColor: tc.quietBtn }]}
         >
-          <Text style={{ fontWeight: '700', color: tc.link }}>{t('止盈/止损')}</Text>
+          <Text style={{ fontWeight: '700', color: tc.chipText }}>{t('止盈/止损')}</Text>
         </Pressable>
         <Pressable
           role="button"
           onPress={onClose}
           testID={`close-${symbol}`}
-          style={[styles.button, { backgroundColor: tc.sell }]}
+          style={[styles.button, { backgroundColor: tc.sellTint }]}
         >
-          <Text style={{ fontWeight: '700', color: tc.onBlue }}>{t('平仓')}</Text>
+          <Text style={{ fontWeight: '700', color: tc.sell }}>{t('平仓')}</Text>
         </Pressable>
       </View>
     </View>
@@ -155,6 +155,6 @@ const styles = StyleSheet.create({
     height: 40,
     alignItems: 'center',
     justifyContent: 'center',
-    borderRadius: TR.radius.sm,
+    borderRadius: TR.radius.pill,
   },
 })

@@ -22,7 +22,7 @@ export function Stat({ label, value, color, big, fits }: StatProps) {
         numberOfLines={1}
         adjustsFontSizeToFit
         minimumFontScale={0.6}
-        style={[styles.value, big && styles.big, { color: color ?? tc.text }]}
+        style={[styles.value, big && styles.big, fits && styles.slim, { color: color ?? tc.text }]}
       >
         {value}
       </Text>
@@ -57,6 +57,7 @@ const styles = StyleSheet.create({
   small: { fontSize: 11 },
   value: { fontSize: 13, fontWeight: '600', fontVariant: ['tabular-nums'] },
   big: { fontSize: 16, fontWeight: '800' },
+  slim: { fontWeight: '600' },
   line: {
     flexDirection: 'row',
     flexWrap: 'wrap',

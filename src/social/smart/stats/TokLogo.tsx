@@ -17,7 +17,7 @@ export function TokLogo({ uri, symbol, size }: Props) {
           { alignItems: 'center', justifyContent: 'center', backgroundColor: color.surface2 },
         ]}
       >
-        <Text style={{ fontSize: size * 0.32, fontWeight: '800', color: color.muted }}>
+        <Text style={{ fontSize: size * 0.32, fontWeight: '700', color: color.muted }}>
           {[...cleanSym(symbol)].slice(0, 3).join('')}
         </Text>
       </View>
