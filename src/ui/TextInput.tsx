@@ -18,12 +18,15 @@ export function TextInput({
       maxFontSizeMultiplier={1.3}
       placeholderTextColor={korriPalette.faint}
       {...props}
-      placeholder={placeholder && isRTL() ? mixedDirection(placeholder) : placeholder}
+      placeholder={placeholder && isRTL() ? inItsOrder(placeholder) : placeholder}
       returnKeyType={returnKeyType ?? (props.multiline ? undefined : 'done')}
       style={[textStart, fieldDirection, style, faceStyle(face)]}
     />
   )
 }
+
+/** The field reads from right to left, and "0x..." in it all the same from the left. */
+const inItsOrder = (text: string) => `\u2068${mixedDirection(text)}\u2069`
 
 /** In browsers an empty field would show its placeholder from left to right. */
 const fieldDirection = textStart && ({ writingDirection: 'rtl' } as const)

@@ -18,6 +18,8 @@ test.each([
   ['محفظة Wallet 1، بـ https://', '>محفظة [Wallet 1]، بـ [https://]'],
   ['1\u200F/2\u200F/2027، 3:04 ص', '>[1]>/[2]>/[2027]، [3:04] ص'], // a date as the platform writes it
   ['@ada الآن على المايك', '>[@ada] الآن على المايك'],
+  ['#10001 · محفظة MPC', '>[#10001] · محفظة [MPC]'],
+  ['معاملة approve(0) (allowance).', '>معاملة [approve(0)] ([allowance]).'],
   ['-453.08 (-1.65%)', '<-453.08 (-1.65%)'],
   [' · 0x5290...9EE7', '> · [0x5290...9EE7]'],
   [' · ', ' · '], // between the pieces of an English sentence

@@ -2,8 +2,8 @@ const RIGHT_TO_LEFT_MARK = '\u200F'
 const LEFT_TO_RIGHT_MARK = '\u200E'
 const isolated = (run: string) => `\u2066${run}\u2069`
 
-/** From the first to the last letter or digit between two spaces, with what tells an amount. */
-const word = String.raw`[@+−-]?[$€]?[A-Za-z0-9](?:[^\s\p{Script=Arabic}\p{Cf}،؛]*[A-Za-z0-9%/])?[%$€]?`
+/** From the first to the last letter or digit between two spaces, with what tells an amount; or a call. */
+const word = String.raw`(?:\w+\([^\s()]*\)|[@#+−-]?[$€]?[A-Za-z0-9](?:[^\s\p{Script=Arabic}\p{Cf}،؛]*[A-Za-z0-9%/])?[%$€]?)`
 /** "0.5 ETH", "Face ID" and "Wallet 1" belong together; two figures side by side do not. */
 const run = new RegExp(
   String.raw`${word}(?: (?=[A-Za-z])${word}|(?<=[A-Za-z]) (?=\d)${word})*`,

@@ -6,6 +6,7 @@ import type { RouteParams } from '../../../navigation/routes'
 import { KeyboardSpace } from '../../../platform/KeyboardSpace'
 import { HeaderAction, SubHeader } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
+import { leftToRight } from '../../../ui/leftToRight'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Switch } from '../../../ui/Switch'
 import { Segmented } from '../../../ui/segments'
@@ -81,7 +82,7 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
 
         <View>
           <Text style={S.label}>{t('用户名')}</Text>
-          <View style={[S.input, styles.handle]}>
+          <View style={[S.input, styles.handle, leftToRight]}>
             <Text style={S.muted}>@</Text>
             <TextInput
               value={form.handle}
@@ -201,7 +202,15 @@ const makeStyles = (color: Palette) =>
     },
     link: { fontSize: 14, fontWeight: '600', color: color.primary },
     handle: { flexDirection: 'row', alignItems: 'center', gap: 2, paddingVertical: 0 },
-    handleField: { flex: 1, minWidth: 0, paddingVertical: 12, fontSize: 15, color: color.text },
+    handleField: {
+      flex: 1,
+      minWidth: 0,
+      paddingVertical: 12,
+      fontSize: 15,
+      color: color.text,
+      textAlign: 'left',
+      writingDirection: 'ltr',
+    },
     hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: color.muted },
     publicHint: { marginTop: -10, fontSize: 12, lineHeight: 17, color: color.muted },
     bio: { minHeight: 88, textAlignVertical: 'top' },
