@@ -33,6 +33,9 @@ export function CodeToKeep({ code }: { code: string }) {
         label={copied ? t('已复制,60 秒后自动清除') : t('复制')}
         onPress={() => void copy()}
       />
+      <Text style={styles.warning}>
+        {t('恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。')}
+      </Text>
     </>
   )
 }
@@ -64,6 +67,7 @@ const styles = StyleSheet.create({
     borderRadius: theme.radius.md,
     backgroundColor: theme.color.surface2,
   },
+  warning: { fontSize: 14, lineHeight: 20, color: theme.color.red },
   code: {
     // Three groups of four to a line.
     maxWidth: 200,

@@ -1,9 +1,12 @@
 import { StyleSheet, View } from 'react-native'
-import { useT } from '../../i18n/i18n'
+import { fmtT, joinList, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { labelIn } from '../notices/noticeCopy'
+import { useWalletActions } from '../notices/useWalletActions'
+import { useSession } from '../session'
 import { cardText } from '../sheetKit'
 import type { RecoveryBackupFlow } from './useRecoveryBackup'
 
@@ -25,31 +28,9 @@ export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
 
   return (
     <>
-      <View style={S.card}>
-        <Text style={cardText.title}>{t('什么是恢复码')}</Text>
-        <Text style={styles.text}>
-          {t(
-            '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。',
-          )}
-        </Text>
-      </View>
-      <View style={[S.card, { gap: 10 }]}>
-        <Bullet text={t('恢复码加上你的邮箱就能接管这个钱包,务必离线保管。')} />
-        <Bullet
-          text={t('它用于在新设备上找回你名下的全部 MPC 钱包;私钥钱包只能用助记词或私钥找回。')}
-        />
-        <Bullet text={t('采用非对称加密,服务端只持有公钥,无法自行恢复你的分片。')} />
-      </View>
-
       {recoverySet ? (
         <>
-          <View style={[S.card, styles.tinted]}>
-            <Text style={[styles.text, { color: theme.color.text }]}>
-              {t(
-                '你已设置过恢复码。恢复码只显示这一次,无法再次查看;之后只能在这里重新生成新的恢复码,旧码随即失效。如果你已妥善离线保存,无需再操作。',
-              )}
-            </Text>
-          </View>
+          <CodeState />
           <GradientButton
             label={t('更换恢复码')}
             tone="quiet"
@@ -57,19 +38,77 @@ export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
             onPress={resetCode}
             testID="recovery-rotate"
           />
-          <Text style={cardText.small}>
+          <Text style={[cardText.small, { marginBottom: 18 }]}>
             {t('更换需邮箱验证;更换后旧恢复码立即失效,只有新码能找回钱包。')}
           </Text>
         </>
       ) : (
-        <GradientButton
-          label={t('生成恢复码')}
-          loading={busy}
-          onPress={() => void startRotate('first')}
-          testID="recovery-generate"
-        />
+        <View style={S.card}>
+          <Text style={cardText.title}>{t('你还没有恢复码')}</Text>
+          <Text style={[styles.text, { marginBottom: 14 }]}>
+            {t(
+              '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。',
+            )}
+          </Text>
+          <GradientButton
+            label={t('生成恢复码')}
+            loading={busy}
+            onPress={() => void startRotate('first')}
+            testID="recovery-generate"
+          />
+        </View>
       )}
+      <View style={[S.card, { gap: 10 }]}>
+        <Text style={cardText.title}>{t('什么是恢复码')}</Text>
+        <Bullet text={t('恢复码加上你的邮箱就能接管这个钱包,务必离线保管。')} />
+        <Bullet
+          text={t('它用于在新设备上找回你名下的全部 MPC 钱包;私钥钱包只能用助记词或私钥找回。')}
+        />
+        <Bullet text={t('采用非对称加密,服务端只持有公钥,无法自行恢复你的分片。')} />
+      </View>
     </>
+  )
+}
+
+/** Whether the account's code brings all its wallets back; those that it does not can be added. */
+function CodeState() {
+  const t = useT()
+  const { backup, busy } = useWalletActions()
+  const listed = useSession((session) => session.wallets)
+  const left = listed.filter(({ backedUp }) => backedUp === false)
+  if (left.length === 0) {
+    return (
+      <View style={[S.card, styles.tinted]}>
+        <Text style={[styles.text, { color: theme.color.text }]}>
+          {t(
+            '你已设置过恢复码。恢复码只显示这一次,无法再次查看;之后只能在这里重新生成新的恢复码,旧码随即失效。如果你已妥善离线保存,无需再操作。',
+          )}
+        </Text>
+      </View>
+    )
+  }
+  const wallets = joinList(left.map(({ id }) => labelIn(listed)(id)))
+  const isHere = left.some(({ hasLocalShare }) => hasLocalShare !== false)
+  return (
+    <View style={S.card} testID="recovery-left">
+      <Text style={[cardText.title, S.red]}>{t('有钱包还没有备份')}</Text>
+      <Text style={[styles.text, { color: theme.color.text }]}>
+        {fmtT(t('你现在的恢复码找不回:{wallets}'), { wallets })}
+      </Text>
+      {isHere ? (
+        <GradientButton
+          label={t('加入现在的恢复码')}
+          loading={busy === 'backup'}
+          onPress={() => void backup()}
+          style={{ marginTop: 14 }}
+          testID="recovery-add"
+        />
+      ) : (
+        <Text style={[styles.text, { marginTop: 8 }]}>
+          {t('这个钱包的密钥不在这台手机上。请在能用它转账的那台手机上打开 App,点「去备份」。')}
+        </Text>
+      )}
+    </View>
   )
 }
 

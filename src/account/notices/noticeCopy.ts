@@ -42,7 +42,11 @@ export function copyOf(
   }
 }
 
-/** How notices name a wallet. */
+/** How notices name a wallet; one that came back may be called like another. */
 export function labelIn(wallets: Pick<WalletRecord, 'id' | 'label'>[]) {
-  return (walletId: number) => wallets.find(({ id }) => id === walletId)?.label || `#${walletId}`
+  return (walletId: number) => {
+    const label = wallets.find(({ id }) => id === walletId)?.label
+    const isOnly = wallets.filter((wallet) => wallet.label === label).length === 1
+    return label && isOnly ? label : `${label ?? ''} #${walletId}`.trim()
+  }
 }

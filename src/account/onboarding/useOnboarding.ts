@@ -39,6 +39,20 @@ export function offerRecovery(error: unknown, t: (text: string) => string): bool
   return true
 }
 
+/** A deleted account has left wallets, for some weeks. Resolves with false when they shall come back. */
+const startsAnew = (t: (text: string) => string) =>
+  new Promise<boolean>((answer) => {
+    Alert.alert(
+      t('找回之前的钱包?'),
+      t('这个邮箱之前的账号已删除,它的 MPC 钱包现在还能用恢复码找回。'),
+      [
+        { text: t('创建新钱包'), onPress: () => answer(true) },
+        { text: t('用恢复码找回'), onPress: () => answer(false) },
+      ],
+      { cancelable: false },
+    )
+  })
+
 /** False while the list is unknown. */
 async function hasNoWallet(): Promise<boolean> {
   const { user } = useSession.getState()
@@ -97,10 +111,14 @@ export function useOnboarding() {
   }
 
   async function signIn(
-    { token, userId, tempToken, hasAccount, hasWallet }: CodeCheck,
+    { token, userId, tempToken, hasAccount, hasWallet, leftWallets }: CodeCheck,
     email: string,
   ) {
-    const { resetSession, setSession } = useSession.getState()
+    const { resetSession, setSession, closeOnboarding, openRecovery } = useSession.getState()
+    if (leftWallets && !hasAccount && !(await startsAnew(t))) {
+      closeOnboarding()
+      return openRecovery()
+    }
     try {
       await resetSession()
       setStep('working')

@@ -95,24 +95,10 @@ function ShowCode(props: {
   const { code, soft, acknowledged } = props
 
   return (
-    // The buttons come last, so that nobody on a small phone passes over the warning.
     <ScrollView>
       <View style={styles.body}>
         <Text style={cardText.title}>{t('请抄写你的恢复码')}</Text>
-        <Text style={styles.note}>
-          {t(
-            '恢复码只显示这一次,不会保存在手机里。之后只能在「设置 - 备份恢复码」里重新生成新的恢复码,旧码随即失效。',
-          )}
-        </Text>
-        <Text style={[styles.note, { color: theme.color.primary }]}>
-          {t(
-            '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。',
-          )}
-        </Text>
         <CodeToKeep code={code} />
-        <Text style={[styles.note, { color: theme.color.red }]}>
-          {t('恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。')}
-        </Text>
       </View>
       <View style={styles.footer}>
         {soft ? (
@@ -120,10 +106,10 @@ function ShowCode(props: {
             <Text style={styles.loss}>
               {t('如果手机丢了,而你没有这个恢复码,谁也找不回你的钱。')}
             </Text>
-            <Text style={[styles.note, { marginBottom: 12 }]}>
+            <GradientButton label={t('我知道了')} onPress={props.onDone} testID="recovery-done" />
+            <Text style={styles.note}>
               {t('没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。')}
             </Text>
-            <GradientButton label={t('我知道了')} onPress={props.onDone} testID="recovery-done" />
           </>
         ) : (
           <>
@@ -209,7 +195,7 @@ const styles = StyleSheet.create({
   },
   body: { padding: 20, paddingBottom: 8 },
   footer: { padding: 20, paddingTop: 12 },
+  loss: { marginBottom: 12, fontSize: 14, lineHeight: 20, color: theme.color.text },
   note: { fontSize: 13, lineHeight: 20, color: theme.color.muted, marginTop: 6 },
-  loss: { fontFamily: theme.ff.bodySemi, fontSize: 14, lineHeight: 21, color: theme.color.text },
   group: { fontFamily: theme.ff.mono, letterSpacing: 2 },
 })

@@ -188,4 +188,14 @@ export const keys: TranslationTable = {
   '旧手机丢了?把它退出登录': 'Lost your old phone? Sign it out',
   '如果有人可能知道旧手机的锁屏密码,请把资产转到新钱包:他还能重新登录,钱包密钥也还在那台手机上。':
     'If somebody may know its passcode, move your money to a new wallet: they can sign in again, and the keys are still on that phone.',
+
+  // What the recovery code covers
+  你还没有恢复码: 'You have no recovery code yet',
+  有钱包还没有备份: 'Not all wallets are backed up',
+  '你现在的恢复码找不回:{wallets}': 'Your current recovery code does not bring back: {wallets}',
+  加入现在的恢复码: 'Add to my recovery code',
+  '找回之前的钱包?': 'Restore your earlier wallets?',
+  '这个邮箱之前的账号已删除,它的 MPC 钱包现在还能用恢复码找回。':
+    'The account of this address was deleted. For now its recovery code still brings the MPC wallets back.',
+  用恢复码找回: 'Use recovery code',
 }

@@ -1,0 +1,70 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { World } from './harness'
+
+const world = new World()
+beforeAll(async () => {
+  process.env.ZELVIAN_EMPTY_WALLETS = '1' // an account with money does not go
+  await world.open()
+})
+afterAll(() => {
+  delete process.env.ZELVIAN_EMPTY_WALLETS
+  return world.close()
+})
+
+test('a deleted account says what is lost with it, and its wallet comes back', async () => {
+  const ann = await world.phone()
+  const code = await ann.signUp('ann@example.com')
+  const address = await ann.addressOn('BNB Chain')
+  await world.dev('fund', { chain: 'BSC', address, token: 'USDT', amount: '10' })
+  await ann.open()
+  await ann.get('home-send').click()
+  await ann.fillTransfer({
+    network: 'BNB Chain',
+    token: 'USDT',
+    to: '0x1111111111111111111111111111111111111111',
+    amount: '1',
+  })
+  await ann.sees('This transfer is sponsored. You pay no fee')
+  // Without that and without any BNB nobody is asked for a fingerprint in vain.
+  await ann.get('send-sponsor').click()
+  await ann.get('fee-coin-missing').waitFor()
+  expect(await ann.button('Review transfer').isDisabled()).toBe(true)
+  await ann.get('fee-coin-gas').click()
+  await ann.get('recharge-amount').fill('10')
+  await ann.button('Top up').click()
+  await ann.confirmDevice()
+  await ann.sees(/^Credited \$10\.00/)
+  await ann.open()
+  await ann.sees('+ $10.00 gas balance')
+
+  await ann.get('top-gear').click()
+  await ann.get('settings-delete-account').click()
+  await ann.sees(/Gas Balance \$10\.00/)
+  await ann.button('Give it up').click()
+  await ann.button('Delete forever').click()
+  await ann.sees('Delete this account forever? This cannot be undone.')
+  await ann.button('Delete forever').click()
+  await ann.get('proof-code').fill(await world.codeFor('ann@example.com'))
+  await ann.button('Delete forever').click()
+  await ann.sees('Your account has been deleted.')
+
+  const fresh = await world.phone()
+  await fresh.open()
+  await fresh.enterEmailCode('ann@example.com')
+  await fresh.button('Create new wallet').click()
+  await fresh.get('recovery-done').click({ timeout: 60_000 })
+  await fresh.get('top-gear').click()
+  await fresh.tap('Recover with Code')
+  await fresh.get('restore-code').fill(code)
+  await fresh.get('restore-start').click()
+  await fresh.confirmDevice()
+  await fresh.get('restore-done').click()
+
+  // The new account's code does not know it yet.
+  await fresh.tap('Back Up Recovery Code')
+  await fresh.get('recovery-left').waitFor()
+  await fresh.get('recovery-add').click()
+  await fresh.sees('Backup complete')
+  await fresh.get('recovery-left').waitFor({ state: 'detached' })
+  expect(fresh.complaints).toEqual([])
+})
