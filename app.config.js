@@ -41,6 +41,24 @@ const withOwnDirection = (config) =>
     return xml
   })
 
+/** New code for installed apps could read every key on a phone, so only what was signed is taken. */
+function updatesOverTheAir() {
+  const { UPDATES_URL, UPDATES_CERTIFICATE, UPDATES_CRITICAL_INDEX = 0 } = process.env
+  if (!UPDATES_URL) return {}
+  if (!UPDATES_CERTIFICATE) throw new Error('UPDATES_URL needs UPDATES_CERTIFICATE beside it')
+  return {
+    updates: {
+      url: UPDATES_URL,
+      codeSigningCertificate: UPDATES_CERTIFICATE,
+      codeSigningMetadata: { keyid: 'main', alg: 'rsa-v1_5-sha256' },
+      checkAutomatically: 'ON_ERROR_RECOVERY', // else the app itself looks for them
+    },
+    // Each is for the builds whose native code it was made with.
+    runtimeVersion: { policy: 'nativeVersion' },
+    extra: { otaCriticalIndex: Number(UPDATES_CRITICAL_INDEX) },
+  }
+}
+
 /** What app.json cannot say: it depends on the service that this build belongs to. */
 export default function appConfig({ config }) {
   const { hostname } = new URL(process.env.EXPO_PUBLIC_WEB_HOST ?? 'http://localhost')
@@ -49,6 +67,7 @@ export default function appConfig({ config }) {
 
   return {
     ...config,
+    ...updatesOverTheAir(),
     ios: { ...config.ios, associatedDomains: opensWebLinks ? [`applinks:${hostname}`] : [] },
     android: {
       ...config.android,

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs'
+import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -19,6 +19,8 @@ function expo(bin: string, ...args: string[]): string {
     EXPO_OFFLINE: '1',
     EXPO_NO_TELEMETRY: '1',
     EXPO_PUBLIC_WEB_HOST: 'https://app.example.org',
+    UPDATES_URL: 'https://updates.example.org/manifest',
+    UPDATES_CERTIFICATE: 'certificate.pem',
   }
   return execFileSync(process.execPath, [join('node_modules', bin), ...args], {
     cwd: copy,
@@ -38,6 +40,7 @@ beforeAll(() => {
   ]) {
     cpSync(join(root, path), join(copy, path), { recursive: true })
   }
+  writeFileSync(join(copy, 'certificate.pem'), 'whose key signs updates')
   symlinkSync(join(root, 'node_modules'), join(copy, 'node_modules'))
   expo('expo/bin/cli', 'prebuild', '--no-install')
 }, 120_000)
@@ -84,6 +87,20 @@ test('an iPhone can share into the app, opens its links and asks in the language
   for (const lang of Object.keys(app.expo.locales)) {
     const texts = read(`ios/Zelvian/Supporting/${lang}.lproj/InfoPlist.strings`)
     expect(all(texts, /^(\w+) = /gm).sort()).toEqual(questions)
+  }
+})
+
+test('both look for new code at the given address, and take none that is not signed', () => {
+  const manifest = read('android/app/src/main/AndroidManifest.xml')
+  const settings = [
+    manifest.replace(/" android:value="/g, ' '),
+    read('ios/Zelvian/Supporting/Expo.plist').replace(/<\/key>\s*</g, ' <'),
+  ]
+  expect(settings[0]).toContain('expo.modules.updates.ENABLED true')
+  expect(settings[1]).toContain('EXUpdatesEnabled <true/>')
+  for (const setting of settings) {
+    expect(setting).toContain('https://updates.example.org/manifest')
+    expect(setting).toContain('whose key signs updates')
   }
 })
 
