@@ -14,6 +14,7 @@ import { tokenDetailTarget, tokenKeyOf } from './tokenKeys'
 
 const bsc = { key: 'bsc', name: 'BSC', native: 'BNB', family: 'EVM', chainId: 56, cgId: 'other' }
 const hood = { key: 'hood', name: 'Hood', native: 'HOD', family: 'EVM', cgId: 'hood-coin' }
+const builtIn = CHAINS.map(({ key }) => key)
 
 afterEach(() => applyOfficialChains([bsc]))
 
@@ -29,7 +30,7 @@ test('an official chain extends a built-in one and keeps what it does not name',
   expect(logoUrl('bsc')).toMatch(/\/logos\/binancecoin\.png\?v=2$/)
 })
 
-test('each merge starts from the 38 built-in chains', () => {
+test('each merge starts from the built-in chains', () => {
   applyOfficialChains([hood])
   expect(CHAINS.at(-1)).toMatchObject({ key: 'HOOD', short: 'H' })
   expect(EVM_KEYS).toContain('HOOD')
@@ -38,7 +39,7 @@ test('each merge starts from the 38 built-in chains', () => {
   expect(isEvmChain('hood')).toBe(true)
 
   applyOfficialChains([bsc])
-  expect(CHAINS).toHaveLength(38)
+  expect(CHAINS.map(({ key }) => key)).toEqual(builtIn)
   expect(isEvmChain('hood')).toBe(false)
   expect(logoUrl('HOD')).toContain('hood-coin')
 })
@@ -51,7 +52,7 @@ test('entries that are no chains are skipped one by one', () => {
     { ...hood, key: 5 },
     { ...hood, key: 'good' },
   ])
-  expect(CHAINS.slice(38).map(({ key }) => key)).toEqual(['GOOD'])
+  expect(CHAINS.map(({ key }) => key)).toEqual([...builtIn, 'GOOD'])
 })
 
 test.each([
