@@ -6,10 +6,13 @@ const world = new World()
 let host: Phone
 let guest: Phone
 let code: string
+let other: string
 
 /** Opens a room in the name of who is signed in on the phone; answers its code. */
 async function startRoom(phone: Phone, title: string): Promise<string> {
   const { ask } = await signedIn(phone)
+  const group = { type: 'group', title: 'Friends', joinMode: 'apply', discoverable: false }
+  await ask('im/v1/im/conversations', { ...group, clientId: title, token: null, memberUserIds: [] })
   const plan = { title, micMode: 'approval', joinMode: 'public', autoPost: false }
   return (await ask('live/v1/live/rooms', plan)).room.code
 }
@@ -40,6 +43,25 @@ const voices = (phone: Phone) =>
     Array.from(document.querySelectorAll('video'), (one) => one.currentTime),
   )
 
+/** How loud the voices are, 0 to 128. */
+const loudness = (phone: Phone) =>
+  phone.page.evaluate(async () => {
+    const audio = new AudioContext()
+    const meters = Array.from(document.querySelectorAll('video'), ({ srcObject }) => {
+      const meter = audio.createAnalyser()
+      audio.createMediaStreamSource(srcObject as MediaStream).connect(meter)
+      return meter
+    })
+    await new Promise((resolve) => setTimeout(resolve, 300))
+    const samples = new Uint8Array(1024)
+    const loudest = meters.map((meter) => {
+      meter.getByteTimeDomainData(samples)
+      return Math.max(...samples) - 128
+    })
+    await audio.close()
+    return Math.max(...loudest)
+  })
+
 async function say(phone: Phone, words: string) {
   await phone.get('room-input').fill(words)
   await phone.button('Send').click()
@@ -53,6 +75,7 @@ beforeAll(async () => {
   await guest.signUp('guest@example.org')
   await host.context.addInitScript(pretendDevices)
   code = await startRoom(host, 'Evening talk')
+  other = await startRoom(guest, 'Morning talk')
   await enter(host, code)
   await host.button('Microphone').click()
   await host.button('Got it, join mic').click()
@@ -63,6 +86,33 @@ afterAll(() => world.close())
 test('a listener hears the host, and nobody hears themselves', async () => {
   await expect.poll(() => voices(guest)).toEqual([expect.toSatisfy((seconds) => seconds > 0)])
   expect(await voices(host)).toEqual([])
+})
+
+test('whoever records a message, or knocks at another room, is not heard in this one', async () => {
+  const isHeard = async () => (await loudness(guest)) > 20
+  await expect.poll(isHeard).toBe(true)
+  await host.button('Minimize').click()
+  await host.get('tab-market').click()
+  await host.tap('Chats')
+  await host.tap('Friends')
+  await host.button('Voice').click()
+  const button = await host.page.getByText('Hold to talk').boundingBox()
+  await host.page.mouse.move((button?.x ?? 0) + 20, (button?.y ?? 0) + 8)
+  await host.page.mouse.down()
+  await host.sees(/Recording/)
+  await expect.poll(isHeard).toBe(false)
+  await host.page.mouse.up()
+  await expect.poll(isHeard).toBe(true)
+
+  await host.button('Back').click()
+  await host.tap('Live')
+  await host.get(`room-${other}`).click()
+  await host.sees('End live')
+  await expect.poll(isHeard).toBe(false)
+  await host.tap('Cancel')
+  await host.get('live-pill').getByText('Evening talk').click()
+  await host.button('Microphone').click()
+  await expect.poll(isHeard).toBe(true)
 })
 
 test('a listener hears of a message, raises a hand and gets a seat', async () => {
@@ -111,10 +161,11 @@ test('secrets are covered while the screen is shared', async () => {
   await host.closed()
   await guest.button('Watch').waitFor()
   await host.button('Minimize').click()
+  await host.get('tab-home').click()
   await host.get('home-wallet').click()
   await host.button('Add Wallet').click()
   await host.sees('Hidden while you share your screen')
-  expect(await host.covers('secret-cover', 'onboarding-create')).toBe(true)
+  await expect.poll(() => host.covers('secret-cover', 'onboarding-create')).toBe(true)
   const second = new Phone(world, host.context, await host.context.newPage())
   await second.open()
   await second.get('home-wallet').click()
@@ -133,6 +184,7 @@ test('secrets are covered while the screen is shared', async () => {
 test('who is removed is out, and stays out', async () => {
   await host.page.getByText('2 online').click()
   await host.button('Remove').click()
+  await host.button('Remove').last().click()
   await guest.sees('You were removed from this room')
   await guest.tap('OK')
   await host.sees('1 online')

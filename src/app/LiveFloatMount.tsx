@@ -1,15 +1,16 @@
-import { useEffect, useEffectEvent, useLayoutEffect } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useSyncExternalStore } from 'react'
 import { useSession } from '../account/session'
 import { useT } from '../i18n/i18n'
 import { heldRoom } from '../live/heldRoom'
-import { LiveFloat } from '../live/LiveFloat'
+import { LiveFloat, type PillPlace } from '../live/LiveFloat'
 import { SharedScreenCover } from '../live/media/screen/SharedScreenCover'
-import { SpeakingNotice } from '../live/room/SpeakingNotice'
 import { useExitRoom } from '../live/useExitRoom'
-import { useLive } from '../live/useLive'
+import { useIsHeld, useLive } from '../live/useLive'
 import { useBlockedVoices } from '../live/voice/useBlockedVoices'
 import { useMicFailureAlert } from '../live/voice/useMicFailureAlert'
+import { useMicNews } from '../live/voice/useMicNews'
 import { navigationRef } from '../navigation/navigationRef'
+import type { RouteParams } from '../navigation/routes'
 import { Alert } from '../platform/alert'
 import { useAppLock } from '../platform/useAppLock'
 import { toast } from '../ui/toast'
@@ -27,26 +28,27 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
     kicked ? '你已被移出该房间' : ended ? '直播已结束' : null,
   )
   const sharingScreen = useLive((live) => live.isScreenOpen)
-  const isElsewhere = routeName !== 'LiveRoom'
+  const isInFront = useIsHeld(useRoomInFront())
 
   useLayoutEffect(() => useAppLock.setState({ sharingScreen }), [sharingScreen])
   useReturn()
   useMicFailureAlert()
   useBlockedVoices()
+  useMicNews(isInFront)
 
   const finish = useEffectEvent((news: string) => {
     useLive.getState().disposeSession()
-    if (isElsewhere) toast(t(news), 3000)
-    else Alert.alert(t(news))
+    if (isInFront) Alert.alert(t(news))
+    else toast(t(news), 3000)
   })
   useEffect(() => {
     if (over) finish(over)
   }, [over])
 
-  const place = !showsTab() ? 'screen' : routeName === 'trade' ? 'trade' : 'tab'
+  const place = placeOn(routeName)
   return (
     <>
-      {room && isElsewhere && (
+      {room && !isInFront && (
         <LiveFloat
           key={place}
           room={room}
@@ -56,11 +58,29 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
           onExit={exit}
         />
       )}
-      <SpeakingNotice />
       <SharedScreenCover />
     </>
   )
 }
+
+/** Screens on which one writes at the foot. */
+const WITH_FIELD = ['ChatRoom', 'PostDetail', 'SignalDetail']
+
+function placeOn(routeName = ''): PillPlace {
+  if (showsTab()) return routeName === 'trade' ? 'trade' : 'tab'
+  return WITH_FIELD.includes(routeName) ? 'overField' : 'screen'
+}
+
+/** The code of the room whose screen is in front, be it the held one or not. */
+const useRoomInFront = () =>
+  useSyncExternalStore(
+    (tell) => navigationRef.addListener('state', tell),
+    () => {
+      const route = navigationRef.isReady() ? navigationRef.getCurrentRoute() : undefined
+      const params = route?.params as Partial<RouteParams['LiveRoom']> | undefined
+      return route?.name === 'LiveRoom' ? params?.code : undefined
+    },
+  )
 
 function showsTab(): boolean {
   const stack = navigationRef.isReady() ? navigationRef.getRootState() : null

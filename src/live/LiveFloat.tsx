@@ -98,8 +98,10 @@ const lastPlaces = {
   tab: { x: 0, y: 0 },
   /** Above the keys of a swap, and beside the form of an order. */
   trade: { x: isRTL() ? -FAR : FAR, y: -290 },
-  /** Below the header, away from where lines begin. */
-  screen: { x: isRTL() ? -FAR : FAR, y: -FAR },
+  /** Whatever it covers there can be scrolled from under it. */
+  screen: { x: 0, y: 0 },
+  /** Below the header, away from where lines begin: the foot has a field to write in. */
+  overField: { x: isRTL() ? -FAR : FAR, y: -FAR },
 }
 
 export type PillPlace = keyof typeof lastPlaces

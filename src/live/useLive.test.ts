@@ -9,6 +9,10 @@ const session = await vi.hoisted(async () => {
   return create<{ user: { id: number } | null }>()(() => ({ user: { id: 1 } }))
 })
 vi.mock('../account/session', () => ({ useSession: session }))
+const notice = vi.hoisted(() => ({ isRead: true }))
+vi.mock('@react-native-async-storage/async-storage', () => ({
+  default: { getItem: async () => (notice.isRead ? '1' : null), setItem: async () => {} },
+}))
 vi.mock('../api/sessionToken', () => ({ getToken: async () => 'token' }))
 
 /** What happened, in its order: calls to the service and steps of this device. */
@@ -123,7 +127,6 @@ describe('entering and leaving', () => {
 
   test('the held room is taken down in order and left once another one lets me in', async () => {
     await inRoomA()
-    useLive.setState({ myScreen: { shareId: 3, startedAt: 0 } })
     const { join = () => {} } = service.answers
     service.answers.join = refuse(40311)
     expect(await live().openRoom('B')).toBe('need_pass')
@@ -132,16 +135,29 @@ describe('entering and leaving', () => {
 
     service.answers.join = join
     await live().openRoom('B')
-    expect(log.slice(0, 7)).toEqual([
+    expect(log.slice(0, 6)).toEqual([
       'join "B"',
       'close socket 65',
-      'screenStop "A"',
       'stop player',
       'leave voice',
       'end notice',
       'leave "A"',
     ])
-    expect(live()).toMatchObject({ room: { code: 'B' }, myScreen: null })
+    expect(live()).toMatchObject({ room: { code: 'B' } })
+  })
+
+  test('while another room is knocked at, nobody in the held one hears me or sees my screen', async () => {
+    await inRoomA()
+    hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] })
+    await live().toggleMic(true)
+    useLive.setState({ myScreen: { shareId: 3, startedAt: 0 } })
+    log.length = 0
+    service.answers.join = refuse(40311)
+    const entry = live().openRoom('B')
+    expect(live()).toMatchObject({ micState: 'off', myScreen: null })
+    expect(log).toContain('stop capture')
+    await entry
+    expect(live()).toMatchObject({ room: { code: 'A' }, myRole: 'speaker', micState: 'off' })
   })
 
   test('who left while the room was still opening is not in it', async () => {
@@ -162,6 +178,25 @@ describe('entering and leaving', () => {
     service.answers.create = () => ({ room: room('N') })
     expect([await live().createRoom(plan), live().room?.code]).toEqual([{ code: 'N' }, 'N'])
   })
+
+  test.each([true, false])(
+    'the host of a new room speaks at once if the notice was read: %s',
+    async (isRead) => {
+      notice.isRead = isRead
+      service.answers.create = () => ({ room: room('N') })
+      service.answers.join = () => ({ room: room('N'), role: 'host', micState: 'on' })
+      service.answers.detail = () => ({ room: room('N'), myRole: 'host' })
+      service.answers.mic = (_, on) => ({ micState: on ? 'on' : 'off' })
+      await live().createRoom({ title: 'T', micMode: 'free', joinMode: 'public', autoPost: false })
+      await settled()
+      expect([live().micState, live().micQuestion]).toEqual(
+        isRead ? ['on', null] : ['off', 'start'],
+      )
+      notice.isRead = true
+      await live().answerMicQuestion(true)
+      expect([live().micState, log.at(-1)]).toEqual(['on', 'mic "N" true'])
+    },
+  )
 
   test('nothing of one account is left for the next', async () => {
     await inRoomA()
@@ -366,6 +401,7 @@ describe('actions', () => {
   test('so is opening a room that was planned', async () => {
     service.answers.startSchedule = () => ({ code: 'A' })
     service.answers.join = () => ({ room: room('A'), role: 'host', micState: 'on' })
+    service.answers.detail = () => ({ room: room('A'), myRole: 'host' })
     service.answers.mic = (_, on) => ({ micState: on ? 'on' : 'off' })
     expect(await live().startSchedule(3)).toEqual({ code: 'A' })
     await settled()

@@ -8,6 +8,7 @@ import { roomActions } from './store/roomActions'
 import { roomChat } from './store/roomChat'
 import { noRoom, roomSession } from './store/roomSession'
 import { screenActions } from './store/screenShare'
+import { questionAbout } from './store/speaking'
 import type { LiveFields, LiveState } from './store/state'
 import { followRoom } from './voice/followRoom'
 import { getLiveVoice } from './voice/voiceEngine'
@@ -35,7 +36,14 @@ export const useLive = create<LiveState>()((set, get) => ({
   ...hallActions(set, get),
 }))
 
+/** Whether a room, such as the one that a screen shows, is the held one. */
+export const useIsHeld = (code: string | undefined) =>
+  useLive(({ room }) => room !== null && room.code === code)
+
 useLive.subscribe(followRoom)
+useLive.subscribe((now, before) => {
+  if (now.myRole !== before.myRole) useLive.setState({ micQuestion: questionAbout(now, before) })
+})
 getLiveVoice().onMicFailure(useLive.getState().micFailed)
 
 // The others see at once that I am gone; without its host a room ends.

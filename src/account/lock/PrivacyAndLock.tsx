@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { AppState, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { useSharedElsewhere } from '../../platform/otherWindows'
 import { TopLayer } from '../../platform/TopLayer'
 import { useAppLock } from '../../platform/useAppLock'
 import { useScreenGuard } from '../../platform/useScreenGuard'
@@ -22,7 +23,9 @@ export function PrivacyAndLock() {
   const running = useRef(false)
   const backgroundSince = useRef<number | null>(null)
 
-  useScreenGuard(enabled && !sharingScreen)
+  // Another window shares its screen, perhaps this one with it: only secrets are hidden then.
+  const isSharedElsewhere = useSharedElsewhere()
+  useScreenGuard(enabled && !sharingScreen && !isSharedElsewhere)
 
   useEffect(() => {
     const subscription = AppState.addEventListener('change', (state) => {

@@ -39,102 +39,108 @@ export function CreateRoom({ route }: Props) {
         contentContainerStyle={styles.form}
       >
         <NameCard style={{ margin: 0 }} />
-        <View>
-          <Text style={fieldText.label}>{t('直播标题')}</Text>
-          <TextInput
-            testID="room-title"
-            aria-label={t('直播标题')}
-            placeholder={t('例如:今晚聊聊本轮行情')}
-            maxLength={TITLE_MAX}
-            value={title}
-            onChangeText={(text) => set({ title: text })}
-            style={S.input}
-          />
-          <Text style={[styles.count, isFull && { color: theme.color.red }]}>
-            {`${title.length}/${TITLE_MAX}`}
-          </Text>
-        </View>
-        <View>
-          <Text style={fieldText.label}>{t('简介(选填)')}</Text>
-          <TextInput
-            multiline
-            aria-label={t('简介(选填)')}
-            placeholder={t('介绍一下这场直播的主题')}
-            maxLength={300}
-            value={form.intro}
-            onChangeText={(intro) => set({ intro })}
-            style={[S.input, styles.lines, growingField]}
-          />
-        </View>
-        {!isScheduled && (
+        <View style={styles.fields}>
           <View>
-            <Text style={fieldText.label}>{t('公告(选填)')}</Text>
+            <Text style={S.label}>{t('直播标题')}</Text>
             <TextInput
-              aria-label={t('公告(选填)')}
-              placeholder={t('进房置顶提示')}
-              maxLength={500}
-              value={form.announcement}
-              onChangeText={(announcement) => set({ announcement })}
+              testID="room-title"
+              aria-label={t('直播标题')}
+              placeholder={t('例如:今晚聊聊本轮行情')}
+              maxLength={TITLE_MAX}
+              value={title}
+              onChangeText={(text) => set({ title: text })}
               style={S.input}
             />
+            <Text style={[styles.count, isFull && { color: theme.color.red }]}>
+              {`${title.length}/${TITLE_MAX}`}
+            </Text>
           </View>
-        )}
-        <ModeChoice
-          label="发言模式"
-          modes={[
-            { mode: 'approval', label: '举手审批' },
-            { mode: 'free', label: '自由上麦' },
-            { mode: 'listen_only', label: '纯听电台' },
-          ]}
-          value={form.micMode}
-          onChange={(micMode) => set({ micMode })}
-        />
-        <ModeChoice
-          label="谁能进"
-          modes={[
-            { mode: 'public', label: '公开' },
-            { mode: 'private', label: '私密' },
-            { mode: 'password', label: '口令' },
-          ]}
-          value={joinMode}
-          onChange={(mode) => set({ joinMode: mode })}
-          hint={joinMode === 'private' && '私密房不在大厅展示,仅凭房号/链接进入。'}
-        />
-        {joinMode === 'password' && (
-          <TextInput
-            testID="new-room-pass"
-            aria-label={t('设置进房口令')}
-            placeholder={t('设置进房口令')}
-            autoCapitalize="none"
-            autoCorrect={false}
-            maxLength={32}
-            value={form.pass}
-            onChangeText={(pass) => set({ pass })}
-            style={S.input}
-          />
-        )}
-        {!isScheduled && (
-          <>
-            <GroupField groupId={form.groupId} onChange={(groupId) => set({ groupId })} />
-            <CheckRow
-              label={t('同步发一条动态')}
-              on={form.autoPost && isPublic}
-              disabled={!isPublic}
-              onToggle={(autoPost) => set({ autoPost })}
-              hint={t(
-                isPublic ? '关注你的人会在动态里看到你正在直播。' : '私密和口令房不会发动态。',
-              )}
+          <View>
+            <Text style={S.label}>{t('简介(选填)')}</Text>
+            <TextInput
+              multiline
+              aria-label={t('简介(选填)')}
+              placeholder={t('介绍一下这场直播的主题')}
+              maxLength={300}
+              value={form.intro}
+              onChangeText={(intro) => set({ intro })}
+              style={[S.input, styles.lines, growingField]}
             />
-          </>
-        )}
-        <CheckRow
-          label={t('预约开播(稍后再播)')}
-          on={isScheduled}
-          onToggle={(isScheduled) => set({ isScheduled })}
-        />
-        {isScheduled && (
-          <TimeField time={form.scheduledAt} onChange={(scheduledAt) => set({ scheduledAt })} />
-        )}
+          </View>
+          {!isScheduled && (
+            <View>
+              <Text style={S.label}>{t('公告(选填)')}</Text>
+              <TextInput
+                aria-label={t('公告(选填)')}
+                placeholder={t('进房置顶提示')}
+                maxLength={500}
+                value={form.announcement}
+                onChangeText={(announcement) => set({ announcement })}
+                style={S.input}
+              />
+            </View>
+          )}
+        </View>
+        <View style={styles.fields}>
+          <ModeChoice
+            label="发言模式"
+            modes={[
+              { mode: 'approval', label: '举手审批' },
+              { mode: 'free', label: '自由上麦' },
+              { mode: 'listen_only', label: '纯听电台' },
+            ]}
+            value={form.micMode}
+            onChange={(micMode) => set({ micMode })}
+          />
+          <ModeChoice
+            label="谁能进"
+            modes={[
+              { mode: 'public', label: '公开' },
+              { mode: 'private', label: '私密' },
+              { mode: 'password', label: '口令' },
+            ]}
+            value={joinMode}
+            onChange={(mode) => set({ joinMode: mode })}
+            hint={joinMode === 'private' && '私密房不在大厅展示,仅凭房号/链接进入。'}
+          />
+          {joinMode === 'password' && (
+            <TextInput
+              testID="new-room-pass"
+              aria-label={t('设置进房口令')}
+              placeholder={t('设置进房口令')}
+              autoCapitalize="none"
+              autoCorrect={false}
+              maxLength={32}
+              value={form.pass}
+              onChangeText={(pass) => set({ pass })}
+              style={S.input}
+            />
+          )}
+        </View>
+        <View style={styles.fields}>
+          {!isScheduled && (
+            <>
+              <GroupField groupId={form.groupId} onChange={(groupId) => set({ groupId })} />
+              <CheckRow
+                label={t('同步发一条动态')}
+                on={form.autoPost && isPublic}
+                disabled={!isPublic}
+                onToggle={(autoPost) => set({ autoPost })}
+                hint={t(
+                  isPublic ? '关注你的人会在动态里看到你正在直播。' : '私密和口令房不会发动态。',
+                )}
+              />
+            </>
+          )}
+          <CheckRow
+            label={t('预约开播(稍后再播)')}
+            on={isScheduled}
+            onToggle={(isScheduled) => set({ isScheduled })}
+          />
+          {isScheduled && (
+            <TimeField time={form.scheduledAt} onChange={(scheduledAt) => set({ scheduledAt })} />
+          )}
+        </View>
         <Text style={fieldText.hint}>{t('开播后你是房主,最多 8 个麦位。')}</Text>
       </ScrollView>
       <View style={styles.foot}>
@@ -150,7 +156,8 @@ export function CreateRoom({ route }: Props) {
 }
 
 const styles = StyleSheet.create({
-  form: { gap: 18, padding: 16, paddingBottom: 28 },
+  form: { gap: 12, padding: 16, paddingBottom: 28 },
+  fields: { gap: 14, padding: 16, borderRadius: 14, backgroundColor: theme.color.surface },
   count: { marginTop: 4, fontSize: 12, color: theme.color.muted, textAlign: 'right' },
   lines: { minHeight: 76, textAlignVertical: 'top' },
   foot: { paddingHorizontal: 16, paddingTop: 10, paddingBottom: 12 },

@@ -6,7 +6,7 @@ import { Icon } from '../../ui/Icon'
 import { Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { S, theme } from '../../ui/theme'
 import { fieldText } from '../settings/ModeChoice'
 import { GroupRow } from '../shelf/GroupRow'
 import { useMyGroups } from '../shelf/useMyGroups'
@@ -26,7 +26,7 @@ export function GroupField({ groupId, onChange }: Props) {
 
   return (
     <View>
-      <Text style={fieldText.label}>{t('关联群聊(选填)')}</Text>
+      <Text style={S.label}>{t('关联群聊(选填)')}</Text>
       <View style={styles.field}>
         <Pressable role="button" onPress={() => setOpen(true)} style={styles.choice}>
           {linked && <ChatAvatar url={linked.avatarUrl} size={26} />}

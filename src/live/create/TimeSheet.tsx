@@ -1,14 +1,13 @@
 import { useRef, useState } from 'react'
-import { type LayoutChangeEvent, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { dayAndClock, dayText, twoDigits } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { ChoiceChip } from '../settings/ChoiceChip'
-import { fieldText } from '../settings/ModeChoice'
 import { AHEAD_SEC, timeOf, wallTime } from './times'
 
 const DAYS = 30
@@ -89,29 +88,26 @@ type RowProps = {
 
 function Row({ label, values, chosen, text, onChoose }: RowProps) {
   const row = useRef<ScrollView>(null)
-  const [first] = useState(chosen)
+  const [first] = useState(() => values.indexOf(chosen) / values.length)
   // What is chosen from the start stands beside its neighbours.
-  const showFirst = ({ nativeEvent }: LayoutChangeEvent) =>
-    row.current?.scrollTo({ x: nativeEvent.layout.x - 60, animated: false })
+  const showFirst = (width: number) =>
+    row.current?.scrollTo({ x: width * first - 60, animated: false })
 
   return (
     <View>
-      <Text style={fieldText.label}>{label}</Text>
+      <Text style={S.label}>{label}</Text>
       <ScrollView
         ref={row}
         horizontal
         showsHorizontalScrollIndicator={false}
-        contentContainerStyle={{ gap: 8 }}
+        onContentSizeChange={showFirst}
       >
-        {values.map((value) => (
-          <View key={value} onLayout={value === first ? showFirst : undefined}>
-            <ChoiceChip
-              label={text(value)}
-              isChosen={value === chosen}
-              onPress={() => onChoose(value)}
-            />
-          </View>
-        ))}
+        <ChoiceChips
+          label={label}
+          options={values.map((value) => ({ key: String(value), label: text(value) }))}
+          chosen={String(chosen)}
+          onChoose={(value) => onChoose(Number(value))}
+        />
       </ScrollView>
     </View>
   )

@@ -3,8 +3,8 @@ import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import { useT } from '../../i18n/i18n'
+import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
 import { theme } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 import { LiveGlyph } from '../ui/LiveGlyph'
@@ -29,16 +29,14 @@ export function HallSearch({ onSearch, onSubmit }: Props) {
   }
   return (
     <View style={styles.row}>
-      <TextInput
+      <SearchField
         testID="hall-search"
         value={typed}
         onChangeText={type}
         onSubmitEditing={onSubmit}
-        returnKeyType="search"
         autoCapitalize="characters"
-        autoCorrect={false}
         placeholder={t('搜索房号或房名')}
-        style={styles.field}
+        style={{ flex: 1 }}
       />
       <Pressable role="button" onPress={goLive} style={styles.button}>
         <LiveGlyph name="mic" size={16} />
@@ -50,23 +48,13 @@ export function HallSearch({ onSearch, onSubmit }: Props) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 10, paddingHorizontal: 16, paddingVertical: 12 },
-  field: {
-    flex: 1,
-    minWidth: 0,
-    height: 40,
-    paddingHorizontal: 16,
-    borderRadius: 20,
-    fontSize: 14,
-    color: theme.color.text,
-    backgroundColor: theme.color.surface2,
-  },
   button: {
-    height: 40,
+    height: 44,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 5,
     paddingHorizontal: 14,
-    borderRadius: 20,
+    borderRadius: 22,
     backgroundColor: theme.color.primary,
   },
   label: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#fff' },

@@ -1,7 +1,7 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { useCallback, useState } from 'react'
-import { FlatList, StyleSheet, View } from 'react-native'
+import { AppState, FlatList, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
@@ -44,9 +44,16 @@ export function LiveTab() {
   // For another user the store has emptied the hall.
   useFocusEffect(
     useCallback(() => {
-      void load()
-      const timer = setInterval(() => void load(), EVERY_MS)
-      return () => clearInterval(timer)
+      const look = () => {
+        if (AppState.currentState !== 'background') void load()
+      }
+      look()
+      const timer = setInterval(look, EVERY_MS)
+      const returns = AppState.addEventListener('change', look)
+      return () => {
+        clearInterval(timer)
+        returns.remove()
+      }
     }, [load, userId]),
   )
 

@@ -8,7 +8,7 @@ import { ControlButton } from './ControlButton'
 import { PGlyph } from './PGlyph'
 import { playbackText } from './playbackText'
 import { playerCmd } from './playerCmd'
-import { mediaClock } from './playerRules'
+import { mediaClock, mediaGlyph } from './playerRules'
 import { usePlayback } from './usePlayback'
 
 type Props = {
@@ -18,24 +18,29 @@ type Props = {
   onReport?: () => void
 }
 
-const send = (command: PlayerCommand) => void playerCmd('bgm', command)
-
-/** The room's background music. Everybody may silence it on their own device. */
+/**
+ * What plays without a picture: the background music, or a film whose place a shared screen took.
+ * Everybody may silence it on their own device.
+ */
 export function NowPlayingBar({ snapshot, media, canControl, onReport }: Props) {
   const t = useT()
   const playback = usePlayback(snapshot)
   const { posMs, isPlaying } = playback
-  const [isMuted, setMuted] = useState(() => isLocalMuted('bgm'))
-  const state = playbackText(playback, ['背景音播放中', '背景音已暂停'])
+  const { slot } = snapshot
+  const [isMuted, setMuted] = useState(() => isLocalMuted(slot))
+  const words: [string, string] | undefined =
+    slot === 'bgm' ? ['背景音播放中', '背景音已暂停'] : undefined
+  const state = playbackText(playback, words)
+  const send = (command: PlayerCommand) => void playerCmd(slot, command)
 
   const turnSound = () => {
     setMuted(!isMuted)
-    setLocalMute('bgm', !isMuted)
+    setLocalMute(slot, !isMuted)
   }
 
   return (
     <View testID="music-bar" style={styles.bar}>
-      <PGlyph name="music" size={18} />
+      <PGlyph name={mediaGlyph(media.kind)} size={18} />
       <View style={{ flex: 1 }}>
         <Text numberOfLines={1} style={styles.title}>
           {media.title}

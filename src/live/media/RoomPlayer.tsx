@@ -22,7 +22,10 @@ type Props = {
   onReport: (target: MediaReport) => void
 }
 
-/** Background music, and the stage with its controls; a shared screen takes the stage's place. */
+/**
+ * Background music, and the stage with its controls. A shared screen takes the stage's place; what is
+ * still heard of it keeps a bar.
+ */
 export function RoomPlayer({ onReport }: Props) {
   const { main, bgm } = useLive((live) => live.player)
   const hasScreen = useLive(({ screen }) => !!screen?.active)
@@ -31,17 +34,22 @@ export function RoomPlayer({ onReport }: Props) {
 
   const reportOf = (snapshot: PlayerSnapshot) =>
     canControl ? undefined : () => onReport(mediaReport(snapshot))
+  const bar = (snapshot: PlayerSnapshot | null) =>
+    snapshot?.media &&
+    snapshot.media.kind !== 'pdf' &&
+    snapshot.state !== 'stopped' && (
+      <NowPlayingBar
+        key={snapshot.media.id}
+        snapshot={snapshot}
+        media={snapshot.media}
+        canControl={canControl}
+        onReport={reportOf(snapshot)}
+      />
+    )
   return (
     <>
-      {bgm?.media && bgm.state !== 'stopped' && (
-        <NowPlayingBar
-          key={bgm.media.id}
-          snapshot={bgm}
-          media={bgm.media}
-          canControl={canControl}
-          onReport={reportOf(bgm)}
-        />
-      )}
+      {bar(bgm)}
+      {hasScreen && bar(main)}
       {isOnStage(main) && !hasScreen && (
         <StageArea snapshot={main} canControl={canControl} onReport={reportOf(main)} />
       )}

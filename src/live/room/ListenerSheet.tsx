@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { StyleSheet } from 'react-native'
+import type { LiveMember } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
@@ -8,6 +9,7 @@ import { theme } from '../../ui/theme'
 import { isManagerRole, isSpeakingRole } from '../store/records'
 import { useLive } from '../useLive'
 import { MemberDeed, MemberRow } from './MemberRow'
+import { useAskKick } from './useAskKick'
 import { useAttempt } from './useAttempt'
 import { useMyId } from './useMe'
 
@@ -29,14 +31,15 @@ function Members() {
   const t = useT()
   const myId = useMyId()
   const attempt = useAttempt()
-  const { seats, listeners, myRole, invite, kick } = useLive()
+  const askKick = useAskKick()
+  const { seats, listeners, myRole, invite } = useLive()
   const seated = seats.filter(({ role }) => isSpeakingRole(role))
   const listening = listeners.filter(({ userId }) => !seated.some((seat) => seat.userId === userId))
   const canManage = isManagerRole(myRole)
   // Whoever stood up listens again.
   useEffect(() => void useLive.getState().loadListeners(), [seated.length])
-  const kickButton = (userId: number) => (
-    <MemberDeed look="danger" label={t('踢出')} onPress={() => void attempt(kick(userId))} />
+  const kickButton = (member: LiveMember) => (
+    <MemberDeed look="danger" label={t('踢出')} onPress={() => askKick(member)} />
   )
 
   return (
@@ -44,7 +47,7 @@ function Members() {
       {seated.length > 0 && <Text style={styles.part}>{`${t('麦上')} · ${seated.length}`}</Text>}
       {seated.map((seat) => (
         <MemberRow key={`s${seat.userId}`} member={seat} note={t(ROLES[seat.role])}>
-          {canManage && seat.role !== 'host' && seat.userId !== myId && kickButton(seat.userId)}
+          {canManage && seat.role !== 'host' && seat.userId !== myId && kickButton(seat)}
         </MemberRow>
       ))}
       {listening.length > 0 && (
@@ -59,7 +62,7 @@ function Members() {
                 label={t('抱上麦')}
                 onPress={() => void attempt(invite(listener.userId))}
               />
-              {kickButton(listener.userId)}
+              {kickButton(listener)}
             </>
           )}
         </MemberRow>

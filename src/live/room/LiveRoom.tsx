@@ -1,4 +1,4 @@
-import { useNavigation } from '@react-navigation/native'
+import { useIsFocused, useNavigation } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
@@ -28,6 +28,7 @@ import { PassPrompt } from './PassPrompt'
 import { ReactionsOverlay } from './ReactionsOverlay'
 import { RoomArea } from './RoomArea'
 import { RoomBanners } from './RoomBanners'
+import { SpeakingNotice } from './SpeakingNotice'
 import { useMenus } from './useMenus'
 import { useVisit } from './useVisit'
 
@@ -87,6 +88,8 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
   const online = useLive((live) => live.online)
   const isHost = useLive(({ myRole }) => myRole === 'host')
   const closeSheet = () => setSheet(null)
+  // A manager who brings me to the mic puts no question over a payment, or anything else I do.
+  const isFree = useIsFocused() && !tools.sheet && !menus.menu && !sheet
 
   /** While somebody types, a tap beside the keyboard only puts it away. */
   const shouldReact = () => {
@@ -131,6 +134,7 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
       </KeyboardSpace>
 
       <ReactionsOverlay />
+      {isFree && <SpeakingNotice />}
       <RoomSheets tools={tools} />
       <ActionMenu menu={menus.menu} onClose={() => menus.openMenu(null)} />
       <ListenerSheet visible={sheet === 'members'} onClose={closeSheet} />

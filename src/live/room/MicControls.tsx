@@ -5,7 +5,6 @@ import { isSpeakingRole } from '../store/records'
 import { LiveGlyph } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
 import { BarButton, barText } from './BarButton'
-import { beforeSpeaking } from './SpeakingNotice'
 import { useAttempt } from './useAttempt'
 import { useMySeat } from './useMe'
 
@@ -29,11 +28,10 @@ function MicButton() {
   const t = useT()
   const attempt = useAttempt()
   const micState = useLive((live) => live.micState)
-  const toggleMic = useLive((live) => live.toggleMic)
+  const { toggleMic, speak } = useLive.getState()
   const isOn = micState === 'on'
   const isMuted = micState === 'muted'
-  const turn = () =>
-    isOn ? void attempt(toggleMic(false)) : beforeSpeaking(() => attempt(toggleMic(true)))
+  const turn = () => void attempt(isOn ? toggleMic(false) : speak())
   return (
     <BarButton label={t('麦克风')} active={isOn} disabled={isMuted} onPress={turn}>
       <LiveGlyph name={isOn ? 'mic' : 'micOff'} size={20} color={isMuted ? '#F87171' : '#fff'} />
@@ -44,10 +42,9 @@ function MicButton() {
 function TakeSeatButton() {
   const t = useT()
   const attempt = useAttempt()
-  const takeSeat = useLive((live) => live.takeSeat)
-  const take = () => beforeSpeaking(() => attempt(takeSeat()))
+  const speak = useLive((live) => live.speak)
   return (
-    <BarButton label={t('上麦')} onPress={take}>
+    <BarButton label={t('上麦')} onPress={() => void attempt(speak())}>
       <Text style={barText}>{t('上麦')}</Text>
     </BarButton>
   )

@@ -10,6 +10,7 @@ import { liveName } from '../ui/names'
 import { useLive } from '../useLive'
 import type { Menu, MenuRow } from './ActionMenu'
 import { type SeatDeed, seatDeeds } from './seatDeeds'
+import { useAskKick } from './useAskKick'
 import { useAttempt } from './useAttempt'
 import { useMyId } from './useMe'
 
@@ -22,6 +23,7 @@ export function useMenus() {
   const t = useT()
   const myId = useMyId()
   const attempt = useAttempt()
+  const askKick = useAskKick()
   const [menu, setMenu] = useState<Menu | null>(null)
 
   function openReport(title: string, target: Omit<LiveReport, 'reason'> = {}) {
@@ -80,7 +82,7 @@ export function useMenus() {
       setCohost: { label: '设为联合主持', run: () => attempt(live.setCohost(userId)) },
       revokeCohost: { label: '取消联合主持', run: () => attempt(live.revokeCohost(userId)) },
       transfer: { label: '转让房主', run: () => askTransfer(userId) },
-      kick: { label: '踢出房间', danger: true, run: () => attempt(live.kick(userId)) },
+      kick: { label: '踢出房间', danger: true, run: () => askKick(seat) },
       report: {
         label: '举报该用户',
         run: () => openReport(t('举报该用户'), { targetUserId: userId }),

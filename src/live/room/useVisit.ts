@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import type { Entry } from '../store/state'
 import { useAskToEnd } from '../useExitRoom'
-import { useLive } from '../useLive'
+import { useIsHeld, useLive } from '../useLive'
 
 const REFUSALS = {
   kicked: '你已被房主移出该房间,暂时无法再次进入',
@@ -24,7 +24,7 @@ export function useVisit(code: string) {
   const close = useClose()
   const askToEnd = useAskToEnd()
   const [passAsked, setPassAsked] = useState(false)
-  const isHeld = useLive(({ room }) => room?.code === code)
+  const isHeld = useIsHeld(code)
   const wasHeld = useRef(false)
 
   const refuse = (reason: string) => {
@@ -35,8 +35,9 @@ export function useVisit(code: string) {
     if (!requireLogin()) return close.now()
     const { room, myRole } = useLive.getState()
     const hostsAnother = myRole === 'host' && room?.code !== code
-    if (hostsAnother) askToEnd(() => void enter(), close.now)
-    else void enter()
+    if (!hostsAnother) return void enter()
+    useLive.getState().fallSilent()
+    askToEnd(() => void enter(), close.now)
   })
   useEffect(() => begin(), [])
 

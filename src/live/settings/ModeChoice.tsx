@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { S, theme } from '../../ui/theme'
 
 type Props<Mode extends string> = {
   /** A source text. */
@@ -21,7 +21,7 @@ export function ModeChoice<Mode extends string>(props: Props<Mode>) {
   const t = useT()
   return (
     <View>
-      <Text style={fieldText.label}>{t(label)}</Text>
+      <Text style={S.label}>{t(label)}</Text>
       <Segmented
         label={t(label)}
         options={modes.map(({ mode, label: name }) => ({ key: mode, label: t(name) }))}
@@ -34,6 +34,5 @@ export function ModeChoice<Mode extends string>(props: Props<Mode>) {
 }
 
 export const fieldText = StyleSheet.create({
-  label: { marginBottom: 8, fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
   hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: theme.color.muted },
 })

@@ -4,14 +4,15 @@ import type { LiveJoinMode, LiveRoomInfo, MicMode } from '../../api/live'
 import { MAX_TICKERS } from '../../chat/store/groupRecords'
 import { clock } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
+import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { ChoiceChip } from './ChoiceChip'
 import { fieldText, ModeChoice } from './ModeChoice'
+import { SmallButton } from './SmallButton'
 
 type Props = {
   visible: boolean
@@ -74,22 +75,18 @@ export function RoomSettingsSheet(props: Props) {
           hint={joinMode === 'private' && '私密房不在大厅展示,仅凭房号/链接进入。'}
         />
         <View>
-          <Text style={fieldText.label}>{t('直播时长')}</Text>
-          <View style={styles.chips}>
-            <ChoiceChip
-              label={t('不限时')}
-              isChosen={!endsAt}
-              onPress={() => onSetDuration(null)}
-            />
-            <ChoiceChip label={fmtT(t('{n}分钟'), { n: 30 })} onPress={() => onSetDuration(30)} />
-            {[1, 2].map((hours) => (
-              <ChoiceChip
-                key={hours}
-                label={fmtT(t('{n}小时'), { n: hours })}
-                onPress={() => onSetDuration(hours * 60)}
-              />
-            ))}
-          </View>
+          <Text style={S.label}>{t('直播时长')}</Text>
+          <ChoiceChips
+            label={t('直播时长')}
+            options={[
+              { key: '', label: t('不限时') },
+              { key: '30', label: fmtT(t('{n}分钟'), { n: 30 }) },
+              ...[1, 2].map((n) => ({ key: String(n * 60), label: fmtT(t('{n}小时'), { n }) })),
+            ]}
+            // A room that ends shows when, below.
+            chosen={endsAt ? null : ''}
+            onChoose={(minutes) => onSetDuration(Number(minutes) || null)}
+          />
           {!!endsAt && (
             <Text style={fieldText.hint}>
               {fmtT(t('将于 {time} 自动结束'), { time: clock(new Date(endsAt * 1000)) })}
@@ -97,13 +94,13 @@ export function RoomSettingsSheet(props: Props) {
           )}
         </View>
         <View>
-          <Text style={fieldText.label}>{t('挂币行情')}</Text>
+          <Text style={S.label}>{t('挂币行情')}</Text>
           <View style={styles.chips}>
             {tickers < MAX_TICKERS && (
-              <ChoiceChip label={t('添加代币')} onPress={props.onPickTicker} />
+              <SmallButton label={t('添加代币')} onPress={props.onPickTicker} />
             )}
             {tickers > 0 && (
-              <ChoiceChip
+              <SmallButton
                 danger
                 label={`${t('清空')} (${tickers})`}
                 onPress={props.onClearTickers}
@@ -136,7 +133,7 @@ function Announcement({ saved, onSave }: { saved: string; onSave: (text: string)
   const label = t('公告', '直播公告')
   return (
     <View>
-      <Text style={fieldText.label}>{label}</Text>
+      <Text style={S.label}>{label}</Text>
       <TextInput
         multiline
         maxLength={500}

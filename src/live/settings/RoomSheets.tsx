@@ -1,6 +1,4 @@
-import { useNavigation } from '@react-navigation/native'
-import type { LiveRoomInfo, LiveTicker } from '../../api/live'
-import { tokenDetailTarget } from '../../chains/tokenKeys'
+import type { LiveRoomInfo } from '../../api/live'
 import { TokenPickSheet } from '../../chat/compose/TokenPickSheet'
 import type { PickedToken } from '../../chat/compose/useTokenPick'
 import { addTicker } from '../../chat/store/groupRecords'
@@ -10,12 +8,12 @@ import { RedpacketComposeSheet } from '../../redpacket/packets/RedpacketComposeS
 import { RedpacketOpenSheet } from '../../redpacket/packets/RedpacketOpenSheet'
 import { RedpacketOpen } from '../packets/RedpacketOpen'
 import { BannedSheet } from '../room/BannedSheet'
-import { LiveTickerFloat } from '../room/LiveTickerFloat'
 import { useMyId } from '../room/useMe'
 import { DappManageSheet } from '../shelf/DappManageSheet'
 import { ForwardGroupsSheet } from '../shelf/ForwardGroupsSheet'
 import { GroupLinkSheet } from '../shelf/GroupLinkSheet'
 import { useMyGroups } from '../shelf/useMyGroups'
+import { clockNow } from '../store/clock'
 import { useLive } from '../useLive'
 import { forwardCard } from './forwardCard'
 import { pickCover } from './pickCover'
@@ -33,7 +31,6 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
   const t = useT()
   const myId = useMyId()
   const change = useRoomChange()
-  const { navigate } = useNavigation()
   const { groups, friends, managed } = useMyGroups()
   const { sheet, close, linkedGroup } = tools
   const { groupId } = room
@@ -63,11 +60,6 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
     ])
   }
 
-  function openToken({ chain, contract, symbol }: LiveTicker) {
-    const target = tokenDetailTarget(`${chain}:${contract}`, symbol, { chain })
-    if (target) navigate('TokenDetail', target)
-  }
-
   const card = sheet?.name === 'forward' ? sheet.card : null
   const toFriends = sheet?.name === 'forward' && !!sheet.toFriends
   const chats = toFriends
@@ -80,7 +72,6 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
 
   return (
     <>
-      <LiveTickerFloat tickers={tickers} bottom={150} onTrade={openToken} />
       <RoomSettingsSheet
         visible={isOpen('settings')}
         room={room}
@@ -93,7 +84,7 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
         onSetMicMode={(micMode) => void change({ micMode })}
         onSetJoinMode={(joinMode) => void change({ joinMode })}
         onSetDuration={(minutes) =>
-          void change({ endsAt: minutes && Math.floor(Date.now() / 1000) + minutes * 60 })
+          void change({ endsAt: minutes && Math.floor(clockNow() / 1000) + minutes * 60 })
         }
         onPickTicker={() => goTo('tokens')}
         onClearTickers={askClear}

@@ -90,7 +90,7 @@ function Dapps({ dapps, onSave }: Pick<Props, 'dapps' | 'onSave'>) {
         </View>
       ))}
 
-      <Text style={fieldText.label}>{t('添加自定义 DApp')}</Text>
+      <Text style={S.label}>{t('添加自定义 DApp')}</Text>
       <TextInput
         aria-label={t('名字(选填)')}
         placeholder={t('名字(选填)')}
@@ -116,7 +116,7 @@ function Dapps({ dapps, onSave }: Pick<Props, 'dapps' | 'onSave'>) {
         onPress={() => void run(addTyped)}
       />
 
-      <Text style={[fieldText.label, { marginTop: 10 }]}>{t('常用 DApp')}</Text>
+      <Text style={[S.label, { marginTop: 10 }]}>{t('常用 DApp')}</Text>
       <View style={styles.grid}>
         {suggested.slice(0, MOST_SUGGESTED).map((entry) => {
           const isAdded = hasDapp(dapps, entry.url)

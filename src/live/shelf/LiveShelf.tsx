@@ -1,5 +1,5 @@
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
-import type { LinkedGroup, LiveDapp } from '../../api/live'
+import type { LinkedGroup, LiveDapp, LiveTicker } from '../../api/live'
 import { ChatAvatar } from '../../chat/room/ChatAvatar'
 import { membersText } from '../../chat/room/membersText'
 import { WebImage } from '../../dapp/WebImage'
@@ -7,21 +7,25 @@ import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { LiveGlyph } from '../ui/LiveGlyph'
+import { shelfLook } from './shelfLook'
+import { TickerChips } from './TickerChips'
 
 type Props = {
   group: LinkedGroup | null
+  tickers: readonly LiveTicker[]
   dapps: readonly LiveDapp[]
   /** The group is being joined. */
   joining: boolean
   onJoinGroup: () => void
   onForwardGroup: () => void
+  onOpenTicker: (ticker: LiveTicker) => void
   onOpenDapp: (dapp: LiveDapp) => void
 }
 
 /** What the host linked to the room, for everybody in it. */
-export function LiveShelf({ group, dapps, joining, ...on }: Props) {
+export function LiveShelf({ group, tickers, dapps, joining, ...on }: Props) {
   const t = useT()
-  if (!group && !dapps.length) return null
+  if (!group && !tickers.length && !dapps.length) return null
   return (
     <ScrollView
       horizontal
@@ -31,7 +35,7 @@ export function LiveShelf({ group, dapps, joining, ...on }: Props) {
       contentContainerStyle={styles.strip}
     >
       {group && (
-        <View style={styles.chip} testID="shelf-group">
+        <View style={shelfLook.chip} testID="shelf-group">
           <Pressable
             role="button"
             disabled={joining}
@@ -40,10 +44,10 @@ export function LiveShelf({ group, dapps, joining, ...on }: Props) {
           >
             <ChatAvatar url={group.avatarUrl} size={30} />
             <View style={{ flexShrink: 1 }}>
-              <Text numberOfLines={1} style={styles.name}>
+              <Text numberOfLines={1} style={shelfLook.name}>
                 {group.title || t('社群')}
               </Text>
-              <Text numberOfLines={1} style={styles.members}>
+              <Text numberOfLines={1} style={shelfLook.small}>
                 {membersText(t, group.memberCount)}
               </Text>
             </View>
@@ -66,15 +70,16 @@ export function LiveShelf({ group, dapps, joining, ...on }: Props) {
           </Pressable>
         </View>
       )}
+      <TickerChips tickers={tickers} onOpen={on.onOpenTicker} />
       {dapps.map((dapp) => (
         <Pressable
           key={dapp.url}
           role="button"
           onPress={() => on.onOpenDapp(dapp)}
-          style={styles.chip}
+          style={shelfLook.chip}
         >
           <WebImage url={dapp.url} name={dapp.name} logo={dapp.logo} size={22} />
-          <Text numberOfLines={1} style={[styles.name, { maxWidth: 120 }]}>
+          <Text numberOfLines={1} style={[shelfLook.name, { maxWidth: 120 }]}>
             {dapp.name}
           </Text>
         </Pressable>
@@ -90,18 +95,7 @@ function wayIn({ isMember, joinMode }: LinkedGroup): string {
 
 const styles = StyleSheet.create({
   strip: { gap: 8, paddingHorizontal: 14 },
-  chip: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    minHeight: 44,
-    paddingHorizontal: 10,
-    borderRadius: 14,
-    backgroundColor: 'rgba(0,0,0,0.34)',
-  },
   groupButton: { flexDirection: 'row', alignItems: 'center', gap: 8, maxWidth: 250 },
-  name: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: '#fff' },
-  members: { fontSize: 11, color: 'rgba(255,255,255,0.75)' },
   pill: {
     minWidth: 44,
     minHeight: 24,

@@ -55,9 +55,7 @@ export const hallActions = (set: SetLive, get: GetLive): HallActions => ({
   async startSchedule(id) {
     try {
       const { code } = await Live.startSchedule(id)
-      // Whoever opens a room speaks in it.
-      const { openRoom, toggleMic } = get()
-      if (code && (await openRoom(code)) === true) void toggleMic(true).catch(() => {})
+      if (code) await get().openOwnRoom(code)
       return { code }
     } catch (error) {
       return { error: openingError(error) }

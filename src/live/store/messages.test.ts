@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { mergeMsgs, refreshMsgs } from './messages'
+import { mergeMsgs, refreshMsgs, withoutOldNews } from './messages'
 import type { LiveMessage } from './records'
 
 const line = (content: string, fields: Partial<LiveMessage> = {}): LiveMessage => ({
@@ -39,4 +39,10 @@ test('after a time without a connection the service decides what is still there'
   const page = [line('old', { id: 4 }), line('missed', { id: 8 })]
   expect(shown(refreshMsgs(held, page))).toBe('old missed new mine')
   expect(shown(refreshMsgs(held, []))).toBe('mine')
+})
+
+test('the same news of one person stands once, at its last place', () => {
+  const news = (userId: number, content: string) => line(content, { userId, kind: 'system' })
+  const lines = [news(1, 'a'), news(2, 'a'), line('talk'), line('talk'), news(1, 'a'), news(1, 'b')]
+  expect(withoutOldNews(lines)).toEqual(lines.slice(1))
 })

@@ -42,6 +42,14 @@ export function refreshMsgs(held: LiveMessage[], newestPage: LiveMessage[]): Liv
   return mergeMsgs(kept, newestPage)
 }
 
+/** Who goes to the mic again and again is announced once, where it happened last. */
+export const withoutOldNews = (lines: LiveMessage[]): LiveMessage[] => {
+  const last = new Map<string, LiveMessage>()
+  const keyOf = ({ userId, content }: LiveMessage) => `${userId} ${content}`
+  for (const line of lines) if (line.kind === 'system') last.set(keyOf(line), line)
+  return lines.filter((line) => line.kind !== 'system' || last.get(keyOf(line)) === line)
+}
+
 function withoutTwins(lines: LiveMessage[]): LiveMessage[] {
   const byId = new Map<number, LiveMessage>()
   const unsent: LiveMessage[] = []

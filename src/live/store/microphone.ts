@@ -2,6 +2,8 @@ import { ApiError } from '../../api/ApiError'
 import { Live, type MicState } from '../../api/live'
 import { inTurn } from '../../platform/inTurn'
 import { askInRoom } from './inRoom'
+import { isSpeakingRole } from './records'
+import { speakingNotice } from './speaking'
 import type { GetLive, HeldRoom, Microphone, SetLive } from './state'
 
 const AGAIN_MS = 1000
@@ -38,6 +40,8 @@ export const microphone = (set: SetLive, get: GetLive): Microphone => {
     return true
   }
 
+  const open = () => (isSpeakingRole(get().myRole) ? get().toggleMic(true) : get().takeSeat())
+
   return {
     async toggleMic(on) {
       const { room, micState } = get()
@@ -56,6 +60,22 @@ export const microphone = (set: SetLive, get: GetLive): Microphone => {
       } finally {
         if (isLast()) set({ micTap: null })
       }
+    },
+
+    async speak() {
+      const code = get().room?.code
+      const isRead = await speakingNotice.isRead()
+      if (get().room?.code !== code) return false
+      if (isRead) return open()
+      set({ micQuestion: 'start' })
+      return true
+    },
+
+    async answerMicQuestion(isYes) {
+      set({ micQuestion: null })
+      if (!isYes) return true
+      speakingNotice.markRead()
+      return open()
     },
 
     micFailed(micFailure) {

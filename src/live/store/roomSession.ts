@@ -29,6 +29,7 @@ export const noRoom: HeldRoom = {
   myRole: null,
   micState: 'off',
   micTap: null,
+  micQuestion: null,
   micFailure: null,
   rtc: null,
   ended: false,
@@ -169,6 +170,11 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
   }
 
   return {
+    fallSilent() {
+      if (get().micState === 'on') void get().toggleMic(false)
+      void get().stopScreenShare(null)
+    },
+
     async openRoom(code, pass) {
       const { room, _ws, wsStatus, ended, kicked } = get()
       if (room?.code === code && _ws && wsStatus !== 'closed' && !ended && !kicked) {
@@ -177,6 +183,8 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
         return true
       }
       if (entering?.code === code && entering.pass === pass) return entering.entry
+      // Whoever knocks at another room speaks to those beside them, or to that one.
+      if (room && room.code !== code) get().fallSilent()
 
       const attempt = { code, pass, entry: enter(code, pass) }
       entering = attempt
@@ -192,19 +200,21 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
       if (get().myRole === 'host') await get().endRoom()
       const before = visit
       try {
-        const { room, seats = [], rtc = null } = await Live.create(plan)
+        const { room } = await Live.create(plan)
         if (!room) return {}
         if (before !== visit) {
           void tellService(Live.end(room.code))
           return {}
         }
-        moveTo(room.code)
-        set({ ...noRoom, room, seats, rtc, myRole: 'host', micState: 'on', online: 1 })
-        await get().openRoom(room.code)
+        await get().openOwnRoom(room.code)
         return { code: room.code }
       } catch (error) {
         return { error: openingError(error) }
       }
+    },
+
+    async openOwnRoom(code) {
+      if ((await get().openRoom(code)) === true) void get().speak().catch(noop)
     },
 
     async refreshDetail() {

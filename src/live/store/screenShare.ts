@@ -2,6 +2,7 @@ import { ApiError } from '../../api/ApiError'
 import { Live, type LiveRole, type ScreenConfig } from '../../api/live'
 import type { ScreenLocalEvent } from '../../platform/rtc.types'
 import { getLiveVoice } from '../voice/voiceEngine'
+import { clockNow } from './clock'
 import { inRoom } from './inRoom'
 import { isManagerRole } from './records'
 import type { GetLive, ScreenActions, SetLive } from './state'
@@ -134,7 +135,7 @@ export const screenActions = (set: SetLive, get: GetLive): ScreenActions => {
         return false
       }
 
-      const startedAt = screen.startedAt ?? Math.floor(Date.now() / 1000)
+      const startedAt = screen.startedAt ?? Math.floor(clockNow() / 1000)
       set({ myScreen: { shareId: Number(screen.shareId), startedAt }, screen })
       beats = setInterval(() => void beat(), beatMs(config))
       renewLater(rtc.expireAt)

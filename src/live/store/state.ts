@@ -41,6 +41,8 @@ export type HeldRoom = {
   micState: MicState
   /** My last tap on the microphone, until the service has heard of it. */
   micTap: { on: boolean } | null
+  /** Whether to open it is still to be answered: by who wants to speak, or was brought to the mic. */
+  micQuestion: 'start' | 'seated' | null
   /** Why it did not open, to be told once. */
   micFailure: MicFailure | null
   rtc: RtcAccess | null
@@ -76,9 +78,13 @@ export type LiveFields = HeldRoom & {
 }
 
 export type RoomSession = {
+  /** Nobody in the held room hears me or sees my screen any more; my seat stays. */
+  fallSilent(): void
   /** The microphone stays off, whatever it was before or on another device. */
   openRoom(code: string, pass?: string): Promise<Entry>
   createRoom(plan: NewLiveRoom): Promise<NewRoom>
+  /** Whoever opens a room speaks in it. */
+  openOwnRoom(code: string): Promise<void>
   refreshDetail(): Promise<void>
   /** Learns what happened in the room while there was no connection. */
   catchUp(): Promise<void>
@@ -111,6 +117,9 @@ export type Microphone = {
   toggleMic(on: boolean): Promise<boolean>
   /** Takes a seat to speak at once. */
   takeSeat(): Promise<boolean>
+  /** Opens it, on my seat or on one that I take. Who never read that everybody hears it is asked. */
+  speak(): Promise<boolean>
+  answerMicQuestion(isYes: boolean): Promise<boolean>
   micFailed(failure: MicFailure): void
 }
 

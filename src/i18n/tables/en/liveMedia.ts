@@ -75,6 +75,8 @@ export const liveMedia: TranslationTable = {
     'While you share, everyone in the room sees everything on your screen, including notifications, chats and wallet balances.',
   '恢复码、助记词、私钥页面会自动变成黑屏,不会被看到。':
     'Pages with recovery codes, recovery phrases and private keys turn black by themselves and cannot be seen.',
+  '观众的手机会不时把画面截图交给平台,用于内容审核。':
+    'Viewers’ phones send a picture of your screen to the service now and then, for moderation.',
   '建议先打开勿扰模式,避免通知内容被看到。':
     'Turn on Do Not Disturb first, so that no notifications are seen.',
   '请不要分享他人有版权的视频或违规内容,违规会被管理员停止并处理。':

@@ -65,6 +65,13 @@ export const liveRoom: TranslationTable = {
   听众: 'Listeners',
   暂无听众: 'No listeners yet',
   踢出: 'Remove',
+  '把 {name} 移出房间?': 'Remove {name} from the room?',
+  '移出后对方不能再进入,除非房主在黑名单里解除。':
+    'They cannot come back in until the host takes them off the list of removed users.',
+  主持人已将你闭麦: 'The host muted you',
+  '你已下麦,其他人听不到你了': 'You are off the mic. Nobody hears you now.',
+  '你已在麦上,回到直播间可以打开麦克风':
+    'You were brought to the mic. Go back to the room to speak.',
   抱上麦: 'Bring to mic',
   暂无被移出的用户: 'No one has been removed',
   解除: 'Unblock',

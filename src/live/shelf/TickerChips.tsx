@@ -1,0 +1,44 @@
+import { Image } from 'expo-image'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { LiveTicker } from '../../api/live'
+import { keyOf, useMarkets } from '../../chat/room/GroupTickerBar'
+import { bareSymbol, tickerPrice } from '../../chat/room/tokenFigures'
+import { signedPercent } from '../../format/figures'
+import { Text } from '../../ui/Text'
+import { shelfLook } from './shelfLook'
+
+type Props = { tickers: readonly LiveTicker[]; onOpen: (ticker: LiveTicker) => void }
+
+/** The tokens that the host pinned, with their prices. */
+export function TickerChips({ tickers, onOpen }: Props) {
+  const markets = useMarkets(tickers)
+  return tickers.map((ticker) => {
+    const market = markets[keyOf(ticker)]
+    const change = market?.change ?? null
+    const logo = market?.logo || ticker.logo
+    const symbol = market?.symbol || ticker.symbol || ticker.contract.slice(0, 4)
+    return (
+      <Pressable
+        key={keyOf(ticker)}
+        role="button"
+        onPress={() => onOpen(ticker)}
+        style={shelfLook.chip}
+      >
+        {!!logo && <Image source={{ uri: logo }} style={styles.logo} alt="" />}
+        <View>
+          <Text numberOfLines={1} style={shelfLook.name}>{`$${bareSymbol(symbol)}`}</Text>
+          <Text style={shelfLook.small}>
+            {`$${tickerPrice(market?.price ?? null)}`}
+            {change !== null && (
+              <Text style={{ color: change >= 0 ? '#4ADE9B' : '#FF8A96' }}>
+                {`  ${signedPercent(change)}`}
+              </Text>
+            )}
+          </Text>
+        </View>
+      </Pressable>
+    )
+  })
+}
+
+const styles = StyleSheet.create({ logo: { width: 22, height: 22, borderRadius: 11 } })
