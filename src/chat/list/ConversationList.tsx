@@ -157,12 +157,11 @@ function Separator({ leadingItem }: { leadingItem?: ListRow }) {
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
     heading: {
+      ...S.label,
+      marginBottom: 0,
       paddingHorizontal: 16,
       paddingTop: 12,
       paddingBottom: 4,
-      fontSize: 12.5,
-      fontWeight: '700',
-      color: color.muted,
     },
     connecting: { paddingBottom: 6, textAlign: 'center', fontSize: 12, color: color.muted },
     line: { backgroundColor: color.surface },

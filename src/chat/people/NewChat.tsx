@@ -8,7 +8,7 @@ import { useStack } from '../../social/kit/useStack'
 import { LoadNote, Note } from '../../ui/Note'
 import { overList, SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { followedPeople } from '../groups/followedPeople'
 import { personName } from '../groups/personName'
@@ -113,11 +113,5 @@ function useStartChat() {
 }
 
 const styles = StyleSheet.create({
-  heading: {
-    paddingHorizontal: 16,
-    paddingVertical: 8,
-    fontSize: 13,
-    fontWeight: '700',
-    color: theme.color.muted,
-  },
+  heading: { ...S.label, marginBottom: 0, paddingHorizontal: 16, paddingVertical: 8 },
 })

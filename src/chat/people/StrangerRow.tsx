@@ -1,10 +1,10 @@
 import { useSession } from '../../account/session'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
+import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { PersonRow } from './PersonRow'
-import { PillButton } from './PillButton'
 import type { useAskFriend } from './useAskFriend'
 
 type Props = {

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { S } from '../../ui/theme'
 
 export function Heading({ children }: { children: string }) {
   return (
@@ -12,10 +12,8 @@ export function Heading({ children }: { children: string }) {
 
 const styles = StyleSheet.create({
   heading: {
+    ...S.heading,
     marginTop: 22,
     marginBottom: 10,
-    fontFamily: theme.ff.bold,
-    fontSize: 17,
-    color: theme.color.text,
   },
 })

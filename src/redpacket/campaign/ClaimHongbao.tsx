@@ -147,7 +147,7 @@ function AwaitingWallet({ isNew }: { isNew?: boolean }) {
   const openOnboarding = useSession((session) => session.openOnboarding)
   return (
     <View style={[S.card, { gap: 10 }]}>
-      <Text style={styles.title}>{t('已为你锁定红包')}</Text>
+      <Text style={S.heading}>{t('已为你锁定红包')}</Text>
       <Text style={styles.muted}>
         {t(
           isNew
@@ -167,6 +167,5 @@ const styles = StyleSheet.create({
   total: { fontFamily: theme.ff.display, fontSize: 34, color: RP.gold },
   mine: { fontFamily: theme.ff.bodySemi, fontSize: 17, color: RP.gold, textAlign: 'center' },
   muted: { fontSize: 13, lineHeight: 20, color: theme.color.muted },
-  title: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: theme.color.text },
   payee: { fontSize: 14, color: theme.color.text, textAlign: 'center' },
 })

@@ -40,7 +40,7 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
 
   return (
     <View style={[S.card, { gap: 10 }]}>
-      {justCreated && <Text style={styles.title}>{t('红包已创建')}</Text>}
+      {justCreated && <Text style={S.heading}>{t('红包已创建')}</Text>}
       {isUnpaid && !!pendingFundTx && (
         <>
           <Text style={styles.note}>{t('入池交易确认中,若长时间未激活可重试上报')}</Text>
@@ -74,6 +74,5 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
 const styles = StyleSheet.create({
   /** On small phones the names of both buttons need a line of their own. */
   half: { flexGrow: 1, flexBasis: 140 },
-  title: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: theme.color.text },
   note: { fontSize: 13, lineHeight: 20, color: theme.color.muted },
 })

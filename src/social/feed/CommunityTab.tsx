@@ -124,5 +124,5 @@ const makeStyles = (color: Palette) =>
   StyleSheet.create({
     page: { padding: 16, paddingTop: 28, gap: 8 },
     title: { fontSize: 18, fontWeight: '700', textAlign: 'center', color: color.text },
-    section: { marginTop: 18, fontSize: 14, fontWeight: '700', color: color.muted },
+    section: { ...S.label, marginTop: 18 },
   })

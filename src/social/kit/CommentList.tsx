@@ -66,7 +66,7 @@ function Comment({ comment, isAuthor }: { comment: SocialComment; isAuthor: bool
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    heading: { fontSize: 15, fontWeight: '700', color: color.text, marginVertical: 12 },
+    heading: { ...S.heading, marginVertical: 12 },
     empty: { paddingVertical: 24 },
     row: { flexDirection: 'row', gap: 10, paddingVertical: 10 },
     nameLine: { flexDirection: 'row', alignItems: 'center', gap: 4 },

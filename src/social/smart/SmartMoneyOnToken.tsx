@@ -3,7 +3,7 @@ import { Radar, type SmartTokenActivity } from '../../api/social'
 import { signedUsd } from '../../format/figures'
 import { type LangCode, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, theme, useTheme, useThemedStyles } from '../../ui/theme'
+import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { SmartTagPill } from '../kit/SmartTagPill'
 import { useLang } from '../kit/useLang'
@@ -29,7 +29,7 @@ export function SmartMoneyOnToken({ tokenKey }: { tokenKey: string }) {
   return (
     <View style={styles.section}>
       <View style={styles.head}>
-        <Text role="heading" style={styles.title}>
+        <Text role="heading" style={S.heading}>
           {t('聪明钱动向')}
         </Text>
         <Text style={styles.small}>{t('近 24 小时')}</Text>
@@ -74,7 +74,6 @@ const makeStyles = (color: Palette) =>
   StyleSheet.create({
     section: { marginTop: 24, gap: 10 },
     head: { flexDirection: 'row', alignItems: 'baseline', gap: 8 },
-    title: { fontSize: 15, fontFamily: theme.ff.bold, color: color.text },
     small: { fontSize: 12, color: color.muted },
     row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
     wallets: { flex: 1, fontSize: 13, fontWeight: '600', color: color.text },

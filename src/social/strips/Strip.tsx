@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { type Palette, S, useThemedStyles } from '../../ui/theme'
 
 /** A strip shows no more; the rest is behind "More". */
 export const MOST_CARDS = 8
@@ -45,7 +45,7 @@ const makeStyles = (color: Palette) =>
   StyleSheet.create({
     strip: { paddingVertical: 14 },
     head: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: 16 },
-    title: { flex: 1, fontSize: 15, fontWeight: '700', color: color.text },
+    title: { ...S.heading, flex: 1 },
     more: { fontSize: 13, fontWeight: '600', color: color.primary },
     cards: { gap: 10, paddingHorizontal: 16, paddingTop: 10 },
   })

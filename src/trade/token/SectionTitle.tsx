@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { S } from '../../ui/theme'
 
 export function SectionTitle({ title, children }: { title: string; children?: ReactNode }) {
   return (
@@ -14,7 +14,7 @@ export function SectionTitle({ title, children }: { title: string; children?: Re
         marginBottom: 8,
       }}
     >
-      <Text role="heading" style={{ fontSize: 15, fontFamily: theme.ff.bold }}>
+      <Text role="heading" style={S.heading}>
         {title}
       </Text>
       {children}

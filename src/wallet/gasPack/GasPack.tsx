@@ -118,12 +118,7 @@ function Bucket({ label, children }: { label: string; children: ReactNode }) {
 }
 
 const styles = StyleSheet.create({
-  title: {
-    marginBottom: 8,
-    fontFamily: theme.ff.bodySemi,
-    fontSize: 16,
-    color: theme.color.text,
-  },
+  title: { ...S.heading, marginBottom: 8 },
   pending: { marginTop: 8, fontSize: 14, lineHeight: 20, color: theme.color.text },
   highlight: { marginBottom: 8, fontFamily: theme.ff.bodySemi, color: theme.color.primary },
   text: { fontSize: 13, lineHeight: 20, color: theme.color.muted },

@@ -12,7 +12,7 @@ export function LedgerCard({ ledger: { deposits = [], orders = [] } }: { ledger:
 
   return (
     <View style={S.card}>
-      <Text style={styles.title}>{t('明细')}</Text>
+      <Text style={S.heading}>{t('明细')}</Text>
       {deposits.map(({ id, chain, token_symbol, amount_usd, created_at }, index) => (
         <Entry
           key={`deposit ${id ?? index}`}
@@ -53,7 +53,6 @@ function Entry({ title, detail, figure, isGain }: EntryProps) {
 }
 
 const styles = StyleSheet.create({
-  title: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: theme.color.text },
   entry: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingTop: 14 },
   figure: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
 })

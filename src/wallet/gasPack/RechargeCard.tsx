@@ -103,12 +103,7 @@ const Preset = ({ label, onPress }: { label: string; onPress: () => void }) => (
 )
 
 const styles = StyleSheet.create({
-  title: {
-    marginBottom: 14,
-    fontFamily: theme.ff.bodySemi,
-    fontSize: 16,
-    color: theme.color.text,
-  },
+  title: { ...S.heading, marginBottom: 14 },
   label: { ...S.label, marginTop: 16 },
   amountHead: {
     flexDirection: 'row',

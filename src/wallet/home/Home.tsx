@@ -178,7 +178,7 @@ function Section(props: {
   return (
     <View style={{ marginTop: 24, marginHorizontal: 16 }}>
       <View style={styles.sectionHead}>
-        <Text role="heading" style={styles.sectionTitle}>
+        <Text role="heading" style={S.heading}>
           {props.title}
         </Text>
         {props.link && (
@@ -309,7 +309,6 @@ const styles = StyleSheet.create({
     marginBottom: 10,
   },
   link: { flexDirection: 'row', alignItems: 'center', gap: 2 },
-  sectionTitle: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
   list: { borderRadius: theme.radius.lg, backgroundColor: theme.color.surface, padding: 4 },
   nothing: { padding: 24 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 12 },

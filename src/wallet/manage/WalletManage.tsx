@@ -70,11 +70,5 @@ export function WalletManage() {
 }
 
 const styles = StyleSheet.create({
-  section: {
-    marginTop: 24,
-    marginBottom: 10,
-    fontFamily: theme.ff.bodySemi,
-    fontSize: 15,
-    color: theme.color.text,
-  },
+  section: { ...S.heading, marginTop: 24, marginBottom: 10 },
 })

@@ -30,7 +30,7 @@ export function PeopleList({ chosen, onToggle }: Props) {
 
   return (
     <View style={{ gap: 12 }}>
-      <Text role="heading" style={{ fontSize: 16, fontWeight: '700', color: theme.color.text }}>
+      <Text role="heading" style={S.heading}>
         {t('选择成员')}
         {chosen.length > 0 && ` · ${chosen.length}`}
       </Text>

@@ -10,7 +10,7 @@ import { FailedNote, Note } from '../../../ui/Note'
 import { Spinner } from '../../../ui/ScreenFrame'
 import { overList, SearchField } from '../../../ui/SearchField'
 import { Text } from '../../../ui/Text'
-import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { type Palette, S, useThemedStyles } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { OwnScreen } from '../../people/OwnScreen'
 import { joinGroupAndOpen } from '../joinGroupChat'
@@ -107,11 +107,5 @@ function Search({ code = '' }: { code?: string }) {
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    heading: {
-      paddingHorizontal: 16,
-      paddingVertical: 8,
-      fontSize: 13,
-      fontWeight: '700',
-      color: color.muted,
-    },
+    heading: { ...S.label, marginBottom: 0, paddingHorizontal: 16, paddingVertical: 8 },
   })

@@ -1,7 +1,8 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { GroupSummary, JoinMode } from '../../../api/im'
 import { useT, type Word } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
+import { PillButton } from '../../../ui/PillButton'
 import { Text } from '../../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
 import { ChatAvatar } from '../../room/ChatAvatar'
@@ -47,20 +48,7 @@ export function GroupRow({ group, isJoining, onPress }: Props) {
           </Text>
         )}
       </View>
-      <Pressable
-        role="button"
-        aria-label={t(action)}
-        aria-busy={isJoining}
-        disabled={isJoining}
-        onPress={onPress}
-        style={[styles.button, joined && styles.quiet]}
-      >
-        {isJoining ? (
-          <ActivityIndicator size="small" color={color.onPrimary} />
-        ) : (
-          <Text style={[styles.action, joined && { color: color.primary }]}>{t(action)}</Text>
-        )}
-      </Pressable>
+      <PillButton quiet={joined} label={t(action)} busy={isJoining} onPress={onPress} />
     </View>
   )
 }
@@ -75,7 +63,7 @@ const makeStyles = (color: Palette) =>
       paddingVertical: 11,
     },
     line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-    title: { flexShrink: 1, fontSize: 15.5, fontWeight: '600', color: color.text },
+    title: { flexShrink: 1, fontSize: 15, fontWeight: '600', color: color.text },
     mode: {
       flexShrink: 0,
       paddingHorizontal: 6,
@@ -86,16 +74,5 @@ const makeStyles = (color: Palette) =>
       color: color.muted,
       backgroundColor: color.surface2,
     },
-    about: { flexShrink: 1, fontSize: 12.5, color: color.muted },
-    button: {
-      minWidth: 64,
-      minHeight: 34,
-      paddingHorizontal: 14,
-      alignItems: 'center',
-      justifyContent: 'center',
-      borderRadius: 17,
-      backgroundColor: color.primary,
-    },
-    quiet: { backgroundColor: color.primaryTint },
-    action: { fontSize: 13.5, fontWeight: '700', color: color.onPrimary },
+    about: { flexShrink: 1, fontSize: 12, color: color.muted },
   })

@@ -4,7 +4,7 @@ import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { Switch } from '../../../ui/Switch'
 import { Text } from '../../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
 
 /** A card of rows, with a heading where they need one. */
 export function InfoCard({ heading, children }: { heading?: string; children: ReactNode }) {
@@ -74,13 +74,7 @@ export function ActionRow({ label, isRed, onPress }: RowProps & { isRed?: boolea
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    heading: {
-      marginBottom: 6,
-      marginStart: 4,
-      fontSize: 13,
-      fontWeight: '600',
-      color: color.muted,
-    },
+    heading: { ...S.label, marginStart: 4 },
     card: { paddingHorizontal: 16, borderRadius: 14, backgroundColor: color.surface },
     row: {
       minHeight: 50,

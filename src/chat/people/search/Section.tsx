@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
-import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { type Palette, S, useThemedStyles } from '../../../ui/theme'
 
 const FIRST = 5
 
@@ -38,6 +38,6 @@ export function Section<Item>({ title, items, render }: Props<Item>) {
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
     head: { flexDirection: 'row', justifyContent: 'space-between', alignItems: 'center' },
-    title: { fontSize: 14, fontWeight: '700', color: color.muted },
+    title: { ...S.label, marginBottom: 0 },
     all: { fontSize: 13, fontWeight: '600', color: color.primary },
   })

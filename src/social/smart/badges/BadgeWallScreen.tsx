@@ -136,7 +136,7 @@ function ShareResults({ profile, pnl }: { profile: SocialProfile; pnl: PnlSummar
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    section: { marginBottom: 10, fontSize: 15, fontWeight: '700', color: color.text },
+    section: { ...S.heading, marginBottom: 10 },
     grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 16 },
     badge: { width: `${100 / 3}%`, alignItems: 'center', gap: 6, paddingHorizontal: 4 },
     disc: {

@@ -68,7 +68,7 @@ const makeStyles = (color: Palette) =>
   StyleSheet.create({
     card: { alignSelf: 'stretch', gap: 16, marginBottom: 0 },
     head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-    title: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
+    title: { ...S.heading, flexShrink: 1 },
     large: { fontSize: 26, fontWeight: '800' },
     caption: { fontSize: 12, color: color.muted },
     grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 12 },

@@ -5,7 +5,7 @@ import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
 import { SmartTagPill } from '../../kit/SmartTagPill'
 import { personOf } from '../../kit/trackedTraders'
 import { useStack } from '../../kit/useStack'
@@ -99,11 +99,5 @@ const makeStyles = (color: Palette) =>
       alignItems: 'center',
       justifyContent: 'center',
     },
-    section: {
-      alignSelf: 'flex-start',
-      marginTop: 8,
-      fontSize: 15,
-      fontWeight: '700',
-      color: color.text,
-    },
+    section: { ...S.heading, alignSelf: 'flex-start', marginTop: 8 },
   })

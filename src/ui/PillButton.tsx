@@ -1,0 +1,69 @@
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { Icon, type IconName } from './Icon'
+import { Text } from './Text'
+import { S, theme } from './theme'
+
+type Props = {
+  label: string
+  onPress: () => void
+  icon?: IconName
+  /** For what is done already, or not the first choice. */
+  quiet?: boolean
+  /** The one action of its screen. In lists the names speak, not the buttons. */
+  large?: boolean
+  /** Of a button that stays pressed. */
+  on?: boolean
+  busy?: boolean
+  disabled?: boolean
+}
+
+/** A small button, such as the one at the end of a row. */
+export function PillButton(props: Props) {
+  const { label, onPress, icon, quiet, large, on, busy, disabled } = props
+  const { color } = theme
+  const [ground, ink] = quiet
+    ? [color.surface2, color.muted]
+    : large
+      ? [color.primary, '#fff']
+      : [color.primaryTint, color.primaryH]
+  return (
+    <Pressable
+      role="button"
+      aria-label={label}
+      aria-pressed={on}
+      aria-busy={busy}
+      disabled={busy || disabled}
+      onPress={onPress}
+      style={[styles.area, disabled && S.btnDisabled]}
+    >
+      <View style={[styles.pill, large && styles.large, { backgroundColor: ground }]}>
+        {icon && <Icon name={icon} size={large ? 16 : 13} color={busy ? 'transparent' : ink} />}
+        <Text
+          numberOfLines={1}
+          style={[styles.label, large && { fontSize: 14 }, { color: busy ? 'transparent' : ink }]}
+        >
+          {label}
+        </Text>
+        {busy && <ActivityIndicator size="small" color={ink} style={StyleSheet.absoluteFill} />}
+      </View>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  // Room for a finger, which takes none from what stands around.
+  area: { paddingVertical: 5, marginVertical: -5 },
+  pill: {
+    minWidth: 60,
+    maxWidth: 150,
+    height: 34,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 4,
+    paddingHorizontal: 13,
+    borderRadius: theme.radius.pill,
+  },
+  large: { maxWidth: '100%', height: 40, gap: 6, paddingHorizontal: 22 },
+  label: { flexShrink: 1, fontSize: 13, fontWeight: '700' },
+})
