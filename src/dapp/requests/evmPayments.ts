@@ -113,6 +113,7 @@ export async function signTransaction(asked: AskedToSign): Promise<SignRequest> 
   return {
     ...shown,
     title: t('交易签名(不广播)'),
+    risks: ['签名后不会过期,对方可以等你有更多资产时再发出'],
     async run(terms) {
       const fee = (await shown.transaction?.fee) ?? null
       const call = { ...callOf(asked, tx, fee), terms }

@@ -104,7 +104,7 @@ function asChanged(request: SignRequest, error: unknown): SignRequest {
   if (code !== 'NOT_AGREED' || !facts.foreseen || !transaction) throw error
   return {
     ...request,
-    risks: [CHANGED],
+    risks: [...new Set([CHANGED, ...(request.risks ?? [])])],
     transaction: { ...transaction, foreseen: Promise.resolve(facts.foreseen) },
   }
 }
