@@ -53,7 +53,7 @@ export type ThemeTokens = typeof theme
 export const korriPalette = {
   ...shared,
   surface3: '#E1E8F1',
-  faint: '#646D80',
+  faint: '#5C6578',
   onPrimary: '#FFFFFF',
 }
 export type Palette = typeof korriPalette
