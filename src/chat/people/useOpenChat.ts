@@ -1,7 +1,7 @@
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
+import { useStack } from '../../navigation/useStack'
 import { Alert } from '../../platform/alert'
-import { useStack } from '../../social/kit/useStack'
 import { humanError } from '../../ui/humanError'
 import { useBusy } from '../../ui/useBusy'
 import { personName } from '../groups/personName'

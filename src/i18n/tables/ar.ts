@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../i18n'
-
-export const AR: TranslationTable = {
+export const AR: Record<string, string> = {
   取消: 'إلغاء',
   确认: 'تأكيد',
   确定: 'حسنًا',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../i18n'
-
-export const DE: TranslationTable = {
+export const DE: Record<string, string> = {
   取消: 'Abbrechen',
   确认: 'Bestätigen',
   确定: 'OK',

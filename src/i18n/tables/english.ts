@@ -1,4 +1,3 @@
-import type { TranslationTable } from '../i18n'
 import { account } from './en/account'
 import { app } from './en/app'
 import { chat } from './en/chat'
@@ -40,7 +39,7 @@ import { walletMore } from './en/walletMore'
 import { walletScreens } from './en/walletScreens'
 import { workers } from './en/workers'
 
-export const englishAreas: Record<string, TranslationTable> = {
+export const englishAreas: Record<string, Record<string, string>> = {
   ui,
   platform,
   app,
@@ -83,4 +82,4 @@ export const englishAreas: Record<string, TranslationTable> = {
   liveService,
 }
 
-export const en: TranslationTable = Object.assign({}, ...Object.values(englishAreas))
+export const en: Record<string, string> = Object.assign({}, ...Object.values(englishAreas))

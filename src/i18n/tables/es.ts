@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../i18n'
-
-export const ES: TranslationTable = {
+export const ES: Record<string, string> = {
   取消: 'Cancelar',
   确认: 'Confirmar',
   确定: 'Aceptar',

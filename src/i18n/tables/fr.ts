@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../i18n'
-
-export const FR: TranslationTable = {
+export const FR: Record<string, string> = {
   取消: 'Annuler',
   确认: 'Confirmer',
   确定: 'OK',

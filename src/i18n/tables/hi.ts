@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../i18n'
-
-export const HI: TranslationTable = {
+export const HI: Record<string, string> = {
   取消: 'रद्द करें',
   确认: 'कन्फ़र्म करें',
   确定: 'ठीक है',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../i18n'
-
-export const JA: TranslationTable = {
+export const JA: Record<string, string> = {
   取消: 'キャンセル',
   确认: '確認',
   确定: 'OK',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../i18n'
-
-export const KO: TranslationTable = {
+export const KO: Record<string, string> = {
   取消: '취소',
   确认: '확인',
   确定: '확인',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../i18n'
-
-export const MS: TranslationTable = {
+export const MS: Record<string, string> = {
   取消: 'Batal',
   确认: 'Sahkan',
   确定: 'OK',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../i18n'
-
-export const PT: TranslationTable = {
+export const PT: Record<string, string> = {
   取消: 'Cancelar',
   确认: 'Confirmar',
   确定: 'OK',

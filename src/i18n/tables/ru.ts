@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../i18n'
-
-export const RU: TranslationTable = {
+export const RU: Record<string, string> = {
   取消: 'Отмена',
   确认: 'Подтвердить',
   确定: 'ОК',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../i18n'
-
-export const TH: TranslationTable = {
+export const TH: Record<string, string> = {
   取消: 'ยกเลิก',
   确认: 'ยืนยัน',
   确定: 'ตกลง',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../i18n'
-
-export const VI: TranslationTable = {
+export const VI: Record<string, string> = {
   取消: 'Hủy',
   确认: 'Xác nhận',
   确定: 'OK',

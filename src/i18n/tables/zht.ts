@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../i18n'
-
-export const ZHT: TranslationTable = {
+export const ZHT: Record<string, string> = {
   取消: '取消',
   确认: '確認',
   确定: '確定',

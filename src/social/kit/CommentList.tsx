@@ -2,12 +2,12 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { SocialComment } from '../../api/social'
 import { timeAgo } from '../../format/times'
 import { useT } from '../../i18n/i18n'
+import { useStack } from '../../navigation/useStack'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
 import { aboutPerson, nameOf } from './nameOf'
 import { Tag } from './Tag'
-import { useStack } from './useStack'
 import { VerifiedMark } from './VerifiedMark'
 
 type Props = {

@@ -1,9 +1,9 @@
 import { coinId } from '../../chains/catalogue'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
+import { useStack } from '../../navigation/useStack'
 import { Text } from '../../ui/Text'
 import { useTheme, useThemedStyles } from '../../ui/theme'
 import { makeCardStyles } from '../kit/makeCardStyles'
-import { useStack } from '../kit/useStack'
 
 /** What somebody wrote. Coins that everybody knows by their sign, such as $ETH, lead to their page. */
 export function PostText({ text }: { text: string }) {

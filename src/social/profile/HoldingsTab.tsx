@@ -5,12 +5,12 @@ import { networkName } from '../../chains/catalogue'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { fmtQty, percentOf, usd } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
+import { useStack } from '../../navigation/useStack'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
 import { SignedUsd } from '../kit/SignedUsd'
 import { cleanSym } from '../kit/tokenTexts'
-import { useStack } from '../kit/useStack'
 import { TokenGlyph } from './TokenGlyph'
 
 /** What somebody else publishes of their holdings. */

@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { useStack } from '../../navigation/useStack'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, useTheme } from '../../ui/theme'
-import { useStack } from '../kit/useStack'
 
 type Place = {
   icon: IconName

@@ -2,12 +2,12 @@ import { ScrollView, View } from 'react-native'
 import { Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
+import { useStack } from '../../navigation/useStack'
 import { SubHeader } from '../../ui/headers'
 import { LoadNote, Note } from '../../ui/Note'
 import { S } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { AuthorRow } from '../kit/AuthorRow'
-import { useStack } from '../kit/useStack'
 
 type Props = { route: { params: RouteParams['Relations'] } }
 

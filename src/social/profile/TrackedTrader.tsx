@@ -1,8 +1,8 @@
 import { Radar } from '../../api/social'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
+import { useStack } from '../../navigation/useStack'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { FIRST_TRACKED, isTracked } from '../kit/trackedTraders'
-import { useStack } from '../kit/useStack'
 import { isBinanceStats } from '../smart/stats/isBinanceStats'
 import { TraderStatsCard } from '../smart/stats/TraderStatsCard'
 

@@ -3,6 +3,7 @@ import { ActivityIndicator, Pressable, View } from 'react-native'
 import { Social, type SocialTrade } from '../../api/social'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
+import { useStack } from '../../navigation/useStack'
 import { LoadNote, Note } from '../../ui/Note'
 import { Segments } from '../../ui/segments'
 import { Text } from '../../ui/Text'
@@ -11,7 +12,6 @@ import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
 import { TradeRow } from '../kit/TradeRow'
 import { useLang } from '../kit/useLang'
-import { useStack } from '../kit/useStack'
 
 const FILTERS = { all: '全部', token: '代币', perp: '永续' }
 type Filter = keyof typeof FILTERS

@@ -5,12 +5,12 @@ import { Im } from '../../api/im'
 import type { SocialProfile } from '../../api/social'
 import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
+import { useStack } from '../../navigation/useStack'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
 import { nameOf } from '../kit/nameOf'
-import { useStack } from '../kit/useStack'
 
 /** Becoming friends and talking with the user whose profile is open. */
 export function useFriendship(profile: SocialProfile, sourceConvId?: number) {

@@ -16,7 +16,7 @@ import { payAgreed } from '../../wallet/fees/agreedFee'
 import { callContract } from '../../wallet/fees/callContract'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
-import { termsOfSwap } from './swapTerms'
+import { type SwapDeal, termsOfSwap } from './swapTerms'
 import { isNative, type PayableToken } from './tokens'
 
 /** What swapping keeps back for network fees when the client configuration says nothing. */
@@ -103,15 +103,9 @@ export function chooseRoute({ ok, routes: sent, recommended_route_id }: SwapQuot
   return recommended ?? runnable[0] ?? routes[0] ?? null
 }
 
-export type SwapOrder = {
-  route: SwapRoute
-  fromTok: PayableToken
-  toTok: SwapToken
-  fromChain: string
-  toChain: string
+export type SwapOrder = SwapDeal & {
   /** Decimal text in whole units. */
   amountIn: string
-  slippageBps: number
   wallet: WalletRecord
   user: SessionUser
   fromAddress: string

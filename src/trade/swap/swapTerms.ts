@@ -1,11 +1,20 @@
 import { UNFORESEEN } from '../../../workers/chains/foreseen'
 import type { Terms } from '../../../workers/chains/terms'
 import { signMpc } from '../../account/keys/bridge'
-import type { SwapRoute } from '../../api/wallet'
+import type { SwapRoute, SwapToken } from '../../api/wallet'
 import { chainRecord } from '../../chains/chainTable'
 import { decimalText, toBaseUnits } from '../../format/amounts'
-import type { SwapOrder } from './engine'
-import { isNative } from './tokens'
+import { isNative, type PayableToken } from './tokens'
+
+/** What is exchanged for what, and on which conditions. */
+export type SwapDeal = {
+  route: SwapRoute
+  fromTok: PayableToken
+  toTok: SwapToken
+  fromChain: string
+  toChain: string
+  slippageBps: number
+}
 
 /** What a swap has to bring, in whole units: the offer less the slippage that was agreed to. */
 export const leastOf = ({ amountOutReadable }: SwapRoute, slippageBps: number) =>
@@ -22,7 +31,7 @@ const highestExtra = (chain: string) =>
   toBaseUnits(decimalText(chainRecord(chain)?.bridgeReserve) ?? '0', coinDecimals(chain)) * 10n
 
 /** What has to come in with the swap itself. A bridge delivers later and elsewhere. */
-async function gets({ route, slippageBps, toTok, fromChain, toChain }: SwapOrder) {
+async function gets({ route, slippageBps, toTok, fromChain, toChain }: SwapDeal) {
   if (fromChain !== toChain || fromChain === 'TRX') return []
   const token = isNative(toTok) ? undefined : toTok.address
   const decimals = token
@@ -33,7 +42,7 @@ async function gets({ route, slippageBps, toTok, fromChain, toChain }: SwapOrder
 }
 
 /** What the user agrees to with a swap that takes so many base units. */
-export async function termsOfSwap(order: SwapOrder, units: string): Promise<Terms> {
+export async function termsOfSwap(order: SwapDeal, units: string): Promise<Terms> {
   const { fromTok, fromChain, toChain } = order
   // A swap of coins on one chain has nothing to ask for beside them, and on Solana the page knows what.
   const isPlain = fromChain === 'SOL' || (isNative(fromTok) && fromChain === toChain)

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const account: TranslationTable = {
+export const account: Record<string, string> = {
   继续即表示你同意: 'By continuing you agree to ',
   '《服务条款》': 'Terms of Service',
   '《隐私政策》': 'Privacy Policy',

@@ -1,7 +1,5 @@
-import type { TranslationTable } from '../../i18n'
-
 /** The frame of the app: start-up, tabs, links, push, updates, inbox, photo access. */
-export const app: TranslationTable = {
+export const app: Record<string, string> = {
   '行情 ›': 'Chart ›',
   全部已读: 'Mark all read',
   '邀请好友一起用 Vexley': 'Invite friends to use Vexley',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const chat: TranslationTable = {
+export const chat: Record<string, string> = {
   群聊: 'Group',
   群聊列表: 'Groups',
   社群: 'Community',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const chatCompose: TranslationTable = {
+export const chatCompose: Record<string, string> = {
   // Composer
   输入消息: 'Message',
   '按住 说话': 'Hold to talk',

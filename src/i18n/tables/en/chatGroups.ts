@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const chatGroups: TranslationTable = {
+export const chatGroups: Record<string, string> = {
   // Chats
   已置顶: 'Pinned',
   消息免打扰: 'Mute notifications',

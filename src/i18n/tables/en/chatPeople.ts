@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const chatPeople: TranslationTable = {
+export const chatPeople: Record<string, string> = {
   // Friends
   新的朋友: 'Friend requests',
   暂无好友请求: 'No friend requests',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const chatRoom: TranslationTable = {
+export const chatRoom: Record<string, string> = {
   用户: 'User',
   已读: 'Read',
   查看: 'View',

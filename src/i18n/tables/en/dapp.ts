@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const dapp: TranslationTable = {
+export const dapp: Record<string, string> = {
   授权: 'Approve',
   授权管理: 'Approvals',
 

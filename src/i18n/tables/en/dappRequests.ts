@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const dappRequests: TranslationTable = {
+export const dappRequests: Record<string, string> = {
   // Connecting
   连接请求: 'Connection request',
   '这个网站想查看你的钱包地址和余额,并在之后向你发起签名请求。':

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const dappScreens: TranslationTable = {
+export const dappScreens: Record<string, string> = {
   // Catalogue
   万事皆可预测: 'Predict anything',
   高速链上永续: 'Fast on-chain perps',

@@ -1,7 +1,5 @@
-import type { TranslationTable } from '../../i18n'
-
 /** Moving money to and from the partner exchange. */
-export const exchange: TranslationTable = {
+export const exchange: Record<string, string> = {
   '暂时无法获取合约信息,请稍后再试':
     'Contract details are not available right now. Try again later',
   请输入有效金额: 'Enter a valid amount',

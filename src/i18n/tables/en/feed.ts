@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const feed: TranslationTable = {
+export const feed: Record<string, string> = {
   // The tab
   排行: 'Rankings',
   发布: 'Publish',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const imService: TranslationTable = {
+export const imService: Record<string, string> = {
   '我会查币价:发送币种代号就行,例如 BTC 或 ETH。':
     'I know coin prices: just send a symbol such as BTC or ETH.',
   '{symbol} 现价 {price},24 小时涨跌 {change}%。': '{symbol} is at {price}, {change}% in 24 hours.',

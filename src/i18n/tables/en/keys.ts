@@ -1,7 +1,5 @@
-import type { TranslationTable } from '../../i18n'
-
 /** Private-key wallets, phrase backup, showing keys, and moving keys to another device. */
-export const keys: TranslationTable = {
+export const keys: Record<string, string> = {
   '使用私钥钱包(助记词 / 导入私钥)': 'Use a private-key wallet (phrase or key)',
   新建助记词钱包: 'New recovery-phrase wallet',
   '生成一组新助记词,派生 EVM / TRX / SOL / BTC 地址':

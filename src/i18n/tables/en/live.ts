@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const live: TranslationTable = {
+export const live: Record<string, string> = {
   直播: 'Live',
   开播: 'Go live',
   直播间: 'Live rooms',

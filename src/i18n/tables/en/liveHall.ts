@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const liveHall: TranslationTable = {
+export const liveHall: Record<string, string> = {
   // The hall
   搜索房号或房名: 'Search room ID or title',
   '没有匹配的直播间,换个房间号或标题试试': 'No matching rooms. Try another room ID or title.',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const liveMedia: TranslationTable = {
+export const liveMedia: Record<string, string> = {
   媒体: 'Media',
   分享屏幕: 'Share screen',
   举报该内容: 'Report this content',

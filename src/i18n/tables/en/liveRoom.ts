@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const liveRoom: TranslationTable = {
+export const liveRoom: Record<string, string> = {
   '你已有一个正在直播的房间,请先结束后再开播':
     'You already have a live room. End it before you start another.',
   '房间资料包含不被允许的内容,请修改后再试':

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const liveService: TranslationTable = {
+export const liveService: Record<string, string> = {
   '你已被房主移出该房间,暂时无法再次进入':
     "The host removed you from this room, so you can't come back for now",
   需要进入口令: 'Passcode required',

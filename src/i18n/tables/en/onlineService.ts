@@ -1,7 +1,5 @@
-import type { TranslationTable } from '../../i18n'
-
 /** What an online service says in Chinese, and the local one never does. */
-export const onlineService: TranslationTable = {
+export const onlineService: Record<string, string> = {
   '红包已过期。': 'This red packet has expired.',
   任务未配置目标群: 'This task has no target group set up',
   'Jupiter quote 失败': "Couldn't get a quote",

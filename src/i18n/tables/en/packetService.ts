@@ -1,5 +1,3 @@
-import type { TranslationTable } from '../../i18n'
-
-export const packetService: TranslationTable = {
+export const packetService: Record<string, string> = {
   有人领到了红包: 'Someone claimed a share',
 }

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const packets: TranslationTable = {
+export const packets: Record<string, string> = {
   // Cards
   '恭喜发财,大吉大利': 'Wishing you luck and prosperity',
   红包准备中: 'Getting ready',

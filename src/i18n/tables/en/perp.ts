@@ -1,7 +1,5 @@
-import type { TranslationTable } from '../../i18n'
-
 /** Perpetual futures. */
-export const perp: TranslationTable = {
+export const perp: Record<string, string> = {
   你已领取过该体验金: 'You have already claimed these trial funds',
   该体验金仅限新用户: 'These trial funds are for new users only',
   '账户已提现,无法领取体验金': 'The account has made a withdrawal, so it cannot claim trial funds',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const platform: TranslationTable = {
+export const platform: Record<string, string> = {
   // Device prompts
   请验证身份: 'Verify your identity',
   '确认操作,请验证指纹或人脸': 'Confirm with your fingerprint or face',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const redpacket: TranslationTable = {
+export const redpacket: Record<string, string> = {
   红包: 'Red packet',
   普通红包: 'Equal shares',
   拼手气: 'Lucky draw',

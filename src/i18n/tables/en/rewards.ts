@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const rewards: TranslationTable = {
+export const rewards: Record<string, string> = {
   空投活动: 'Airdrops',
   '暂无空投活动,新活动马上开始,敬请期待。': 'No airdrops right now. New ones start soon.',
   进行中: 'Ongoing',

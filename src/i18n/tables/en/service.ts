@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const service: TranslationTable = {
+export const service: Record<string, string> = {
   请求参数有误: 'Something in this request is wrong.',
   请求被拒绝: 'This request was refused.',
   接口不存在: 'This address does not exist.',

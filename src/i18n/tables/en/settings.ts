@@ -1,7 +1,5 @@
-import type { TranslationTable } from '../../i18n'
-
 /** The settings hub, wallet settings, signed-in devices, the backup with a recovery code. */
-export const settings: TranslationTable = {
+export const settings: Record<string, string> = {
   登录: 'Sign in',
   '邮箱登录,创建或找回钱包': 'Use your email to create or restore a wallet',
   '账户 #{id}': 'Account #{id}',

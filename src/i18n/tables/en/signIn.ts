@@ -1,7 +1,5 @@
-import type { TranslationTable } from '../../i18n'
-
 /** Signing in and up, the recovery code, restoring on another device, the app lock. */
-export const signIn: TranslationTable = {
+export const signIn: Record<string, string> = {
   '登录 / 注册': 'Sign in / Sign up',
   添加钱包: 'Add Wallet',
   创建钱包: 'Create wallet',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const smartMoney: TranslationTable = {
+export const smartMoney: Record<string, string> = {
   现货: 'Spot',
 
   // What well-known traders do with a token

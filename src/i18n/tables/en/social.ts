@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const social: TranslationTable = {
+export const social: Record<string, string> = {
   原帖: 'Post',
   动态: 'Feed',
   发布动态: 'New Post',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const socialScreens: TranslationTable = {
+export const socialScreens: Record<string, string> = {
   动态详情: 'Post',
 
   个人主页: 'Profile',

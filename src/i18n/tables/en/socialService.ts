@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const socialService: TranslationTable = {
+export const socialService: Record<string, string> = {
   '欢迎来到 Zelvian 社交。在这里看看大家在买什么、聊什么,也可以分享你自己的交易观点。':
     'Welcome to Zelvian Social. See what people are buying and talking about, and share your own views on the market.',
   '你的成交默认只有自己能看到。想展示实盘,可以在「编辑资料」里公开持仓和盈亏,或在发布动态时关联一笔成交。':

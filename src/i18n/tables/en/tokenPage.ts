@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const tokenPage: TranslationTable = {
+export const tokenPage: Record<string, string> = {
   蜡烛图: 'Candles',
   趋势线: 'Line',
   暂无行情: 'No chart yet',

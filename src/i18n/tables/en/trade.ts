@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const trade: TranslationTable = {
+export const trade: Record<string, string> = {
   兑换: 'Swap',
   闪兑: 'Instant swap',
   跨链: 'Bridge',

@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const ui: TranslationTable = {
+export const ui: Record<string, string> = {
   // Words of many screens
   取消: 'Cancel',
   确认: 'Confirm',

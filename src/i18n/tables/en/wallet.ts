@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const wallet: TranslationTable = {
+export const wallet: Record<string, string> = {
   钱包: 'Wallet',
   资产: 'Assets',
   代币: 'Token',

@@ -1,7 +1,5 @@
-import type { TranslationTable } from '../../i18n'
-
 /** History, wallets, contacts, own tokens, the gas pack, NFTs and buying. */
-export const walletMore: TranslationTable = {
+export const walletMore: Record<string, string> = {
   收入: 'Received',
   更早: 'Earlier',
   来自: 'From',

@@ -1,7 +1,5 @@
-import type { TranslationTable } from '../../i18n'
-
 /** The home and assets tabs, sending, receiving, the transaction detail. */
-export const walletScreens: TranslationTable = {
+export const walletScreens: Record<string, string> = {
   '已切换到 {wallet}': 'Now using {wallet}',
   扫一扫: 'Scan',
   设置: 'Settings',

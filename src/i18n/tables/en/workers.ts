@@ -1,6 +1,4 @@
-import type { TranslationTable } from '../../i18n'
-
-export const workers: TranslationTable = {
+export const workers: Record<string, string> = {
   // Keys and accounts
   不支持签名这种内容: "This content can't be signed",
   '二维码已失效,请重新生成': 'This QR code is no longer valid. Please create a new one.',

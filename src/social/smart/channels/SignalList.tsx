@@ -1,12 +1,12 @@
 import { useSession } from '../../../account/session'
 import { Radar } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
+import { useStack } from '../../../navigation/useStack'
 import { List } from '../../../ui/List'
 import { LoadNote, Note } from '../../../ui/Note'
 import { useLoad } from '../../../ui/useLoad'
 import { withLike } from '../../kit/useFeed'
 import { useLang } from '../../kit/useLang'
-import { useStack } from '../../kit/useStack'
 import { SignalCard } from '../signals/SignalCard'
 import { useSignalActions } from '../signals/useSignalActions'
 

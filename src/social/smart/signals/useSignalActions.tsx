@@ -2,11 +2,11 @@ import type { ReactNode } from 'react'
 import { requireLogin } from '../../../account/requireLogin'
 import { Radar, type RadarSignal } from '../../../api/social'
 import { tokenDetailTarget } from '../../../chains/tokenKeys'
+import { useStack } from '../../../navigation/useStack'
 import { usePerpSheet } from '../../../trade/perp/usePerpSheet'
 import { deedOf, plainText, tellSignal } from '../../kit/tellTrade'
 import { useLang } from '../../kit/useLang'
 import { useModeration } from '../../kit/useModeration'
-import { useStack } from '../../kit/useStack'
 import { useToggle } from '../useToggle'
 
 type Options = {
