@@ -9,6 +9,7 @@ import type { Load } from './useLoad'
 import { GradientButton } from './walletKit'
 
 type Props = {
+  /** Where the note is the whole screen. */
   icon?: IconName
   title?: string
   text?: string
@@ -21,7 +22,11 @@ type Props = {
 export function Note({ icon, title, text, action, onPress }: Props) {
   return (
     <View style={styles.note}>
-      {icon && <Icon name={icon} size={32} color={theme.color.muted} />}
+      {icon && (
+        <View style={styles.disc}>
+          <Icon name={icon} size={26} color={theme.color.primary} />
+        </View>
+      )}
       {!!title && <Text style={styles.title}>{title}</Text>}
       {!!text && <Text style={S.emptyText}>{text}</Text>}
       {!!action && (
@@ -43,19 +48,31 @@ type LoadProps = {
   missing?: string
   /** What to say when everything has arrived, and it is nothing. */
   empty?: string
+  /** Beside that, where it is the whole screen. */
+  icon?: IconName
   onRetry: () => void
 }
 
 /** Stands in for what is still on its way, did not come, or is not there. */
-export function LoadNote({ load: { status, error }, missing, empty, onRetry }: LoadProps) {
+export function LoadNote({ load: { status, error }, missing, empty, icon, onRetry }: LoadProps) {
   if (status === 'loading') return <Spinner />
-  if (status !== 'failed') return <Note text={empty} />
-  if (missing && error instanceof ApiError && error.status === 404) return <Note text={missing} />
+  if (status !== 'failed') return <Note icon={icon} text={empty} />
+  if (missing && error instanceof ApiError && error.status === 404) {
+    return <Note icon="search" text={missing} />
+  }
   return <FailedNote onRetry={onRetry} />
 }
 
 const styles = StyleSheet.create({
   note: { alignItems: 'center', gap: 12, paddingVertical: 48, paddingHorizontal: 24 },
-  title: { fontSize: 16, fontWeight: '700', textAlign: 'center' },
+  disc: {
+    width: 64,
+    height: 64,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 32,
+    backgroundColor: theme.color.primaryTint,
+  },
+  title: { ...S.heading, textAlign: 'center' },
   action: { alignSelf: 'center', marginTop: 4, minWidth: 120 },
 })

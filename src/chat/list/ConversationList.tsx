@@ -70,14 +70,19 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
   }
 
   function nothing() {
-    if (!userId) return <Note action={t('登录 / 注册')} onPress={requireLogin} />
+    if (!userId) return <Note icon="comment" action={t('登录 / 注册')} onPress={requireLogin} />
     if (loadedFor !== userId) {
       return <Spinner style={{ paddingVertical: 64 }} />
     }
     if (listFailed) {
       return <FailedNote onRetry={retry} />
     }
-    return <Note text={t(groupsOnly ? '还没有加入群聊' : '还没有会话,点右上角发起聊天')} />
+    return (
+      <Note
+        icon="comment"
+        text={t(groupsOnly ? '还没有加入群聊' : '还没有会话,点右上角发起聊天')}
+      />
+    )
   }
 
   const hasNone = rows.length === 0 && loadedFor === userId && !listFailed

@@ -52,7 +52,12 @@ function Search() {
           keyboardShouldPersistTaps="handled"
           keyboardDismissMode="on-drag"
           ListEmptyComponent={
-            <LoadNote load={{ status }} empty={t('没有找到相关用户')} onRetry={retry} />
+            <LoadNote
+              icon="search"
+              load={{ status }}
+              empty={t('没有找到相关用户')}
+              onRetry={retry}
+            />
           }
           renderItem={({ item }) => (
             <StrangerRow

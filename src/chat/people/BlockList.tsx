@@ -57,7 +57,9 @@ function Blocked() {
           </Text>
         ) : null
       }
-      ListEmptyComponent={<LoadNote load={load} empty={t('黑名单是空的')} onRetry={retry} />}
+      ListEmptyComponent={
+        <LoadNote icon="shield" load={load} empty={t('黑名单是空的')} onRetry={retry} />
+      }
       renderItem={({ item }) => (
         <PersonRow
           person={item}

@@ -100,12 +100,13 @@ function Friends({ friends, filter }: FriendsProps) {
       ListEmptyComponent={
         items.length === 0 && load.status === 'ready' ? (
           <Note
+            icon="user-plus"
             text={t('还没有好友,去添加朋友吧')}
             action={t('添加朋友')}
             onPress={() => navigate('AddFriends')}
           />
         ) : (
-          <LoadNote load={load} empty={t('没有匹配的好友')} onRetry={retry} />
+          <LoadNote icon="search" load={load} empty={t('没有匹配的好友')} onRetry={retry} />
         )
       }
       renderItem={({ item }) => (
@@ -128,6 +129,7 @@ function Groups({ groups, filter }: { groups: readonly Conversation[]; filter: s
       keyboardShouldPersistTaps="handled"
       ListEmptyComponent={
         <LoadNote
+          icon="comment"
           load={{ status: listFailed ? 'failed' : 'ready' }}
           empty={t(words ? '没有匹配的群聊' : '还没有群聊')}
           onRetry={() => void useChat.getState().loadConversations()}

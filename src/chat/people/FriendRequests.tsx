@@ -68,7 +68,9 @@ function Requests() {
       extraData={busyIds}
       keyExtractor={({ userId }) => String(userId)}
       ListHeaderComponent={NameCard}
-      ListEmptyComponent={<LoadNote load={load} empty={t('暂无好友请求')} onRetry={retry} />}
+      ListEmptyComponent={
+        <LoadNote icon="user-plus" load={load} empty={t('暂无好友请求')} onRetry={retry} />
+      }
       renderItem={({ item }) => (
         <PersonRow
           person={item}

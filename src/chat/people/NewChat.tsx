@@ -82,9 +82,14 @@ function People() {
         }
         ListEmptyComponent={
           isSearch ? (
-            <LoadNote load={{ status }} empty={t('没有找到相关用户')} onRetry={retry} />
+            <LoadNote
+              icon="search"
+              load={{ status }}
+              empty={t('没有找到相关用户')}
+              onRetry={retry}
+            />
           ) : (
-            <Note text={t('搜索用户名或昵称来添加朋友')} />
+            <Note icon="user-plus" text={t('搜索用户名或昵称来添加朋友')} />
           )
         }
         renderItem={({ item }) => (

@@ -27,7 +27,12 @@ export function OwnScreen({ title, invitation, withHeader, children }: Props) {
       {userId ? (
         <Fragment key={userId}>{children}</Fragment>
       ) : (
-        <Note text={invitation && t(invitation)} action={t('登录 / 注册')} onPress={requireLogin} />
+        <Note
+          icon="user"
+          text={invitation && t(invitation)}
+          action={t('登录 / 注册')}
+          onPress={requireLogin}
+        />
       )}
     </View>
   )

@@ -4,6 +4,7 @@ import { Keyboard, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { KorriGradient, KorriMark } from '../../ui/brandGraphics'
 import { Icon } from '../../ui/Icon'
+import { Note } from '../../ui/Note'
 import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { TopBar, TopBarButton } from '../../ui/TopBar'
@@ -65,12 +66,12 @@ export function Discover() {
     }
     if (isSearching) {
       const found = matches(catalogue, typed, t)
-      if (!found.length) return <Text style={styles.nothing}>{t('没找到匹配的 DApp')}</Text>
+      if (!found.length) return <Note icon="search" text={t('没找到匹配的 DApp')} />
       return <DappGrid entries={found} {...grid} />
     }
     if (onlyFavourites) {
       const starred = catalogue.filter(({ id }) => favourites.ids.includes(id))
-      if (!starred.length) return <Text style={styles.nothing}>{t('还没有收藏的 DApp')}</Text>
+      if (!starred.length) return <Note icon="star" text={t('还没有收藏的 DApp')} />
       return <DappGrid entries={starred} {...grid} />
     }
     const featured = catalogue.filter((entry) => entry.featured)
@@ -167,5 +168,4 @@ const styles = StyleSheet.create({
   // The gradient is light where the words begin.
   bannerTitle: { fontFamily: theme.ff.bold, fontSize: 19, color: theme.color.korriInk },
   bannerText: { fontSize: 13, color: theme.color.korriInk },
-  nothing: { ...S.emptyText, paddingVertical: 56 },
 })

@@ -4,6 +4,7 @@ import { FlatList, Keyboard, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { HeaderAction, SubHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
+import { Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
@@ -58,10 +59,10 @@ export function Search() {
   function withoutTokens() {
     if (tokens.status === 'loading') return <Spinner style={{ paddingTop: 56 }} />
     if (tokens.status === 'searched' && !dapps.length) {
-      return <Text style={styles.nothing}>{t('没找到匹配的代币或 DApp')}</Text>
+      return <Note icon="search" text={t('没找到匹配的代币或 DApp')} />
     }
     if (typed.trim() || !recent.visits.length) {
-      return <Text style={styles.nothing}>{t('输入代币符号、合约地址,或 DApp 网址')}</Text>
+      return <Note icon="search" text={t('输入代币符号、合约地址,或 DApp 网址')} />
     }
     return <RecentVisits visits={recent.visits} onOpen={revisit} onClear={recent.clear} />
   }
@@ -142,7 +143,6 @@ const styles = StyleSheet.create({
   },
   addressText: { flex: 1, fontSize: 14, color: theme.color.text },
   list: { paddingHorizontal: 16, paddingBottom: 32 },
-  nothing: { ...S.emptyText, paddingVertical: 56 },
   dapp: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 56 },
   name: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
   host: { fontSize: 12, color: theme.color.muted },

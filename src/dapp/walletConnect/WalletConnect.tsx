@@ -11,8 +11,8 @@ import { Alert } from '../../platform/alert'
 import { keepEnd } from '../../platform/keepEnd'
 import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
+import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { S } from '../../ui/theme'
 import { FieldLabel, GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { originHostOf } from '../trustedHosts'
 import { ProposalCard } from './ProposalCard'
@@ -121,9 +121,7 @@ export function WalletConnect({ route }: Props) {
           </View>
         )}
         {state.status === 'idle' && sessions.length === 0 && (
-          <Text style={[S.emptyText, { paddingVertical: 32 }]}>
-            {t('在 dApp 中选择 WalletConnect,扫码即可连接')}
-          </Text>
+          <Note icon="scan" text={t('在 dApp 中选择 WalletConnect,扫码即可连接')} />
         )}
       </ScrollView>
       <ScannerModal

@@ -8,7 +8,7 @@ import { dateAndClock } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
-import { FailedNote } from '../../ui/Note'
+import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
@@ -55,11 +55,7 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
       >
-        {loaded.status === 'missing' && (
-          <View style={[S.card, S.empty]}>
-            <Text style={S.emptyText}>{t('红包不存在或已失效')}</Text>
-          </View>
-        )}
+        {loaded.status === 'missing' && <Note icon="gift" text={t('红包不存在或已失效')} />}
         {loaded.status === 'failed' && <FailedNote onRetry={() => void load()} />}
         {campaign && <Summary campaign={campaign} />}
         {/* The page of the link says whose packet it is. */}

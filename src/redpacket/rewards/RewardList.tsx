@@ -1,11 +1,9 @@
 import { type ReactNode, useState } from 'react'
-import { ScrollView, View } from 'react-native'
+import { ScrollView } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
-import { Icon, type IconName } from '../../ui/Icon'
-import { LoadNote } from '../../ui/Note'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import type { IconName } from '../../ui/Icon'
+import { LoadNote, Note } from '../../ui/Note'
 import { useFreshLoad } from '../../ui/useLoad'
 
 type Props<Item> = {
@@ -31,12 +29,7 @@ export function RewardList<Item>({ load, emptyIcon, emptyText, top, children }: 
   function content() {
     if (loaded.status !== 'ready') return <LoadNote load={loaded} onRetry={retry} />
     if (loaded.answer.length) return children(loaded.answer)
-    return (
-      <View style={[S.card, S.empty, { gap: 14 }]}>
-        <Icon name={emptyIcon} size={40} color={theme.color.muted} />
-        <Text style={S.emptyText}>{t(emptyText)}</Text>
-      </View>
-    )
+    return <Note icon={emptyIcon} text={t(emptyText)} />
   }
 
   return (

@@ -37,7 +37,7 @@ function Trades({ onPick }: Pick<Props, 'onPick'>) {
   const { load, retry } = useLoad('', ownTrades)
   if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
   if (load.answer.length === 0) {
-    return <Note text={t('你还没有可关联的成交')} />
+    return <Note icon="candles" text={t('你还没有可关联的成交')} />
   }
   return load.answer.map((trade) => (
     <TradeLine key={trade.id} trade={trade} onPress={() => onPick(trade)} />

@@ -110,9 +110,10 @@ function Nothing({ scope, onFindPeople }: Pick<Props, 'scope' | 'onFindPeople'>)
   }
   const findPeople = { action: t('去发现感兴趣的人'), onPress: onFindPeople }
   return scope === 'following' ? (
-    <Note text={t('关注聪明钱地址,这里就有他们的动作')} {...findPeople} />
+    <Note icon="radar" text={t('关注聪明钱地址,这里就有他们的动作')} {...findPeople} />
   ) : (
     <Note
+      icon="user-plus"
       title={t('暂无动态')}
       text={t('关注感兴趣的人后,他们的动态会出现在这里')}
       {...findPeople}

@@ -28,6 +28,7 @@ function SignedOut() {
   return (
     <View style={{ flex: 1, justifyContent: 'center' }}>
       <Note
+        icon="user"
         text={t('登录后管理你的账号')}
         action={t('登录 / 注册')}
         onPress={() => openOnboarding('create')}

@@ -36,7 +36,12 @@ function OwnProfile() {
   if (!isSignedIn) {
     return (
       <Frame title={title}>
-        <Note text={t('登录后查看个人主页')} action={t('登录 / 注册')} onPress={requireLogin} />
+        <Note
+          icon="user"
+          text={t('登录后查看个人主页')}
+          action={t('登录 / 注册')}
+          onPress={requireLogin}
+        />
       </Frame>
     )
   }

@@ -30,7 +30,7 @@ export function Relations({ route: { params } }: Props) {
       {load.status !== 'ready' ? (
         <LoadNote load={load} missing={t('用户不存在')} onRetry={retry} />
       ) : list.length === 0 ? (
-        <Note text={nobody} />
+        <Note icon="user" text={nobody} />
       ) : (
         <ScrollView contentContainerStyle={{ padding: 16, gap: 18 }}>
           {list.map((person) => (

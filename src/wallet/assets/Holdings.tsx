@@ -4,8 +4,8 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
+import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { NoBalances } from '../NoBalances'
 import { useBalancesStatus } from '../TotalValue'
@@ -49,18 +49,14 @@ export function Holdings(props: {
   return (
     <>
       <View style={styles.search}>
-        <View style={styles.searchBox}>
-          <Icon name="compass" size={17} color={theme.color.muted} />
-          <TextInput
-            style={styles.searchInput}
-            value={search}
-            onChangeText={props.onSearch}
-            autoCapitalize="characters"
-            autoCorrect={false}
-            placeholder={t('搜索代币...')}
-            placeholderTextColor={theme.color.muted}
-          />
-        </View>
+        <SearchField
+          icon="compass"
+          value={search}
+          onChangeText={props.onSearch}
+          autoCapitalize="characters"
+          placeholder={t('搜索代币...')}
+          style={{ flex: 1 }}
+        />
         <Pressable
           style={styles.add}
           onPress={() => navigate('AddToken')}
@@ -106,24 +102,15 @@ export function Holdings(props: {
 
 const styles = StyleSheet.create({
   search: { flexDirection: 'row', gap: 10, marginBottom: 12 },
-  searchBox: {
-    flex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    height: 44,
-    paddingHorizontal: 12,
-    borderRadius: theme.radius.md,
-    backgroundColor: theme.color.surface,
-  },
-  searchInput: { flex: 1, minWidth: 0, height: 44, fontSize: 15, color: theme.color.text },
   add: {
     width: 44,
     height: 44,
-    borderRadius: theme.radius.md,
+    borderRadius: theme.radius.pill,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: theme.color.surface,
+    borderWidth: 1,
+    borderColor: theme.color.border,
   },
   fold: {
     flexDirection: 'row',

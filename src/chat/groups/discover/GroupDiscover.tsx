@@ -10,7 +10,7 @@ import { FailedNote, Note } from '../../../ui/Note'
 import { Spinner } from '../../../ui/ScreenFrame'
 import { overList, SearchField } from '../../../ui/SearchField'
 import { Text } from '../../../ui/Text'
-import { type Palette, S, useThemedStyles } from '../../../ui/theme'
+import { S } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { OwnScreen } from '../../people/OwnScreen'
 import { joinGroupAndOpen } from '../joinGroupChat'
@@ -33,7 +33,6 @@ export function GroupDiscover({ route: { params } }: Props) {
 
 function Search({ code = '' }: { code?: string }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const navigation = useStack()
   const [text, setText] = useState(code)
   const { groups, status, reload, retry } = useGroupSearch(text)
@@ -94,7 +93,7 @@ function Search({ code = '' }: { code?: string }) {
             status === 'failed' ? (
               <FailedNote onRetry={retry} />
             ) : (
-              <Note text={t(isSearch ? '没有找到相关群聊' : '暂无推荐群聊')} />
+              <Note icon="search" text={t(isSearch ? '没有找到相关群聊' : '暂无推荐群聊')} />
             )
           }
           refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
@@ -105,7 +104,6 @@ function Search({ code = '' }: { code?: string }) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    heading: { ...S.label, marginBottom: 0, paddingHorizontal: 16, paddingVertical: 8 },
-  })
+const styles = StyleSheet.create({
+  heading: { ...S.label, marginBottom: 0, paddingHorizontal: 16, paddingVertical: 8 },
+})

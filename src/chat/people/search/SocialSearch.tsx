@@ -24,14 +24,19 @@ export function SocialSearch() {
   const { load, retry } = useLoad(words, () => searchAll(words))
 
   function results() {
-    if (!text.trim()) return <Note text={t('输入用户名、昵称、群名、群号或直播房号')} />
+    if (!text.trim())
+      return <Note icon="search" text={t('输入用户名、昵称、群名、群号或直播房号')} />
     if (words !== text.trim() || load.status === 'loading') return <Spinner />
     if (load.status === 'failed') {
       return <FailedNote text={t('搜索失败,请检查网络后重试')} onRetry={retry} />
     }
     const { users, groups, rooms } = load.answer
     const isNothing = users.length + groups.length + rooms.length === 0
-    return isNothing ? <Note text={t('没有找到相关结果')} /> : <Results found={load.answer} />
+    return isNothing ? (
+      <Note icon="search" text={t('没有找到相关结果')} />
+    ) : (
+      <Results found={load.answer} />
+    )
   }
 
   return (

@@ -100,6 +100,7 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
         contentContainerStyle={{ paddingHorizontal: 16 }}
         ListEmptyComponent={
           <LoadNote
+            icon="comment"
             load={{ status: !isLoaded ? 'loading' : listFailed ? 'failed' : 'ready' }}
             empty={t(words ? '没有匹配的聊天' : '还没有聊天')}
             onRetry={() => void useChat.getState().loadConversations()}

@@ -32,7 +32,12 @@ export function AlertsScreen({ route }: Props) {
   return (
     <View style={S.screen}>
       <SubHeader title={t('提醒')} />
-      <Note text={t('登录后设置提醒')} action={t('登录 / 注册')} onPress={requireLogin} />
+      <Note
+        icon="bell"
+        text={t('登录后设置提醒')}
+        action={t('登录 / 注册')}
+        onPress={requireLogin}
+      />
     </View>
   )
 }
@@ -74,7 +79,9 @@ function OwnAlerts({ prefill }: { prefill?: AlertToken }) {
   function content() {
     if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
     if (load.answer.length === 0) {
-      return <Note text={t('暂无提醒规则')} action={t('新建价格提醒')} onPress={openSheet} />
+      return (
+        <Note icon="bell" text={t('暂无提醒规则')} action={t('新建价格提醒')} onPress={openSheet} />
+      )
     }
     return (
       <ScrollView contentContainerStyle={{ padding: 16 }}>

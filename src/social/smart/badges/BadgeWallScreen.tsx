@@ -28,6 +28,7 @@ export function BadgeWallScreen() {
         <OwnBadges key={userId} />
       ) : (
         <Note
+          icon="trophy"
           title={t('登录后查看徽章')}
           text={t('交易与成就将解锁你的专属徽章')}
           action={t('登录')}

@@ -45,7 +45,7 @@ export function SignalList({ category }: { category: string }) {
             />
           )
         }}
-        ListEmptyComponent={<Note text={t('暂无信号')} />}
+        ListEmptyComponent={<Note icon="radar" text={t('暂无信号')} />}
       />
       {sheets}
     </>

@@ -91,7 +91,7 @@ function Board({ kind, window }: { kind: LeaderboardKind; window: LeaderboardWin
           />
         ) : null
       }
-      ListEmptyComponent={<Note text={t('榜单暂无数据')} />}
+      ListEmptyComponent={<Note icon="trophy" text={t('榜单暂无数据')} />}
     />
   )
 }

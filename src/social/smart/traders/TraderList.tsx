@@ -50,7 +50,7 @@ export function TraderList({ category, limit, showsCategory }: Props) {
       extraData={follow.busyKey}
       keyExtractor={({ id }) => `tr-${id}`}
       renderItem={({ item }) => rowOf(item)}
-      ListEmptyComponent={<Note text={t('暂无交易者')} />}
+      ListEmptyComponent={<Note icon="radar" text={t('暂无交易者')} />}
     />
   )
 }
