@@ -134,10 +134,10 @@ export async function sendTron(job: Job, payment: Payment): Promise<string> {
   if (!payment.tokenAddress) return sendCoin(job, to, baseUnits(payment.amount, 6))
   const token = payment.tokenAddress
   const [decimals, balance] = await Promise.all([
-    read(job, token, 'decimals()'),
-    read(job, token, 'balanceOf(address)', word(tronAddress(ownAddress(job.signer)).slice(1))),
+    decimalsOf(job.node, token),
+    read(job.node, token, 'balanceOf(address)', word(tronAddress(ownAddress(job.signer)).slice(1))),
   ])
-  const units = tokenUnits(payment, Number(decimals))
+  const units = tokenUnits(payment, decimals)
   if (balance < units) throw tooLittle()
   const data = callData('transfer(address,uint256)', word(to.slice(1)), word(units))
   return callTron(job, { to: token, data })
@@ -186,7 +186,7 @@ export async function callTron(job: Job, { to, data, value = '0' }: TronCall): P
   const call = hexToBytes(data.replace(/^0x/, ''))
   const [block, trial, resources, own] = await Promise.all([
     latestBlock(job.node),
-    tryCall(job, to, { data: bytesToHex(call), call_value: Number(value) }),
+    tryCall(job.node, from, to, { data: bytesToHex(call), call_value: Number(value) }),
     resourcesOf(job),
     postJson<{ balance?: number }>(`${job.node}/wallet/getaccount`, {
       address: from,
@@ -247,12 +247,13 @@ type Trial = {
 
 /** Runs a call without a transaction. */
 async function tryCall(
-  { node, signer }: Job,
+  node: string,
+  owner: string,
   contract: string,
   call: { data: string; call_value?: number },
 ): Promise<Trial> {
   const trial = await postJson<Trial>(`${node}/wallet/triggerconstantcontract`, {
-    owner_address: ownAddress(signer),
+    owner_address: owner,
     contract_address: contract,
     visible: true,
     ...call,
@@ -263,11 +264,20 @@ async function tryCall(
   return trial
 }
 
-async function read(job: Job, token: string, method: string, ...words: string[]): Promise<bigint> {
-  const { constant_result } = await tryCall(job, token, { data: callData(method, ...words) })
+async function read(
+  node: string,
+  token: string,
+  method: string,
+  ...words: string[]
+): Promise<bigint> {
+  const call = { data: callData(method, ...words) }
+  const { constant_result } = await tryCall(node, token, token, call) // who asks makes no difference
   if (!constant_result?.[0]) throw new Error('该网络上没有这个代币')
   return BigInt(`0x${constant_result[0].slice(0, 64)}`)
 }
+
+export const decimalsOf = async (node: string, token: string): Promise<number> =>
+  Number(await read(node, token, 'decimals()'))
 
 const word = (value: Uint8Array | bigint) =>
   (typeof value === 'bigint' ? value.toString(16) : bytesToHex(value)).padStart(64, '0')
@@ -285,7 +295,7 @@ export async function swapTron(
   if (token) {
     const spender = word(tronAddress(call.routerAddress ?? call.to).slice(1))
     const owner = word(tronAddress(ownAddress(job.signer)).slice(1))
-    const allowed = await read(job, token, 'allowance(address,address)', owner, spender)
+    const allowed = await read(job.node, token, 'allowance(address,address)', owner, spender)
     if (allowed < amount) {
       // Some tokens take a new allowance only when none is left.
       for (const units of allowed > 0n ? [0n, amount] : [amount]) {

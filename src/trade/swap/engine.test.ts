@@ -5,7 +5,7 @@ import type { WalletRecord } from '../../account/session'
 import { Gas, Swap, SwapAgg, type SwapBuild } from '../../api/wallet'
 import { executeSwap, type SwapOrder } from './engine'
 
-const USDT = { symbol: 'USDT', address: '0xA1', decimals: 6 }
+const CAKE = { symbol: 'CAKE', address: '0xA1', decimals: 6 }
 const wallet = {
   id: 7,
   hasLocalShare: true,
@@ -43,7 +43,7 @@ async function run(built: SwapBuild, order: Partial<SwapOrder> = {}) {
   const build = vi.spyOn(SwapAgg, 'build').mockResolvedValue({ built })
   const whole: SwapOrder = {
     route,
-    fromTok: USDT,
+    fromTok: CAKE,
     toTok: { symbol: 'DAI', address: '0xDa1' },
     slippageBps: 100,
     fromChain: 'BSC',
@@ -81,19 +81,20 @@ test('a token is approved for exactly its amount, and swapped once the chain kno
 
 test('the USDT of Ethereum gets a new allowance once the old one is gone', async () => {
   allowances('1', '1', '0', '2500000')
-  const fromTok = { ...USDT, address: '0xdAC17F958D2ee523a2206206994597C13D831ec7' }
+  const fromTok = { ...CAKE, symbol: 'USDT', address: '0xdAC17F958D2ee523a2206206994597C13D831ec7' }
   await run(evmBuild, { fromTok, fromChain: 'ETH', toChain: 'ETH' })
   const amounts = signed.map(({ args }) => String(args.data).slice(74).replace(/^0+/, ''))
   expect(amounts).toEqual(['', '2625a0', ''])
 })
 
-const COIN = { ...USDT, isNative: true }
+const COIN = { symbol: 'BNB', address: '', isNative: true, decimals: 18 }
 const paid = { units: '2500000', token: '0xA1' }
 const dai = { units: '98999999', token: '0xDa1' }
 const bnb = { units: '98999999901000000000', token: undefined }
-const coins = { units: '2500000', token: undefined }
+const coins = { units: '2500000000000000000', token: undefined }
 test.each<[string, Partial<SwapOrder>, object]>([
-  ['a token', {}, { pays: [paid, { units: '20000000000000000' }], gets: [dai] }],
+  ['a token', {}, { pays: [paid], gets: [dai] }],
+  ['a token for a bridge', { toChain: 'ETH' }, { pays: [paid, { units: '20000000000000000' }] }],
   ['coins', { fromTok: COIN }, { pays: [coins], gets: [dai] }],
   ['a token for coins', { toTok: COIN }, { gets: [bnb] }],
   ['coins for a bridge', { fromTok: COIN, toChain: 'ETH' }, { pays: [coins, {}], gets: [] }],
@@ -107,7 +108,7 @@ test('a call that pays by itself gets no allowance beside it', async () => {
   allowances('0')
   const address = '0xdAC17F958D2ee523a2206206994597C13D831ec7'
   const to = address.toLowerCase()
-  await run({ ...evmBuild, to }, { fromTok: { ...USDT, address } })
+  await run({ ...evmBuild, to }, { fromTok: { ...CAKE, address } })
   expect(signed.map(({ args }) => args.to)).toEqual([to])
 })
 
@@ -116,6 +117,16 @@ test('a swap that will not bring what was agreed costs no approval', async () =>
   foreseen = { changes: [{ units: '98999998', token: '0xDa1' }], recipients: [], risks: [] }
   const order = { route: { ...route, amountOutReadable: 100 } }
   await expect(run(evmBuild, order)).rejects.toThrow('没有签名')
+  expect(signed).toEqual([])
+})
+
+test.each([
+  ['counts in other units', { decimals: 8 }],
+  ['is the coin itself', { address: '', isNative: true, decimals: 18 }],
+  ['calls a dollar', { address: '0x55d398326f99059fF775485246999027B3197955', decimals: 6 }],
+  ['calls by the name of a dollar', { symbol: 'USDT' }],
+])('a token that its list %s is not paid', async (_, listed) => {
+  await expect(run(evmBuild, { fromTok: { ...CAKE, ...listed } })).rejects.toThrow('没有签名')
   expect(signed).toEqual([])
 })
 
@@ -159,7 +170,7 @@ test('the user pays when the service will not', async () => {
 test('whoever was promised a free swap agrees to every fee, the approval included', async () => {
   allowances('0', '2500000')
   vi.spyOn(Gas, 'authorize').mockRejectedValue(new Error('busy'))
-  const fromTok = { ...USDT, address: '0xA3' }
+  const fromTok = { ...CAKE, address: '0xA3' }
   await run(evmBuild, { fromTok, fee: 1, sponsor: { estGasNative: '0.1' } })
   expect(signed.map(({ args }) => args.fee)).toEqual([0, 0])
 })

@@ -4,6 +4,7 @@ import { signMpc } from '../../account/keys/bridge'
 import type { SwapRoute, SwapToken } from '../../api/wallet'
 import { chainRecord } from '../../chains/chainTable'
 import { decimalText, toBaseUnits } from '../../format/amounts'
+import { isGenuine } from '../../wallet/isGenuine'
 import { isNative, type PayableToken } from './tokens'
 
 /** What is exchanged for what, and on which conditions. */
@@ -26,7 +27,11 @@ const ROUNDING = 1e-9
 const COIN_DECIMALS: Record<string, number> = { SOL: 9, TRX: 6 }
 const coinDecimals = (chain: string) => COIN_DECIMALS[chain] ?? 18
 
-/** What a bridge or router may ask for itself, in the chain's coin: ten times the usual. */
+/** As the chain has them, whatever a list says. */
+const decimalsOf = async (chain: string, token?: string) =>
+  token ? (await signMpc().call('tokenDecimals', { chain, token })).decimals : coinDecimals(chain)
+
+/** What a bridge may ask for itself, in the chain's coin: ten times the usual. */
 const highestExtra = (chain: string) =>
   toBaseUnits(decimalText(chainRecord(chain)?.bridgeReserve) ?? '0', coinDecimals(chain)) * 10n
 
@@ -34,9 +39,7 @@ const highestExtra = (chain: string) =>
 async function gets({ route, slippageBps, toTok, fromChain, toChain }: SwapDeal) {
   if (fromChain !== toChain || fromChain === 'TRX') return []
   const token = isNative(toTok) ? undefined : toTok.address
-  const decimals = token
-    ? (await signMpc().call('tokenDecimals', { chain: toChain, token })).decimals
-    : coinDecimals(toChain)
+  const decimals = await decimalsOf(toChain, token)
   const least = decimalText(leastOf(route, slippageBps) * (1 - ROUNDING)) ?? '0'
   return [{ units: String(toBaseUnits(least, decimals)), token }]
 }
@@ -44,12 +47,19 @@ async function gets({ route, slippageBps, toTok, fromChain, toChain }: SwapDeal)
 /** What the user agrees to with a swap that takes so many base units. */
 export async function termsOfSwap(order: SwapDeal, units: string): Promise<Terms> {
   const { fromTok, fromChain, toChain } = order
-  // A swap of coins on one chain has nothing to ask for beside them, and on Solana the page knows what.
-  const isPlain = fromChain === 'SOL' || (isNative(fromTok) && fromChain === toChain)
-  const paid = { units, token: isNative(fromTok) ? undefined : fromTok.address }
+  const { symbol, decimals } = fromTok
+  const token = isNative(fromTok) ? undefined : fromTok.address
+  const [known, sums] = await Promise.all([decimalsOf(fromChain, token), gets(order)])
+  // A list that counts a token in other units, or calls it by a false name, changes what was typed.
+  if (decimals !== known || !isGenuine({ chain: fromChain, symbol, token, decimals })) {
+    throw new Error('代币信息前后不一致,没有签名')
+  }
+  // Only a bridge asks for coins beside what is paid, and on Solana the page knows how many.
+  const isPlain = fromChain === 'SOL' || fromChain === toChain
+  const paid = { units, token }
   return {
     pays: isPlain ? [paid] : [paid, { units: String(highestExtra(fromChain)) }],
-    gets: await gets(order),
+    gets: sums,
     // Where a chain tries nothing out, only the call's own words and the exact approval limit it.
     risks: [UNFORESEEN],
   }

@@ -21,6 +21,7 @@ vi.mock('../send/sendTransfer', () => ({
 }))
 
 const HOUR = 3_600_000
+const transfer = { asset: { chain: 'BSC', symbol: 'BNB' } } as Transfer
 const entry = (txHash: string, hoursAgo = 0): PendingCredit => ({
   userId: 1,
   chain: 'BSC',
@@ -38,14 +39,20 @@ beforeEach(() => {
 
 test('a top-up is remembered until it is credited, also when the app gives up waiting', async () => {
   report.mockRejectedValueOnce(new Error('offline')).mockResolvedValue({ ok: false })
-  const credit = topUp({} as Transfer, () => {})
+  const credit = topUp(transfer, () => {})
   await vi.advanceTimersByTimeAsync(1000)
   expect(await hashes()).toEqual(['0xa'])
   await vi.advanceTimersByTimeAsync(30_000)
   expect([await credit, report.mock.calls.length, await hashes()]).toEqual([null, 6, ['0xa']])
 
   report.mockResolvedValue({ ok: true, creditedUsd: 5 })
-  expect(await topUp({} as Transfer, () => {})).toMatchObject({ creditedUsd: 5 })
+  expect(await topUp(transfer, () => {})).toMatchObject({ creditedUsd: 5 })
+  expect(await hashes()).toEqual([])
+})
+
+test('nothing is paid that goes by the name of something else', async () => {
+  const asset = { ...transfer.asset, symbol: 'USDT', tokenAddress: `0x${'bc'.repeat(20)}` }
+  await expect(topUp({ ...transfer, asset }, () => {})).rejects.toThrow('没有签名')
   expect(await hashes()).toEqual([])
 })
 

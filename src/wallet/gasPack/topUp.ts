@@ -1,4 +1,5 @@
 import { Gas } from '../../api/wallet'
+import { isGenuine } from '../isGenuine'
 import type { Sent } from '../send/followUp'
 import { sendTransfer, type Transfer } from '../send/sendTransfer'
 import { addPending, dropPending } from './pendingCredits'
@@ -10,6 +11,11 @@ export type Credit = { creditedUsd?: number; balanceUsd?: number }
 
 /** Sends money to the gas pack. Null when the service has not credited it yet: it will later. */
 export async function topUp(transfer: Transfer, onBroadcast: () => void): Promise<Credit | null> {
+  const { asset } = transfer
+  // The service both lists the tokens and gets them.
+  if (!isGenuine({ ...asset, token: asset.tokenAddress })) {
+    throw new Error('代币信息前后不一致,没有签名')
+  }
   // Remembered before it is sent: from then on the app may be closed at any time.
   const remember = ({ chain, hash, amount, symbol }: Sent) => {
     const { userId } = transfer
