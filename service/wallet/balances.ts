@@ -70,13 +70,16 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
       heldTogether(wallet),
       customHoldings(wallet.userId, wallet.addresses.EVM),
     ])
-    const isHeld = ({ chain, tokenAddress }: Holding) =>
-      held.some(
-        (one) => one.chain === chain && comparable(one.tokenAddress) === comparable(tokenAddress),
-      )
+    const isIn =
+      (holdings: Holding[]) =>
+      ({ chain, tokenAddress }: Holding) =>
+        holdings.some(
+          (one) => one.chain === chain && comparable(one.tokenAddress) === comparable(tokenAddress),
+        )
+    const [isHeld, isAdded] = [isIn(held), isIn(added)]
     return {
       balances: [...held, ...added.filter((one) => !isHeld(one))]
-        .map(row)
+        .map((holding) => ({ ...row(holding), ...(isAdded(holding) && { added: true }) }))
         .sort((a, b) => b.usd - a.usd),
     }
   })

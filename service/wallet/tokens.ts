@@ -119,21 +119,19 @@ export function tokens(service: Service) {
   })
 
   return {
-    /** What an address holds of the EVM tokens its user added. */
+    /** What an EVM address holds of the tokens that its user added, those of which it has none included. */
     async customHoldings(userId: number, address: string | undefined): Promise<Holding[]> {
-      if (!address) return []
-      const unlisted = customTokens(userId).filter(({ verified }) => !verified)
       const found = await Promise.all(
-        unlisted.map(async ({ chain, address: contract, symbol, decimals }) => {
+        customTokens(userId).map(async ({ chain, address: contract, symbol, decimals }) => {
           try {
-            const units = await tokenReader(service, chain)?.readContract({
+            const reader = address ? tokenReader(service, chain) : null
+            const units = await reader?.readContract({
               address: contract as Hex,
               abi: erc20Abi,
               functionName: 'balanceOf',
               args: [address as Hex],
             })
-            if (!units) return []
-            const amount = formatUnits(units, decimals)
+            const amount = formatUnits(units ?? 0n, decimals)
             return [{ chain, symbol, decimals, amount, tokenAddress: contract }]
           } catch {
             return [] // a token that cannot be read is shown as not held

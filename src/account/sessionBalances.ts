@@ -79,8 +79,12 @@ export function withPushedBalance(
   const amountText = decimalText(pushed.balanceRaw) ?? '0'
   const amount = Number(amountText)
   const usd = Number(pushed.balanceUsd) || 0
-  // An emptied token goes; the native coin stays, since fees are paid with it.
-  if (pushed.tokenAddress && amount <= 0) return rows.filter((row) => !isMeant(row))
+  // An emptied token goes, unless the user added it; the native coin stays, since it pays the fees.
+  if (pushed.tokenAddress && amount <= 0) {
+    return rows.flatMap((row) =>
+      !isMeant(row) ? row : row.added ? { ...row, amount, amountText, usd: 0 } : [],
+    )
+  }
   return rows.map((row) => {
     if (!isMeant(row)) return row
     // Lending positions never count in a total.

@@ -52,6 +52,8 @@ type TokenFacts = {
   logoUrl?: string
   image?: string
   icon?: string
+  /** False for a contract that no list names. */
+  verified?: boolean
 }
 
 /** The facts stand in `token`, in `data` or in the answer itself. */

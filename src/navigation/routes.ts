@@ -1,5 +1,6 @@
 import type { NavigatorScreenParams } from '@react-navigation/native'
 import type { SocialProfile } from '../api/social'
+import type { ChainFamily } from '../chains/chainTable'
 import type { TokenDetailTarget } from '../chains/tokenKeys'
 import type { ShareIntent } from '../platform/shareIntent.types'
 import type { ComposeParams } from '../social/compose/composeParams'
@@ -42,7 +43,8 @@ export type RouteParams = {
   Settings: { sub?: string } | undefined
   Notifications: { mode?: 'social' } | undefined
   Interactions: { mode?: 'social' } | undefined
-  Contacts: undefined
+  /** An address begins a new contact. */
+  Contacts: { address: string; family?: ChainFamily } | undefined
   AddToken: undefined
   Buy: undefined
   WalletManage: undefined

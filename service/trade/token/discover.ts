@@ -74,7 +74,8 @@ export function discover(service: Service) {
     if (!facts) return { token: null, pools: [], network: params.chain.toLowerCase() }
     const { symbol, name, decimals, address, verified } = facts
     const coin = verified ? coinBySymbol(symbol) : undefined
-    const token = { symbol, name, decimals, address, ...(coin && { imageUrl: logoOf(coin) }) }
+    const logo = coin && { imageUrl: logoOf(coin) }
+    const token = { symbol, name, decimals, address, verified, ...logo }
     const figures = coin && figuresOf(coin)
     return {
       token: { ...token, ...figures, volume24hUsd: figures?.vol24h, volume: figures?.vol24h },

@@ -13,6 +13,7 @@ import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { isMajorSymbol } from '../assets/holdingGroups'
 import { readFacts, type TokenDetails, typedDecimals, unknownToken } from './tokenDetails'
 
 const CHAINS = chainsThatCan('tokens').map((key) => ({ key, label: key }))
@@ -138,6 +139,11 @@ export function AddToken() {
               accessibilityLabel={t('精度 decimals')}
             />
             {!!details.name && <Text style={styles.name}>{details.name}</Text>}
+            {!details.verified && (
+              <Text style={[styles.name, isMajorSymbol(details.symbol.trim()) && S.red]}>
+                {t('没有名单收录这个合约。任何人都能发行叫这个名字的代币,请先核对合约地址。')}
+              </Text>
+            )}
             <GradientButton
               style={{ marginTop: 16 }}
               label={t('添加代币')}

@@ -3,9 +3,16 @@ import { readFacts, typedDecimals } from './tokenDetails'
 
 test('facts are found wherever they stand, and missing ones are the usual ones', () => {
   const facts = { symbol: 'NOTE', decimals: 0, name: 'A note', logo_url: 'https://x/n.png' }
-  const read = { symbol: 'NOTE', decimals: '0', name: 'A note', logo: 'https://x/n.png' }
+  const read = {
+    symbol: 'NOTE',
+    decimals: '0',
+    name: 'A note',
+    logo: 'https://x/n.png',
+    verified: true,
+  }
   expect([readFacts(facts), readFacts({ data: facts })]).toEqual([read, read])
-  expect(readFacts({})).toEqual({ symbol: '', decimals: '18', name: '', logo: '' })
+  expect(readFacts({})).toEqual({ symbol: '', decimals: '18', name: '', logo: '', verified: false })
+  expect(readFacts({ token: { ...facts, verified: false } })).toEqual({ ...read, verified: false })
 })
 
 test.each([

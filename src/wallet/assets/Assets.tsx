@@ -163,7 +163,7 @@ function Refresh({ onRefresh, ...props }: { onRefresh: () => void }) {
 function Total() {
   const t = useT()
   return (
-    <View style={{ marginVertical: 18 }}>
+    <View style={{ marginTop: 18, marginBottom: 2 }}>
       <Text style={{ fontSize: 13, color: theme.color.muted }}>{t('总资产')}</Text>
       <TotalValue testID="assets-total" />
     </View>

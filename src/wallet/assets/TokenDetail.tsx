@@ -51,7 +51,7 @@ export function TokenDetail({ token, network, balances, wallet, onBack, ...open 
   const { symbol } = token
   const { price, resources } = useTokenFacts(token, wallet)
   const rows = balances
-    .filter((row) => holdingKey(row) === token.key && row.amount > 0)
+    .filter((row) => holdingKey(row) === token.key && (row.amount > 0 || row.added))
     .sort((a, b) => (b.usd || 0) - (a.usd || 0))
   const chain = rows[0]?.chain ?? ''
   const verified = rows[0]?.verified ?? token.key === symbol

@@ -52,6 +52,13 @@ test('a chosen network shows its usual tokens, held or not, and no lending', () 
   expect(names(holdingLists(rows, 'BSC', 'us').main)).toBe('USDT USDC')
 })
 
+test('what somebody has added always shows', () => {
+  const mine = { ...row('ETH', 'MINE', 0, 0), tokenAddress: '0x3', verified: false, added: true }
+  const dust = { ...row('ETH', 'DUST', 5, 0.01), added: true }
+  const { main, small } = holdingLists([mine, dust] as BalanceRow[], 'ALL', '')
+  expect([names(main), names(small)]).toEqual(['DUST MINE', ''])
+})
+
 const FALSE_USDC = { ...row('ETH', 'USDC', 1e6, 0), tokenAddress: '0xbad', verified: false }
 const swap = { chain: 'ETH', tx_hash: '0x1', category: 'swap', token_symbol: 'ETH' }
 const brought = (contract: string) => [{ direction: 'in', symbol: 'USDC', amount: '2', contract }]

@@ -75,6 +75,9 @@ export function merge(rows: readonly BalanceRow[]): HoldingGroup[] {
   )
 }
 
+const isSmallChange = ({ totalRaw, totalUsd, breakdown }: HoldingGroup) =>
+  totalRaw > 0 && totalUsd < SMALL_BALANCE_USD && !breakdown.some(({ added }) => added)
+
 export const emptyRow = (chain: string, symbol: string): BalanceRow => ({
   chain,
   symbol,
@@ -88,20 +91,20 @@ export const emptyRow = (chain: string, symbol: string): BalanceRow => ({
 })
 
 /**
- * What the tab lists: major tokens first, then the rest, and the small change folded away. A chosen
- * network also shows its usual tokens that the wallet does not hold yet.
+ * What the tab lists: major tokens first, then the rest, and the small change folded away. What the
+ * user has added always shows, and so do a chosen network's usual tokens.
  */
 export function holdingLists(rows: readonly BalanceRow[], network: string, search: string) {
   const onNetwork = rows.filter(
     (row) => row.category !== 'defi' && (network === 'ALL' || row.chain === network),
   )
   const groups = merge(onNetwork)
-  if (network !== 'ALL') {
-    for (const symbol of defaultTokens(network)) {
-      if (groups.some(({ key }) => key === symbol)) continue
-      const breakdown = [emptyRow(network, symbol)]
-      groups.push({ key: symbol, symbol, verified: true, totalUsd: 0, totalRaw: 0, breakdown })
-    }
+  const usual = network === 'ALL' ? [] : defaultTokens(network)
+  const unheld = usual.map((symbol) => emptyRow(network, symbol))
+  for (const row of [...unheld, ...onNetwork.filter(({ added }) => added)]) {
+    const [key, { symbol, verified }] = [holdingKey(row), row]
+    if (groups.some((group) => group.key === key)) continue
+    groups.push({ key, symbol, verified, totalUsd: 0, totalRaw: 0, breakdown: [row] })
   }
   const major: HoldingGroup[] = []
   const others: HoldingGroup[] = []
@@ -109,7 +112,7 @@ export function holdingLists(rows: readonly BalanceRow[], network: string, searc
   for (const group of groups) {
     if (!group.symbol.toLowerCase().includes(search.toLowerCase())) continue
     if (group.verified && isMajorSymbol(group.symbol)) major.push(group)
-    else if (group.totalRaw > 0 && group.totalUsd < SMALL_BALANCE_USD) small.push(group)
+    else if (isSmallChange(group)) small.push(group)
     else others.push(group)
   }
   return { main: [...major, ...others], small }

@@ -24,6 +24,9 @@ test('holdings as the service lists them', async () => {
       { chain: 'ETH', symbol: 'aEthUSDC', amount: '5', usd: 5, tokenAddress: aUsdc, decimals: 6 },
       { chain: 'BSC', symbol: 'X', amount: '1e-7', usd: 1, tokenAddress: '0x2', verified: false },
       { chain: 'BSC', symbol: 'BNB', amount: '0' },
+      null,
+      { chain: 'ETH', symbol: null, amount: '2', usd: '1e999', decimals: 1e9, logoUrl: {} },
+      { chain: 'ETH', symbol: 'MINE', amount: '0', tokenAddress: '0x3', added: true },
       { chain: 'BSC', symbol: 'NONE' },
     ],
   })
@@ -36,8 +39,9 @@ test('holdings as the service lists them', async () => {
     { symbol: 'TICKET', decimals: 18, tokenDecimals: 0 },
     { symbol: 'USDC', usd: 0, category: 'defi', defi: { underlying: 'USDC' } },
     { symbol: 'X', amountText: '0.0000001', tokenDecimals: undefined, verified: false },
+    { symbol: '', amountText: '2', usd: Number.NaN, decimals: 18, logoUrl: undefined },
+    { symbol: 'MINE', amount: 0 }, // its owner put it on the list
   ])
-  expect(list).toHaveLength(4)
   const pushed = { chain: 'ETH', symbol: 'USDC', tokenAddress: aUsdc.toLowerCase() }
   expect(rowKey(pushed)).toBe(rowKey({ ...pushed, tokenAddress: aUsdc }))
 })

@@ -22,6 +22,8 @@ export type BalanceRow = {
   tokenDecimals?: number
   logoUrl?: string
   verified: boolean
+  /** The user put it on the list, where it stands whatever it is worth. */
+  added?: true
   /** Lending positions are "defi": they count no money and cannot be sent. */
   category: 'token' | 'defi'
   defi?: { protocol: 'Aave V3'; underlying: string }
@@ -58,32 +60,46 @@ export const rowKey = ({ chain, symbol, tokenAddress }: Identity): string =>
 export const sumUsd = (rows: readonly Pick<BalanceRow, 'usd'>[]): number =>
   rows.reduce((sum, { usd }) => sum + (Number.isFinite(usd) ? usd : 0), 0)
 
+/** What the makers of tokens choose may be missing or absurd. */
 type ServiceRow = {
   chain: string
-  symbol: string
-  amount?: string | number
-  usd?: string | number
-  byAddress?: Record<string, string>
-  tokenAddress?: string
-  decimals?: string | number
-  logoUrl?: string
+  symbol?: string | null
+  amount?: string | number | null
+  usd?: string | number | null
+  byAddress?: Record<string, string> | null
+  tokenAddress?: string | null
+  decimals?: string | number | null
+  logoUrl?: string | null
   verified?: boolean
+  /** The user added it, and wants to see it also while there is none. */
+  added?: boolean
 }
 
-function toRow(entry: ServiceRow): BalanceRow {
+/** Contracts count them in a byte, but no true one has more. */
+const MOST_DECIMALS = 36
+
+/** Null for what is no holding at all. */
+function toRow(entry: ServiceRow | null): BalanceRow | null {
+  if (typeof entry?.chain !== 'string') return null
+  const amountText = decimalText(entry.amount ?? undefined) ?? '0'
+  const amount = Number(amountText)
+  if (!(amount > 0 || entry.added) || !Number.isFinite(amount)) return null
   const decimals = Number(entry.decimals ?? Number.NaN)
+  const isCount = Number.isInteger(decimals) && decimals >= 0 && decimals <= MOST_DECIMALS
+  const usd = Number(entry.usd ?? Number.NaN)
   const row: BalanceRow = {
     chain: entry.chain,
-    symbol: entry.symbol,
-    amount: Number(entry.amount),
-    amountText: decimalText(entry.amount) ?? '0',
-    usd: Number(entry.usd ?? Number.NaN),
-    byAddress: entry.byAddress,
-    tokenAddress: entry.tokenAddress ?? '',
-    decimals: decimals || 18,
-    tokenDecimals: Number.isInteger(decimals) && decimals >= 0 ? decimals : undefined,
-    logoUrl: entry.logoUrl,
+    symbol: typeof entry.symbol === 'string' ? entry.symbol : '',
+    amount,
+    amountText,
+    usd: Number.isFinite(usd) ? usd : Number.NaN,
+    byAddress: entry.byAddress ?? undefined,
+    tokenAddress: typeof entry.tokenAddress === 'string' ? entry.tokenAddress : '',
+    decimals: (isCount && decimals) || 18,
+    tokenDecimals: isCount ? decimals : undefined,
+    logoUrl: typeof entry.logoUrl === 'string' ? entry.logoUrl : undefined,
     verified: entry.verified !== false,
+    added: entry.added || undefined,
     category: 'token',
   }
   const deposit = ATOKEN_INDEX.get(row.tokenAddress.toLowerCase())
@@ -102,9 +118,12 @@ export async function fetchBalances(
   onResult?: (balances: Balances) => void,
   walletId?: number,
 ): Promise<Balances> {
-  const answer = await api<{ balances?: ServiceRow[] }>('GET', ofWallet('wallet/balance', walletId))
+  const answer = await api<{ balances?: (ServiceRow | null)[] }>(
+    'GET',
+    ofWallet('wallet/balance', walletId),
+  )
   const entries = Array.isArray(answer?.balances) ? answer.balances : []
-  const list = entries.filter(({ amount }) => Number(amount) > 0).map(toRow)
+  const list = entries.map(toRow).filter((row) => row !== null)
   const balances = { list, totalUsd: sumUsd(list) }
   onResult?.(balances)
   return balances

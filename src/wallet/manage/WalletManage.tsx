@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useWalletActions } from '../../account/notices/useWalletActions'
-import { useSession } from '../../account/session'
+import { useSessionOf } from '../../account/session'
 import { accountFunds } from '../../account/settings/accountFunds'
 import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
@@ -18,7 +18,13 @@ import { WalletRow } from './WalletRow'
 export function WalletManage() {
   const t = useT()
   const { goBack, navigate } = useNavigation()
-  const { wallet: active, wallets: listed, totalUsd, switchWallet, openOnboarding } = useSession()
+  const {
+    wallet: active,
+    wallets: listed,
+    totalUsd,
+    switchWallet,
+    openOnboarding,
+  } = useSessionOf('wallet', 'wallets', 'totalUsd', 'switchWallet', 'openOnboarding')
   const isKnown = useBalancesStatus() === 'loaded'
   // The list is older than what is shown of the active wallet.
   const wallets = listed.map((wallet) =>
@@ -26,7 +32,9 @@ export function WalletManage() {
   )
   const fundsUsd = accountFunds(wallets)
   const actions = useWalletActions()
-  const [openId, setOpenId] = useState(active?.id)
+  /** The active wallet is unfolded until somebody unfolds another, or has another one active. */
+  const [unfolded, setUnfolded] = useState<{ besides?: number; id?: number }>()
+  const openId = unfolded && unfolded.besides === active?.id ? unfolded.id : active?.id
 
   return (
     <View style={S.screen}>
@@ -51,7 +59,9 @@ export function WalletManage() {
                 isOpen={id === openId}
                 isLast={index === wallets.length - 1}
                 actions={actions}
-                onToggle={() => setOpenId(id === openId ? undefined : id)}
+                onToggle={() =>
+                  setUnfolded({ besides: active?.id, id: id === openId ? undefined : id })
+                }
                 onSwitch={() => {
                   void switchWallet(id)
                   goBack()

@@ -6,7 +6,7 @@ import type { WalletRecord } from '../../account/session'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { dollars } from '../../format/figures'
 import { recognizableAddress } from '../../format/shortAddress'
-import { useT } from '../../i18n/i18n'
+import { fmtT, useT } from '../../i18n/i18n'
 import { Avatar } from '../../ui/Avatar'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
@@ -55,6 +55,11 @@ export function WalletRow(props: Props) {
           <Text style={styles.muted}>
             {wallet.totalUsd === undefined ? '$--' : dollars(wallet.totalUsd)}
           </Text>
+          {(wallet.perpsUsd ?? 0) >= 0.01 && (
+            <Text style={styles.muted}>
+              {fmtT(t('合约账户另有 {amount}'), { amount: dollars(wallet.perpsUsd) })}
+            </Text>
+          )}
         </View>
         {!isActive && (
           <Pressable style={styles.pill} onPress={onSwitch} hitSlop={6} accessibilityRole="button">

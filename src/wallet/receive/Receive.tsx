@@ -13,7 +13,7 @@ import {
 import { checkedAddresses } from '../../account/checkedAddresses'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { useSession } from '../../account/session'
-import { dispSym } from '../../chains/catalogue'
+import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -24,7 +24,6 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { GradientButton, SelectRow } from '../../ui/walletKit'
-import { findNetwork } from '../pickers/customNetworks'
 import { NetworkPicker } from '../pickers/NetworkPicker'
 import { TokenPicker } from '../pickers/TokenPicker'
 import { WalletPicker } from '../pickers/WalletPicker'
@@ -55,7 +54,7 @@ type Choice = { chain: string; symbol: string }
 
 const withNative = (chain: string, symbol?: string): Choice => ({
   chain,
-  symbol: symbol ?? findNetwork(chain)?.native ?? '',
+  symbol: symbol ?? getChain(chain)?.native ?? '',
 })
 
 /** The network and token to begin with: the caller's, else the one used last. */
@@ -109,9 +108,7 @@ export function Receive() {
   const [picking, setPicking] = useState<'network' | 'token' | null>(null)
   const { chain = '', symbol = '' } = choice ?? {}
   const types = wallet ? sourceAddresses(wallet, chain) : []
-  // The user's own networks are EVM chains, on which a wallet has one address.
-  const addressChain = findNetwork(chain)?.custom ? 'ETH' : chain
-  const { address } = payingAddress(wallet ?? {}, addressChain, chosenAddress)
+  const { address } = payingAddress(wallet ?? {}, chain, chosenAddress)
   const close = () => setPicking(null)
 
   useEffect(() => setChosenAddress(undefined), [chain, wallet?.id])
@@ -136,7 +133,7 @@ export function Receive() {
           <Text style={S.label}>{t('网络')}</Text>
           <SelectRow
             left={chain ? <ChainLogo chainKey={chain} /> : null}
-            text={findNetwork(chain)?.name || chain || t('选择网络')}
+            text={getChain(chain)?.name || chain || t('选择网络')}
             onPress={() => setPicking('network')}
             testID="pick-network"
           />
@@ -194,7 +191,7 @@ export function Receive() {
             <GradientButton label={t('复制地址')} onPress={() => void copy()} />
             <Text style={S.emptyText}>
               {fmtT(t('仅向此地址转入 {chain} 网络的 {token} 等资产'), {
-                chain: findNetwork(chain)?.name ?? chain,
+                chain: getChain(chain)?.name ?? chain,
                 token: dispSym(symbol),
               })}
             </Text>
@@ -206,6 +203,8 @@ export function Receive() {
       <NetworkPicker
         visible={picking === 'network'}
         chains={chains}
+        // The wallet neither shows nor sends what arrives on a network of the user's own.
+        allowCustom={false}
         selected={chain}
         onPick={(key) => {
           setChoice(withNative(key))

@@ -10,6 +10,7 @@ import { fmtT, isChinese, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { toast } from '../../ui/toast'
 import type { TradePalette } from '../../ui/tradePalette'
@@ -108,6 +109,17 @@ export function TxDetail() {
             <Icon name="external-link" size={15} color={tc.link} />
           </Pressable>
         )}
+        {isToStranger(tx) && (
+          <LinkButton
+            label={t('存为联系人')}
+            onPress={() =>
+              navigation.navigate('Contacts', {
+                address: tx.to ?? '',
+                family: getChain(chain)?.family,
+              })
+            }
+          />
+        )}
         <GradientButton
           label={t('完成')}
           height={52}
@@ -121,6 +133,10 @@ export function TxDetail() {
     </View>
   )
 }
+
+/** A plain payment to somebody who has no name yet. */
+const isToStranger = (tx: Partial<TxRecord>) =>
+  tx.direction === 'out' && !!tx.to && !tx.peerName && !txFacts(tx).contractLike
 
 type Translate = (text: string) => string
 type StatusView = ReturnType<typeof statusView>

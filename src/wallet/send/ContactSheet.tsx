@@ -1,8 +1,10 @@
+import { useNavigation } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { Pressable } from 'react-native'
 import { Contacts } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
+import { LinkButton } from '../../ui/LinkButton'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
@@ -21,6 +23,7 @@ type Props = {
 export function ContactSheet({ visible, chain, onPick, onClose }: Props) {
   const t = useT()
   const tc = useTradeColors()
+  const { navigate } = useNavigation()
   const [contacts, setContacts] = useState<Contact[]>()
   const family = getChain(chain)?.family ?? 'EVM'
   const fitting = contacts?.filter((contact) => (contact.chain_family ?? 'EVM') === family)
@@ -36,9 +39,18 @@ export function ContactSheet({ visible, chain, onPick, onClose }: Props) {
   return (
     <Sheet visible={visible} onClose={onClose} title={t('地址簿')} scroll>
       {fitting?.length === 0 && (
-        <Text style={{ textAlign: 'center', paddingVertical: 32, color: tc.sub }}>
-          {t('暂无联系人')}
-        </Text>
+        <>
+          <Text style={{ textAlign: 'center', paddingTop: 32, color: tc.sub }}>
+            {t('暂无联系人')}
+          </Text>
+          <LinkButton
+            label={t('添加联系人')}
+            onPress={() => {
+              onClose()
+              navigate('Contacts', { address: '', family })
+            }}
+          />
+        </>
       )}
       {fitting?.map((contact) => (
         <Pressable

@@ -30,6 +30,7 @@ export const walletMore: Record<string, string> = {
   '例如:老王': 'e.g. Alice',
   '0x... / T... / 其他链地址': '0x... / T... / address on another chain',
   添加联系人: 'Add contact',
+  存为联系人: 'Save as contact',
   地址格式不对: 'The address is not valid',
   '请检查所选网络是否与地址匹配({net})':
     'Check that the address belongs to the chosen network ({net})',
@@ -71,6 +72,8 @@ export const walletMore: Record<string, string> = {
   '充进来的钱只能用来付网络费,不能提取。':
     'This money only pays network fees. It cannot be withdrawn.',
   '{sum} 已付出,正在等待入账': '{sum} paid, waiting to be credited',
+  '没有名单收录这个合约。任何人都能发行叫这个名字的代币,请先核对合约地址。':
+    'No list names this contract. Anybody can make a token of this name, so check the address first.',
   充值到费包: 'Top up your gas balance',
   输入充值金额: 'Enter the top-up amount',
   '收款(平台费包地址)': 'Recipient (our gas balance address)',
