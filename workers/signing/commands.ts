@@ -201,7 +201,11 @@ export function signingCommands(
     /** As its chain has them: the app's lists may be wrong, or come from whoever sells the token. */
     async tokenDecimals({ chain, token }: { chain: string; token: string }) {
       const { decimalsOf } =
-        chain === 'SOL' ? await import('../chains/solanaTrial') : await import('../chains/evmTrial')
+        chain === 'SOL'
+          ? await import('../chains/solanaTrial')
+          : chain === 'TRX'
+            ? await import('../chains/tron')
+            : await import('../chains/evmTrial')
       return { decimals: await decimalsOf(nodeOf(nodes, chain), token) }
     },
 
