@@ -53,6 +53,7 @@ export const keyCommands: Record<CommandName, Rule> = {
   deviceLinkComputeSas: { seconds: 15 },
   deviceLinkSend: { seconds: 120 },
 
+  getReady: { seconds: 60 },
   send: PAYS,
   paymentSeen: { seconds: 30 },
   evmCall: PAYS,

@@ -62,20 +62,27 @@ export async function sendEvm(job: Job, chain: string, payment: Payment): Promis
     if (!result || result === '0x') throw new Error('该网络上没有这个代币')
     return BigInt(result)
   }
-  const [decimals, balance] = await Promise.all([
-    read(encodeFunctionData({ abi: erc20Abi, functionName: 'decimals' })),
-    read(
-      encodeFunctionData({
-        abi: erc20Abi,
-        functionName: 'balanceOf',
-        args: [ownAddress(job.signer)],
-      }),
-    ),
-  ])
-  const units = tokenUnits(payment, Number(decimals))
-  if (balance < units) throw tooLittle()
+  async function checkedUnits() {
+    const args = [ownAddress(job.signer)] as const
+    const [decimals, balance] = await Promise.all([
+      read(encodeFunctionData({ abi: erc20Abi, functionName: 'decimals' })),
+      read(encodeFunctionData({ abi: erc20Abi, functionName: 'balanceOf', args })),
+    ])
+    const units = tokenUnits(payment, Number(decimals))
+    if (balance < units) throw tooLittle()
+    return units
+  }
+  const checked = begun(checkedUnits())
+  const { amount, decimals: shown } = payment
+  const units = shown === undefined ? await checked : baseUnits(amount, shown)
   const data = encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [to, units] })
-  return callEvm(job, chain, { to: token, value: 0n, data })
+  return sendSigned(job, await signEvm(job, chain, { to: token, value: 0n, data }, checked))
+}
+
+/** Goes on beside other work, and fails only where somebody waits for it. */
+function begun<Result>(work: Promise<Result>): Promise<Result> {
+  work.catch(() => {})
+  return work
 }
 
 /** Takes back a spender's allowance. */
@@ -106,25 +113,30 @@ export const sendSigned: SendSigned = (job, signed) =>
     async () => Boolean(await rpc(job.node, 'eth_getTransactionByHash', [signed.hash])),
   )
 
-/** The signed transaction, not broadcast. */
-export async function signEvm(job: Job, chain: string, call: Call) {
+/** The signed transaction, not broadcast. Nothing is signed unless `check` passes. */
+export async function signEvm(job: Job, chain: string, call: Call, check?: Promise<unknown>) {
   const { signer, node } = job
   const from = ownAddress(signer)
   const to = call.to === undefined ? undefined : evmAddress(call.to)
-  const [nodeChainId, chainId, balance, usual, sent] = await Promise.all([
+  // All questions go out together: on a slow line every further round is felt.
+  const gasAsked = begun(
+    call.gas ? Promise.resolve(call.gas) : gasLimit(node, { ...call, to }, from),
+  )
+  const placeAsked = begun(placeOf(job, chain, from))
+  const priceAsked = begun(gasPrice(node))
+  const [nodeChainId, chainId, balance] = await Promise.all([
     rpc<Hex>(node, 'eth_chainId', []).then(Number),
     evmChainId(chain),
     rpc<Hex>(node, 'eth_getBalance', [from, 'latest']).then(BigInt),
-    gasPrice(node),
-    paymentsOf<Place>(job, chain, from),
+    check,
   ])
   if (nodeChainId !== chainId) throw new Error('节点属于另一个网络,没有签名')
+  const usual = await priceAsked
   ensureUsualFee(chain, Number(usual.least) / 1e9)
   if (balance < call.value) throw tooLittle()
 
-  const gas = call.gas || (await gasLimit(node, { ...call, to }, from))
-  const stuck = job.again === 'instead' ? await stuckPayment(job, from, sent.all) : undefined
-  const nonce = stuck ? stuck.nonce : await nextNonce(job, from, sent)
+  const gas = await gasAsked
+  const { sent, nonce, stuck } = await placeAsked
   const price = stuck ? outbidding(stuck, usual) : usual
   const draft = (cap: bigint): TransactionSerializable => {
     const common = { chainId, nonce, to, value: call.value, data: call.data, gas }
@@ -164,6 +176,13 @@ export async function signEvm(job: Job, chain: string, call: Call) {
 }
 
 type Sent = Awaited<ReturnType<typeof paymentsOf<Place>>>
+
+async function placeOf(job: Job, chain: string, from: Hex) {
+  const sent = await paymentsOf<Place>(job, chain, from)
+  if (job.again !== 'instead') return { sent, nonce: await nextNonce(job, from, sent) }
+  const stuck = await stuckPayment(job, from, sent.all)
+  return { sent, nonce: stuck.nonce, stuck }
+}
 
 const countOf = (node: string, from: Hex, block: 'pending' | 'latest') =>
   rpc<Hex>(node, 'eth_getTransactionCount', [from, block]).then(Number)
@@ -216,16 +235,15 @@ function outbidding({ cap, tip }: Place, usual: GasPrice): GasPrice {
 
 /** What a unit of gas may cost: `least` to be taken at all, `cap` to outlast a few rising blocks. */
 async function gasPrice(node: string): Promise<GasPrice> {
-  const [block, price] = await Promise.all([
+  const [block, price, usualTip] = await Promise.all([
     rpc<{ baseFeePerGas?: Hex } | null>(node, 'eth_getBlockByNumber', ['latest', false]),
     rpc<Hex>(node, 'eth_gasPrice', []).then(BigInt),
+    // Not every node has the call; its gas price then tells the tip.
+    rpc<Hex>(node, 'eth_maxPriorityFeePerGas', []).then(BigInt, () => undefined),
   ])
   if (block?.baseFeePerGas === undefined) return { least: price, cap: price }
   const base = BigInt(block.baseFeePerGas)
-  // Not every node has the call; its gas price then tells the tip.
-  const tip = await rpc<Hex>(node, 'eth_maxPriorityFeePerGas', []).then(BigInt, () =>
-    price > base ? price - base : 0n,
-  )
+  const tip = usualTip ?? (price > base ? price - base : 0n)
   return { least: (base * 9n) / 8n + tip, cap: base * 2n + tip, tip }
 }
 

@@ -10,7 +10,7 @@ import { type Nodes, nodes as pageNodes } from '../nodes'
 import { toldOf } from '../payments'
 import type { Signer } from '../signer'
 import { askOwner } from './askOwner'
-import { paying } from './pay'
+import { codeOf, paying } from './pay'
 
 /** How a command names its wallet: whole, or by its id alone. */
 export type WalletArgs = {
@@ -62,15 +62,22 @@ type Environment = {
   /** Shown in the device prompt. */
   reason?: string
   nodes?: Nodes
+  /** Brings what lies elsewhere of a wallet's keys, and opens nothing. */
+  fetchKeys?(walletId: number): Promise<unknown>
 }
 
 /** Everything that signs for a wallet; the pages differ only in the signer. */
 export function signingCommands(
   signerFor: (args: WalletArgs) => Promise<Signer>,
-  { reason = '确认操作,请验证指纹或人脸', nodes = pageNodes }: Environment = {},
+  {
+    reason = '确认操作,请验证指纹或人脸',
+    nodes = pageNodes,
+    fetchKeys = async () => {},
+  }: Environment = {},
 ) {
   /** The owner's consent comes first, and only then are keys touched. */
   async function open(args: WalletArgs, run: Run): Promise<Signer> {
+    fetchKeys(Number(walletIdOf(args))).catch(() => {}) // the signer asks again
     await askOwner(reason)
     run.ensureInTime()
     // It stops signing once the app has given up on the command.
@@ -85,6 +92,11 @@ export function signingCommands(
   const pay = paying(openOn)
 
   return {
+    /** Somebody reads what is to be signed: meanwhile, all that comes over the line arrives. */
+    async getReady({ chain, walletId }: { chain: string; walletId: number }) {
+      await Promise.all([fetchKeys(walletId), codeOf(chain)])
+    },
+
     async send(args: SendArgs, run: Run) {
       const chain = args.chain.toUpperCase()
       const payment: Payment = {

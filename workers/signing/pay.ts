@@ -56,6 +56,12 @@ const senders: Record<Signed['family'], () => Promise<{ sendSigned: SendSigned }
   BTC: () => import('../chains/bitcoin'),
 }
 
+/** What a payment on a chain takes of this page's code. */
+export function codeOf(chain: string): Promise<unknown> {
+  const name = chain.toUpperCase().replace('BTC_TR', 'BTC')
+  return (Object.hasOwn(senders, name) ? senders[name as Signed['family']] : senders.EVM)()
+}
+
 /** Answers its hash, or null when its chain will not have it: then it never went out. */
 async function sendAgain(job: Job, signed: Signed): Promise<string | null> {
   try {

@@ -2,7 +2,7 @@ import type { Commands, Run } from '../host'
 import { signingCommands } from '../signing/commands'
 import { walletConnectCommands } from '../walletconnect/commands'
 import { createWallet, signUp } from './createWallet'
-import { readDeviceKey } from './deviceKeys'
+import { lockedShare, readDeviceKey } from './deviceKeys'
 import * as deviceLink from './deviceLink'
 import { exportPrivateKeys, keepCodeParts } from './exportKeys'
 import type { KeyRounds } from './keyRounds'
@@ -12,8 +12,10 @@ import { recoveryCodeSeen, unseenRecoveryCode } from './recoveryKeys'
 import { thresholdSigner } from './thresholdSigner'
 
 export function thresholdCommands(rounds: KeyRounds) {
-  const signing = signingCommands(async ({ userId, walletId, wallet }) =>
-    thresholdSigner(rounds, userId, Number(walletId ?? wallet?.id)),
+  const signing = signingCommands(
+    async ({ userId, walletId, wallet }) =>
+      thresholdSigner(rounds, userId, Number(walletId ?? wallet?.id)),
+    { fetchKeys: lockedShare },
   )
   const walletConnect = walletConnectCommands()
   return {

@@ -25,17 +25,26 @@ export async function countCheat(userId: number, walletId: number): Promise<void
   await keystore.set(itemOf(userId, walletId), JSON.stringify(counted))
 }
 
-/** Shares as they lie at the service, by wallet: fetched once, unlocked for each use. */
-const lockedShares = new Map<number, string>()
-
 const fetchShare = async (walletId: number) =>
   (await callService<{ share: string }>(`/threshold/device-share/${walletId}`)).share
 
-export async function openShare(walletId: number, key: DeviceKey): Promise<KeyShare> {
-  const locked = lockedShares.get(walletId) ?? (await fetchShare(walletId))
-  const share = await unlockShare(key, locked)
+/** Shares as they lie at the service, by wallet: fetched once, unlocked for each use. */
+const lockedShares = new Map<number, Promise<string>>()
+
+/** Can come long before the share is opened: nobody reads anything in it without the device's key. */
+export function lockedShare(walletId: number): Promise<string> {
+  const locked = lockedShares.get(walletId) ?? fetchShare(walletId)
   lockedShares.set(walletId, locked)
-  return share
+  locked.catch(() => lockedShares.delete(walletId))
+  return locked
+}
+
+export async function openShare(walletId: number, key: DeviceKey): Promise<KeyShare> {
+  const locked = await lockedShare(walletId)
+  return unlockShare(key, locked).catch((error) => {
+    lockedShares.delete(walletId) // the next one may be whole
+    throw error
+  })
 }
 
 type Arrival = { walletId: number; key: DeviceKey | null }

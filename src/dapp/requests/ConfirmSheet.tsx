@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
+import { useSigningSoon } from '../../account/keys/useSigningSoon'
 import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { CheckRow } from '../../ui/CheckRow'
@@ -31,6 +32,7 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
   const { request, host, status } = open
   const { title, headline, rows, transaction, vxIntent } = request
   const outcome = useOutcome(transaction)
+  useSigningSoon(transaction?.chain)
   const risks = [...(request.risks ?? []), ...(outcome?.risks ?? [])]
   const needsTick = warningsNeedAck(risks)
   // In an exchange, too, somebody gets what the wallet gives: that is no payment to check.

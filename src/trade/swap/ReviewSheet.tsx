@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useSigningSoon } from '../../account/keys/useSigningSoon'
 import type { SwapRoute } from '../../api/wallet'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { balanceFigure } from '../../format/amounts'
@@ -46,6 +47,7 @@ export function ReviewSheet({ swap }: { swap: Swap }) {
   const tc = useTradeColors()
   const { reviewing, route, sponsorship } = swap
   const left = useSecondsLeft(reviewing, route?.route_id)
+  useSigningSoon(reviewing && swap.pay.chain)
 
   return (
     <Sheet

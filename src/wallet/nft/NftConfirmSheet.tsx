@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native'
+import { useSigningSoon } from '../../account/keys/useSigningSoon'
 import { getChain } from '../../chains/catalogue'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
@@ -22,6 +23,7 @@ export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransf
   const sending = stage === 'sending'
   const family = familyOf(nft)
   const copies = copiesOf(nft)
+  useSigningSoon(stage !== 'editing' && nft.chain)
 
   return (
     <Sheet

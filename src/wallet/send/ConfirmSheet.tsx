@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { useSigningSoon } from '../../account/keys/useSigningSoon'
 import { getChain } from '../../chains/catalogue'
 import { dollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
@@ -21,6 +22,8 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
   const tc = useTradeColors()
   const { stage, asset, wallet, fee, gas, warnings, acknowledged, amountUsd } = draft
   const sending = stage === 'sending'
+  const isOpen = stage === 'reviewing' || sending
+  useSigningSoon(isOpen && asset.chain)
   // Not as typed: "1,000" is a thousand on one phone and one on another.
   const sent = `${draft.amount ?? ''} ${draft.limits.symbol}`
 
@@ -38,7 +41,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
 
   return (
     <Sheet
-      visible={stage === 'reviewing' || sending}
+      visible={isOpen}
       onClose={draft.closeSheet}
       title={t('确认转账')}
       contextLabel={getChain(asset.chain)?.name ?? asset.chain}
