@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { useShallow } from 'zustand/react/shallow'
 import { balancesPart } from './sessionBalances'
 import { custodyPart } from './sessionCustody'
 import { installSignGuards } from './sessionGuards'
@@ -28,5 +29,14 @@ export const useSession = create<SessionState>()((...store) => ({
   ...custodyPart(...store),
   ...sheetsPart(...store),
 }))
+
+/** Some of it: who reads the whole session is drawn anew at every change of a balance. */
+export const useSessionOf = <Name extends keyof SessionState>(...names: Name[]) =>
+  useSession(
+    useShallow(
+      (session) =>
+        Object.fromEntries(names.map((name) => [name, session[name]])) as Pick<SessionState, Name>,
+    ),
+  )
 
 installSignGuards(useSession.getState)

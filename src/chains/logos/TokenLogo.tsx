@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { View } from 'react-native'
 import { getChain, pickColor } from '../catalogue'
 import { logoUrl, tokenLogo, tokenLogoByContract, tokenLogoBySymbol } from '../logos'
@@ -32,7 +33,15 @@ type Props = {
   verified?: boolean
 }
 
-export function TokenLogo({ symbol, chainKey, size = 36, uri, addr, verified = true }: Props) {
+/** Lists of them are drawn anew with every change of a balance, which changes no logo. */
+export const TokenLogo = memo(function TokenLogo({
+  symbol,
+  chainKey,
+  size = 36,
+  uri,
+  addr,
+  verified = true,
+}: Props) {
   return (
     <View style={{ width: size, height: size }}>
       <LogoImage candidates={verified ? logosOf(symbol, chainKey, addr, uri) : []} size={size}>
@@ -45,4 +54,4 @@ export function TokenLogo({ symbol, chainKey, size = 36, uri, addr, verified = t
       )}
     </View>
   )
-}
+})

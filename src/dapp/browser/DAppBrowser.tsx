@@ -2,7 +2,7 @@ import { useIsFocused, useNavigation, useRoute } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, AppState, StyleSheet, View } from 'react-native'
-import { useSession } from '../../account/session'
+import { useSessionOf } from '../../account/session'
 import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { useBackCloses } from '../../platform/backGesture'
@@ -60,7 +60,7 @@ function Browser({
   const t = useT()
   const navigation = useNavigation()
   const focused = useIsFocused()
-  const { wallet, wallets, switchWallet } = useSession()
+  const { wallet, wallets, switchWallet } = useSessionOf('wallet', 'wallets', 'switchWallet')
   const [home] = useState(() => asWebAddress(url ?? cc().urls.browserHome))
   const { active, activePage, ...tabs } = useTabs(home, Boolean(url), embed)
   // A site of another family still has its EVM wallet, and that needs a network of its own.

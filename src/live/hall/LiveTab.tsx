@@ -1,10 +1,11 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { useCallback, useState } from 'react'
-import { AppState, FlatList, StyleSheet, View } from 'react-native'
+import { FlatList, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { repeatInSight } from '../../platform/repeatInSight'
 import { FailedNote } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
@@ -44,16 +45,8 @@ export function LiveTab() {
   // For another user the store has emptied the hall.
   useFocusEffect(
     useCallback(() => {
-      const look = () => {
-        if (AppState.currentState !== 'background') void load()
-      }
-      look()
-      const timer = setInterval(look, EVERY_MS)
-      const returns = AppState.addEventListener('change', look)
-      return () => {
-        clearInterval(timer)
-        returns.remove()
-      }
+      void load()
+      return repeatInSight(load, EVERY_MS)
     }, [load, userId]),
   )
 

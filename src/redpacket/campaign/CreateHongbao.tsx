@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
-import { useSession } from '../../account/session'
+import { useSessionOf } from '../../account/session'
 import { getChain } from '../../chains/catalogue'
 import { amountChars, balanceFigure, compareAmounts, parseAmount } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -23,7 +23,7 @@ import { useCreation } from './useCreation'
 export function CreateHongbao() {
   const t = useT()
   const { goBack, navigate } = useNavigation()
-  const { wallet, balances } = useSession()
+  const { wallet, balances } = useSessionOf('wallet', 'balances')
   const limits = useClientConfig(({ cfg }) => cfg.hongbao)
   const [draft, setDraft] = useState(emptyDraft)
   const [isConfirming, setIsConfirming] = useState(false)

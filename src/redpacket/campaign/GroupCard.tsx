@@ -3,6 +3,7 @@ import { requireLogin } from '../../account/requireLogin'
 import { Hongbao } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
+import { repeatInSight } from '../../platform/repeatInSight'
 import { telegramHost } from '../../platform/settings'
 import { humanError, localizeMsg } from '../../ui/humanError'
 import { GradientButton } from '../../ui/walletKit'
@@ -35,7 +36,7 @@ export function GroupCard({ campaign, onError, reload }: GateProps) {
   useEffect(() => {
     if (!token) return
     let checks = 0
-    const timer = setInterval(async () => {
+    return repeatInSight(async () => {
       checks += 1
       const answer = await Hongbao.tgStatus(token).catch(() => null)
       if (answer?.status === 'done') await reload()
@@ -44,7 +45,6 @@ export function GroupCard({ campaign, onError, reload }: GateProps) {
       } else if (checks < MOST_CHECKS) return
       setToken((current) => (current === token ? null : current))
     }, PAUSE_MS)
-    return () => clearInterval(timer)
   }, [token, onError, reload])
 
   return (

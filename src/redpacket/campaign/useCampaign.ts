@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react'
-import { AppState } from 'react-native'
 import { Hongbao, type HongbaoCampaign } from '../../api/account'
+import { repeatInSight } from '../../platform/repeatInSight'
 import { isSettled } from './state'
 
 const POLL_MS = 5000
@@ -27,18 +27,13 @@ export function useCampaign(code: string) {
 
   useEffect(() => {
     void load()
-    const listener = AppState.addEventListener('change', (state) => {
-      if (state === 'active') void load()
-    })
-    return () => listener.remove()
   }, [load])
 
   const isFinal =
     loaded.status === 'missing' || (loaded.status === 'shown' && isSettled(loaded.campaign))
   useEffect(() => {
     if (isFinal) return
-    const timer = setInterval(() => void load(), POLL_MS)
-    return () => clearInterval(timer)
+    return repeatInSight(load, POLL_MS)
   }, [isFinal, load])
 
   return { loaded, load }

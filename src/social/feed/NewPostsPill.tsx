@@ -3,6 +3,7 @@ import { useCallback, useEffect, useState } from 'react'
 import { AppState, Pressable, StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { onFeedTickle } from '../../platform/feedTickle'
+import { repeatInSight } from '../../platform/repeatInSight'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
@@ -35,13 +36,11 @@ export function NewPostsPill({ scope, onShow }: Props) {
         if (found) setHasNews(true)
       }
       void look()
-      const timer = setInterval(look, LOOK_MS)
-      const stop = onFeedTickle(look)
-      const returns = AppState.addEventListener('change', look)
+      const stopRepeating = repeatInSight(look, LOOK_MS)
+      const stopListening = onFeedTickle(look)
       return () => {
-        clearInterval(timer)
-        stop()
-        returns.remove()
+        stopRepeating()
+        stopListening()
       }
     }, [scope]),
   )

@@ -15,7 +15,6 @@ export function WaitingDot({ style }: { style: StyleProp<ViewStyle> }) {
     const chat = useChat.getState()
     void chat.hydrate()
     void chat.initWs()
-    void chat.loadConversations()
     void useRp.getState().loadBalances()
   }, [userId])
 

@@ -2,6 +2,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
 import type { TabParams } from '../../navigation/routes'
+import { repeatInSight } from '../../platform/repeatInSight'
 import { swapChains } from './engine'
 import { bestHolding, defaultPay, defaultReceive, otherReceive, type Side, sameToken } from './pair'
 import { type PayableToken, payable } from './tokens'
@@ -56,8 +57,7 @@ export function usePair(params: TabParams['trade']) {
       void load(receive.chain)
     }
     loadBoth()
-    const timer = setInterval(loadBoth, RETRY_MS)
-    return () => clearInterval(timer)
+    return repeatInSight(loadBoth, RETRY_MS)
   }, [isComplete, load, pay.chain, receive.chain])
 
   useEffect(() => {

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { useSession } from '../../account/session'
+import { useSessionOf } from '../../account/session'
 import type { GasStatus } from '../../api/wallet'
 import { addressOn } from '../../chains/addressOn'
 import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
@@ -18,7 +18,13 @@ import { topUp } from './topUp'
 /** The top-up that the user puts together, and the way to carry it out. */
 export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
   const t = useT()
-  const { user, wallet, balances, ensureShareChecked, refreshBalances } = useSession()
+  const { user, wallet, balances, ensureShareChecked, refreshBalances } = useSessionOf(
+    'user',
+    'wallet',
+    'balances',
+    'ensureShareChecked',
+    'refreshBalances',
+  )
   const gasPack = useClientConfig(({ cfg }) => cfg.gasPack)
   const [pickedChain, setPickedChain] = useState('')
   const [pickedSymbol, setPickedSymbol] = useState('')

@@ -2,6 +2,7 @@ import { useFocusEffect } from '@react-navigation/native'
 import { useCallback } from 'react'
 import { useSession } from '../../account/session'
 import { Tx } from '../../api/wallet'
+import { repeatInSight } from '../../platform/repeatInSight'
 import { usePages } from '../../ui/usePages'
 import { fetchTxPage, type ListedTx } from '../records/txRecords'
 
@@ -35,7 +36,7 @@ function useNews({
   useFocusEffect(
     useCallback(() => {
       if (!names) return
-      const timer = setInterval(async () => {
+      return repeatInSight(async () => {
         for (const tx of pending) {
           const { status } = await Tx.status(tx.chain, tx.hash).catch(() => ({ status: undefined }))
           if (status !== 'confirmed' && status !== 'failed') continue
@@ -44,7 +45,6 @@ function useNews({
           )
         }
       }, POLL_MS)
-      return () => clearInterval(timer)
     }, [names, change]),
   )
 }

@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { receivingAddress } from '../../account/checkedAddresses'
-import { useSession } from '../../account/session'
+import { useSessionOf } from '../../account/session'
 import type { CoinPrices } from '../../api/wallet'
 import { fixed, isLoss, signedPercent } from '../../format/figures'
 import { BRAND } from '../../i18n/brand'
@@ -24,7 +24,7 @@ import { useWithWallet } from './useWithWallet'
 export function BalanceBlock({ prices }: { prices: CoinPrices }) {
   const t = useT()
   const { navigate } = useNavigation()
-  const { wallet, offline, openOnboarding } = useSession()
+  const { wallet, offline, openOnboarding } = useSessionOf('wallet', 'offline', 'openOnboarding')
   const withWallet = useWithWallet()
   const evmAddress = receivingAddress(wallet, 'ETH')
 
@@ -96,7 +96,7 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
 
 function DayChange({ prices }: { prices: CoinPrices }) {
   const t = useT()
-  const { balances, totalUsd } = useSession()
+  const { balances, totalUsd } = useSessionOf('balances', 'totalUsd')
   const unknown = useBalancesStatus() !== 'loaded' || Object.keys(prices).length === 0
   if (unknown) {
     return <Text style={[S.muted, { fontSize: 13 }]}>{t('今日资产变化')} --</Text>

@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { BRAND } from '../../i18n/brand'
 import { AnyCodeScanner } from '../../links/AnyCodeScanner'
+import { repeatInSight } from '../../platform/repeatInSight'
 import { TopBar, TopBarButton } from '../../ui/TopBar'
 import { theme } from '../../ui/theme'
 import { bellUnread, useInbox } from './useInbox'
@@ -21,8 +22,7 @@ export function TopNav() {
   // Another user has other news.
   useEffect(() => {
     void refresh()
-    const timer = setInterval(() => void refresh(), POLL_MS)
-    return () => clearInterval(timer)
+    return repeatInSight(refresh, POLL_MS)
   }, [refresh, userId])
 
   return (

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { useSession } from '../../account/session'
+import { useSessionOf } from '../../account/session'
 import { useIsAddress } from '../../chains/chainCodecs'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
@@ -20,7 +20,12 @@ type Stage = 'editing' | 'reviewing' | 'sending'
 export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
   const isAddress = useIsAddress()
   const t = useT()
-  const { user, wallet, balances, ensureShareChecked } = useSession()
+  const { user, wallet, balances, ensureShareChecked } = useSessionOf(
+    'user',
+    'wallet',
+    'balances',
+    'ensureShareChecked',
+  )
   const [typedTo, setTypedTo] = useState('')
   const [touched, setTouched] = useState(false)
   const [stage, setStage] = useState<Stage>('editing')

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { AppState } from 'react-native'
 import { Tx } from '../../api/wallet'
 import type { TxRecord } from './txRecords'
 
@@ -16,7 +17,9 @@ export function useTxStatus({ chain, hash, status }: Partial<TxRecord>): TxStatu
     let left = false
 
     const poll = async () => {
-      const answer = await Tx.status(chain, hash).catch(() => null) // the next one asks again
+      const isInSight = AppState.currentState !== 'background'
+      // The next one asks again.
+      const answer = isInSight ? await Tx.status(chain, hash).catch(() => null) : null
       if (left) return
       if (answer?.status) {
         setKnown({ hash, status: answer.status, confirmations: answer.confirmations ?? 0 })

@@ -1,6 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useState } from 'react'
-import { useSession } from '../../account/session'
+import { useSessionOf } from '../../account/session'
 import { type ChosenAsset, nativeAsset, openingAsset, openingChain } from './rules/source'
 
 const LAST_CHAIN = 'vx_last_chain'
@@ -8,7 +8,11 @@ const nothing: ChosenAsset = { chain: '', symbol: '', tokenAddress: '' }
 
 /** The network and token to begin with, until the user or a prefill decides. */
 export function useAsset(chains: readonly string[]) {
-  const { balances, sendPrefill, setSendPrefill } = useSession()
+  const { balances, sendPrefill, setSendPrefill } = useSessionOf(
+    'balances',
+    'sendPrefill',
+    'setSendPrefill',
+  )
   const [asset, setAsset] = useState(nothing)
   /** The user has said what to send, or where. */
   const [picked, setPicked] = useState(false)

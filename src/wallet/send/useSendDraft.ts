@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { keyPageFailure } from '../../../workers/failures'
-import { useSession } from '../../account/session'
+import { useSessionOf } from '../../account/session'
 import type { WalletAddress } from '../../api/account'
 import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
 import { useChainCodecs } from '../../chains/chainCodecs'
@@ -54,7 +54,14 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const { isAddress, recipientFamily } = useChainCodecs()
   const t = useT()
   const { user, wallet, balances, refreshBalances, ensureShareChecked, openOnboarding } =
-    useSession()
+    useSessionOf(
+      'user',
+      'wallet',
+      'balances',
+      'refreshBalances',
+      'ensureShareChecked',
+      'openOnboarding',
+    )
   const chains = useMemo(() => (wallet ? walletChains(wallet) : []), [wallet])
   const { asset, setAsset, pickAsset, pickChain, picked } = useAsset(chains)
   const { chain, symbol, tokenAddress } = asset
