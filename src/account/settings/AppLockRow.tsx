@@ -2,9 +2,8 @@ import { useRef, useState } from 'react'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { useAppLock } from '../../platform/useAppLock'
-import { Switch } from '../../ui/Switch'
+import { SwitchRow } from '../../ui/rows'
 import { confirmDeviceAuth, deviceAuthAvailable } from '../lock/deviceAuth'
-import { Row } from './Row'
 
 /** Whoever turns the lock on or off first proves to be the owner of the device. */
 export function AppLockRow() {
@@ -31,18 +30,13 @@ export function AppLockRow() {
   }
 
   return (
-    <Row
+    <SwitchRow
       title={t('应用锁')}
       note={t('打开 App 或离开超过 1 分钟后回来时,需要面容/指纹或锁屏密码验证')}
-      end={
-        <Switch
-          value={enabled}
-          disabled={busy}
-          onValueChange={(on) => void change(on)}
-          label={t('应用锁')}
-          testID="settings-app-lock"
-        />
-      }
+      value={enabled}
+      disabled={busy}
+      onChange={(on) => void change(on)}
+      testID="settings-app-lock"
     />
   )
 }

@@ -4,9 +4,9 @@ import { Alert } from '../../platform/alert'
 import { deviceAuthSupport } from '../../platform/deviceAuth'
 import type { DeviceAuthSupport } from '../../platform/deviceAuth.types'
 import { humanError } from '../../ui/humanError'
+import { Row } from '../../ui/rows'
 import { NoLocalPasskeyError } from '../NoLocalPasskeyError'
 import { useSession } from '../session'
-import { Row } from './Row'
 
 const nothing: DeviceAuthSupport = { hardware: false, enrolled: false, secured: false, kinds: [] }
 

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
+import { FoldedRow } from '../../ui/rows'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { WHOLE_KEY } from '../devices/SecurityInfo'
 import { useSession } from '../session'
-import { FoldedRow } from './Row'
 
 /** Where the pieces of the active wallet's key are, and what they protect from. */
 export function KeyShareRow() {

@@ -1,6 +1,6 @@
 import { LANG_LABELS, useI18n, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
-import { FoldedRow } from './Row'
+import { FoldedRow } from '../../ui/rows'
 
 export function LanguageRow() {
   const t = useT()

@@ -5,6 +5,7 @@ import { dollars } from '../../format/figures'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { DialogCard } from '../../ui/DialogCard'
+import { Row, Rows } from '../../ui/rows'
 import { Text } from '../../ui/Text'
 import { askPlaces, moneyPlaces } from '../moneyPlaces'
 import { CodeForm } from '../proof/CodeForm'
@@ -13,7 +14,6 @@ import { reasonOf } from '../reasonOf'
 import { useSession } from '../session'
 import { cardText } from '../sheetKit'
 import { DELETABLE_BELOW_USD } from './accountFunds'
-import { Row, Rows } from './Row'
 
 /** Signing out, and deleting the account. */
 export function LeaveAccount() {

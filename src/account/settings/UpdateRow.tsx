@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { Row } from './Row'
+import { Row } from '../../ui/rows'
 import { checkForUpdate, type UpdateInfo } from './updates/checkForUpdate'
 import { UpdateDialog } from './updates/UpdateDialog'
 

@@ -3,11 +3,11 @@ import { useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
+import { Row, Rows } from '../../ui/rows'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useSession } from '../session'
 import { RenameDialog } from './RenameDialog'
-import { Row, Rows } from './Row'
 
 /** Everything about one wallet: its name, its keys, the backup of its phrase. */
 export function WalletSettings() {

@@ -4,9 +4,9 @@ import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
 import { Note } from '../../ui/Note'
+import { Row, Rows } from '../../ui/rows'
 import { S } from '../../ui/theme'
 import { IdentityCard } from './IdentityCard'
-import { MenuGroup } from './MenuGroup'
 import { useMe } from './useMe'
 
 /** The way to everything that is the user's own. */
@@ -38,51 +38,48 @@ function SignedOut() {
 }
 
 function SignedIn({ userId }: { userId: number }) {
+  const t = useT()
   const { navigate } = useNavigation()
   const { profile, loading, setProfile, unread } = useMe()
 
   return (
     <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
       <IdentityCard userId={userId} profile={profile} loading={loading} onSaved={setProfile} />
-      <MenuGroup
-        title="关系"
-        rows={[
-          { label: '好友', count: unread.friendRequests, open: () => navigate('FriendList') },
-          {
-            label: '我的群聊',
-            open: () => navigate('ConversationList', { groupsOnly: true }),
-          },
-          { label: '我的二维码', open: () => navigate('MyQrCode') },
-          { label: '黑名单', open: () => navigate('BlockList') },
-        ]}
-      />
-      <MenuGroup
-        title="内容"
-        rows={[
-          { label: '互动', count: unread.social, open: () => navigate('Interactions') },
-          { label: '我的主页', open: () => navigate('Profile') },
-          { label: '我的直播', open: () => navigate('MyLive') },
-          { label: '我的红包', count: unread.redpackets, open: () => navigate('MyRedpackets') },
-          { label: '首页领取记录', open: () => navigate('HongbaoMine') },
-        ]}
-      />
-      <MenuGroup
-        title="聪明钱"
-        rows={[
-          { label: '关注交易者', open: () => navigate('Traders') },
-          { label: '聪明钱频道', open: () => navigate('SmartMoney') },
-          { label: '提醒', open: () => navigate('Alerts') },
-          { label: '徽章墙', open: () => navigate('BadgeWall') },
-        ]}
-      />
-      <MenuGroup
-        title="通知与设置"
-        rows={[
-          { label: '消息中心', open: () => navigate('Notifications') },
-          { label: '推送管理', open: () => navigate('PushSettings') },
-          { label: '设置', open: () => navigate('Settings') },
-        ]}
-      />
+      <Rows title={t('关系')}>
+        <Row
+          title={t('好友')}
+          count={unread.friendRequests}
+          onPress={() => navigate('FriendList')}
+        />
+        <Row
+          title={t('我的群聊')}
+          onPress={() => navigate('ConversationList', { groupsOnly: true })}
+        />
+        <Row title={t('我的二维码')} onPress={() => navigate('MyQrCode')} />
+        <Row title={t('黑名单')} onPress={() => navigate('BlockList')} />
+      </Rows>
+      <Rows title={t('内容')}>
+        <Row title={t('互动')} count={unread.social} onPress={() => navigate('Interactions')} />
+        <Row title={t('我的主页')} onPress={() => navigate('Profile')} />
+        <Row title={t('我的直播')} onPress={() => navigate('MyLive')} />
+        <Row
+          title={t('我的红包')}
+          count={unread.redpackets}
+          onPress={() => navigate('MyRedpackets')}
+        />
+        <Row title={t('首页领取记录')} onPress={() => navigate('HongbaoMine')} />
+      </Rows>
+      <Rows title={t('聪明钱')}>
+        <Row title={t('关注交易者')} onPress={() => navigate('Traders')} />
+        <Row title={t('聪明钱频道')} onPress={() => navigate('SmartMoney')} />
+        <Row title={t('提醒')} onPress={() => navigate('Alerts')} />
+        <Row title={t('徽章墙')} onPress={() => navigate('BadgeWall')} />
+      </Rows>
+      <Rows title={t('通知与设置')}>
+        <Row title={t('消息中心')} onPress={() => navigate('Notifications')} />
+        <Row title={t('推送管理')} onPress={() => navigate('PushSettings')} />
+        <Row title={t('设置')} onPress={() => navigate('Settings')} />
+      </Rows>
     </ScrollView>
   )
 }

@@ -1,9 +1,9 @@
 import { ActivityIndicator, View } from 'react-native'
 import type { UserBrief } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
+import { Rows } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
-import { InfoCard } from '../info/InfoRow'
 import { PersonCheck } from '../PersonCheck'
 import { usePeople } from './usePeople'
 
@@ -16,7 +16,7 @@ export function PeopleList({ chosen, onToggle }: Props) {
 
   const section = (heading: string, list: readonly UserBrief[]) =>
     list.length > 0 && (
-      <InfoCard heading={t(heading)}>
+      <Rows title={t(heading)}>
         {list.map((person) => (
           <PersonCheck
             key={person.userId}
@@ -25,12 +25,12 @@ export function PeopleList({ chosen, onToggle }: Props) {
             onToggle={onToggle}
           />
         ))}
-      </InfoCard>
+      </Rows>
     )
 
   return (
-    <View style={{ gap: 12 }}>
-      <Text role="heading" style={S.heading}>
+    <View>
+      <Text role="heading" style={[S.heading, { marginTop: 8, marginBottom: 4 }]}>
         {t('选择成员')}
         {chosen.length > 0 && ` · ${chosen.length}`}
       </Text>

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { type GroupDetail, Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
+import { Row, Rows, SwitchRow } from '../../../ui/rows'
 import { RETENTIONS, retentionText } from '../../store/groupRecords'
 import { ChoiceCard } from '../ChoiceCard'
 import type { TextField } from './groupTexts'
-import { InfoCard, InfoRow, SwitchRow } from './InfoRow'
 import { Tickers } from './Tickers'
 import type { useGroupSettings } from './useGroupSettings'
 
@@ -30,53 +30,53 @@ export function Administration({ convId, detail, patch, change, onEdit }: Props)
   return (
     <>
       <Tickers tickers={detail.tickers ?? []} patch={patch} />
-      <InfoCard heading={t('群场景位')}>
+      <Rows title={t('群场景位')}>
         <SwitchRow
-          label="闪兑入口"
+          title={t('闪兑入口')}
           value={detail.sceneSwap}
           onChange={(sceneSwap) => void patch({ sceneSwap })}
         />
-        <InfoRow
-          label="DApp 入口"
+        <Row
+          title={t('DApp 入口')}
           value={sceneDapp?.name || sceneDapp?.url || t('点击设置')}
           onPress={() => onEdit('dappUrl')}
         />
-      </InfoCard>
-      <InfoCard heading={t('AI 机器人')}>
+      </Rows>
+      <Rows title={t('AI 机器人')}>
         <SwitchRow
-          label="启用 AI 机器人"
+          title={t('启用 AI 机器人')}
           value={aiEnabled}
           onChange={(enabled) => void patch({ aiEnabled: enabled })}
         />
         {aiEnabled && (
           <>
-            <InfoRow
-              label="入群欢迎语"
+            <Row
+              title={t('入群欢迎语')}
               value={detail.aiWelcome || t('点击设置,可用 {name} 代指新成员')}
               onPress={() => onEdit('aiWelcome')}
             />
             <SwitchRow
-              label="AI 问答"
-              hint="成员发「@AI 问题」时机器人自动回答"
+              title={t('AI 问答')}
+              note={t('成员发「@AI 问题」时机器人自动回答')}
               value={detail.aiQa}
               onChange={(aiQa) => void patch({ aiQa })}
             />
             <SwitchRow
-              label="AI 内容审核"
-              hint="自动识别并撤回违规消息"
+              title={t('AI 内容审核')}
+              note={t('自动识别并撤回违规消息')}
               value={detail.aiModerate}
               onChange={(aiModerate) => void patch({ aiModerate })}
             />
           </>
         )}
-      </InfoCard>
-      <InfoCard>
-        <InfoRow
-          label="消息保留周期"
+      </Rows>
+      <Rows>
+        <Row
+          title={t('消息保留周期')}
           value={retentionText(t, retentionSec)}
           onPress={() => setChoosesRetention(true)}
         />
-      </InfoCard>
+      </Rows>
       {choosesRetention && (
         <ChoiceCard
           title={t('消息保留周期')}

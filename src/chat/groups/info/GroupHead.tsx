@@ -64,8 +64,8 @@ export function GroupHead({ detail, mayChange, patch, onRename }: Props) {
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    head: { alignItems: 'center', gap: 6, paddingVertical: 8 },
+    head: { alignItems: 'center', gap: 6, paddingTop: 8, paddingBottom: 20 },
     titleRow: { flexDirection: 'row', alignItems: 'center', gap: 6, marginTop: 8 },
-    title: { flexShrink: 1, fontSize: 19, fontWeight: '700', color: color.text },
+    title: { flexShrink: 1, fontSize: 20, fontWeight: '800', color: color.text },
     members: { fontSize: 13, color: color.muted },
   })

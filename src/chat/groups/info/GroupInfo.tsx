@@ -7,6 +7,7 @@ import { fmtT, useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { localizeMsg } from '../../../ui/humanError'
 import { FailedNote } from '../../../ui/Note'
+import { Row, Rows, SwitchRow } from '../../../ui/rows'
 import { Spinner } from '../../../ui/ScreenFrame'
 import { Text } from '../../../ui/Text'
 import { theme } from '../../../ui/theme'
@@ -20,7 +21,6 @@ import { Administration } from './Administration'
 import { GroupHead } from './GroupHead'
 import { GroupQrCard } from './GroupQrCard'
 import { type TextField, textOf } from './groupTexts'
-import { InfoCard, InfoRow, SwitchRow } from './InfoRow'
 import { InviteSheet } from './InviteSheet'
 import { JoinModes } from './JoinModes'
 import { JoinRequests } from './JoinRequests'
@@ -102,51 +102,51 @@ function Info({ convId, detail, settings }: InfoProps) {
           onRename={() => edit('title')}
         />
 
-        <InfoCard>
-          <InfoRow
-            label="群简介"
+        <Rows>
+          <Row
+            title={t('群简介')}
             value={detail.intro || t(isAdmin ? '点击添加简介' : '暂无简介')}
             onPress={isAdmin ? () => edit('intro') : undefined}
           />
-          <InfoRow
-            label="群公告"
+          <Row
+            title={t('群公告')}
             value={detail.announcement || t(isAdmin ? '点击编辑公告' : '暂无公告')}
             onPress={isAdmin ? () => edit('announcement') : undefined}
           />
-          <InfoRow
-            label="群代币"
+          <Row
+            title={t('群代币')}
             value={token ? groupTokenText(t, token) : t(isAdmin ? '点击设置' : '未设置')}
             onPress={isAdmin ? () => setLayer({ kind: 'token' }) : undefined}
           />
           {!!code && (
             <>
-              <InfoRow label="群号" value={code} onPress={copyCode} />
-              <InfoRow
-                label="群二维码"
+              <Row title={t('群号')} value={code} onPress={copyCode} />
+              <Row
+                title={t('群二维码')}
                 value={t('查看 · 邀请入群')}
                 onPress={() => setLayer({ kind: 'qr' })}
               />
             </>
           )}
           {invite && (
-            <InfoRow label="邀请好友入群" value={t(inviteHint(detail))} onPress={invite} />
+            <Row title={t('邀请好友入群')} value={t(inviteHint(detail))} onPress={invite} />
           )}
-        </InfoCard>
+        </Rows>
 
-        <InfoCard>
-          <InfoRow
-            label="我在本群的昵称"
+        <Rows>
+          <Row
+            title={t('我在本群的昵称')}
             value={detail.myCard || t('点击设置')}
             onPress={() => edit('card')}
           />
-          <InfoRow
-            label="群聊备注"
+          <Row
+            title={t('群聊备注')}
             value={detail.remark || t('点击设置')}
             onPress={() => edit('remark')}
           />
-        </InfoCard>
+        </Rows>
 
-        <InfoCard heading={`${t('群成员')} · ${memberCount}`}>
+        <Rows title={`${t('群成员')} · ${memberCount}`}>
           <MemberGrid
             members={members.slice(0, SHOWN_MEMBERS)}
             onPress={openMember}
@@ -167,7 +167,7 @@ function Info({ convId, detail, settings }: InfoProps) {
               </Text>
             </Pressable>
           )}
-        </InfoCard>
+        </Rows>
 
         {isAdmin && (
           <>
@@ -180,25 +180,25 @@ function Info({ convId, detail, settings }: InfoProps) {
           </>
         )}
 
-        <InfoCard>
+        <Rows>
           <OwnSwitches convId={convId} detail={detail} show={show} />
           {isAdmin && (
             <>
               <SwitchRow
-                label="全员禁言"
-                hint="开启后仅群主和管理员可发言"
+                title={t('全员禁言')}
+                note={t('开启后仅群主和管理员可发言')}
                 value={detail.muteAll}
                 onChange={(muteAll) => void patch({ muteAll })}
               />
               <SwitchRow
-                label="禁止群内互加好友"
-                hint="开启后普通成员不能把同群成员加为好友"
+                title={t('禁止群内互加好友')}
+                note={t('开启后普通成员不能把同群成员加为好友')}
                 value={detail.forbidAdd}
                 onChange={(forbidAdd) => void patch({ forbidAdd })}
               />
             </>
           )}
-        </InfoCard>
+        </Rows>
 
         {isAdmin && (
           <Administration
@@ -266,7 +266,7 @@ function inviteHint({ myRole, joinMode }: GroupDetail): string {
 }
 
 const styles = StyleSheet.create({
-  page: { padding: 16, paddingBottom: 40, gap: 16 },
+  page: { padding: 16, paddingBottom: 40 },
   all: { alignItems: 'center', paddingBottom: 14 },
-  allText: { fontSize: 13.5, fontWeight: '600', color: theme.color.primary },
+  allText: { fontSize: 13, fontWeight: '600', color: theme.color.primary },
 })

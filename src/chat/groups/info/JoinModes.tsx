@@ -2,9 +2,9 @@ import { View } from 'react-native'
 import type { GroupDetail, JoinMode } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
+import { Rows } from '../../../ui/rows'
 import { Segments } from '../../../ui/segments'
 import { JOIN_MODES } from '../../store/groupRecords'
-import { InfoCard } from './InfoRow'
 import type { Patch } from './useGroupSettings'
 
 type Props = {
@@ -26,7 +26,7 @@ export function JoinModes({ detail: { joinMode, token }, patch, onNeedToken }: P
   }
 
   return (
-    <InfoCard heading={t('进群方式')}>
+    <Rows title={t('进群方式')}>
       <View style={{ paddingVertical: 14 }}>
         <Segments
           value={joinMode ?? 'public'}
@@ -34,6 +34,6 @@ export function JoinModes({ detail: { joinMode, token }, patch, onNeedToken }: P
           onChange={choose}
         />
       </View>
-    </InfoCard>
+    </Rows>
   )
 }

@@ -6,11 +6,11 @@ import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { humanError } from '../../../ui/humanError'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
+import { Rows } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
 import { type Palette, useThemedStyles } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { personName } from '../personName'
-import { InfoCard } from './InfoRow'
 
 type Props = { convId: number; onDecided: () => void }
 
@@ -42,11 +42,11 @@ export function JoinRequests({ convId, onDecided }: Props) {
 
   if (requests.length === 0) return null
   return (
-    <InfoCard heading={`${t('加群申请')} · ${requests.length}`}>
+    <Rows title={`${t('加群申请')} · ${requests.length}`}>
       {requests.map((request) => (
         <Request key={request.userId} request={request} onDecide={decide} />
       ))}
-    </InfoCard>
+    </Rows>
   )
 }
 

@@ -3,10 +3,11 @@ import { useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
 import { Alert } from '../../../platform/alert'
 import { humanError } from '../../../ui/humanError'
+import { SwitchRow } from '../../../ui/rows'
 import { useBusy } from '../../../ui/useBusy'
 import { clearHistory } from '../../actions/clearHistory'
 import { useChat } from '../../store/useChat'
-import { ActionRow, SwitchRow } from './InfoRow'
+import { ActionRow } from './ActionRow'
 import { leaveGroup } from './leaveGroup'
 
 type SwitchProps = {
@@ -16,10 +17,11 @@ type SwitchProps = {
 }
 
 export function OwnSwitches({ convId, detail, show }: SwitchProps) {
+  const t = useT()
   return (
     <>
       <SwitchRow
-        label="置顶聊天"
+        title={t('置顶聊天')}
         value={detail.pinned}
         onChange={(pinned) => {
           show({ pinned })
@@ -30,7 +32,7 @@ export function OwnSwitches({ convId, detail, show }: SwitchProps) {
         }}
       />
       <SwitchRow
-        label="消息免打扰"
+        title={t('消息免打扰')}
         value={detail.muted}
         onChange={(muted) => {
           show({ muted })

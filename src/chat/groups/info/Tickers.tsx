@@ -4,11 +4,11 @@ import type { GroupTicker } from '../../../api/im'
 import { TokenLogo } from '../../../chains/logos/TokenLogo'
 import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
+import { Rows } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
 import { TokenPickSheet } from '../../compose/TokenPickSheet'
 import { addTicker, MAX_TICKERS } from '../../store/groupRecords'
-import { InfoCard } from './InfoRow'
 import type { Patch } from './useGroupSettings'
 
 type Props = { tickers: GroupTicker[]; patch: Patch }
@@ -22,7 +22,7 @@ export function Tickers({ tickers, patch }: Props) {
 
   return (
     <View style={{ gap: 6 }}>
-      <InfoCard heading={t('群代币行情')}>
+      <Rows title={t('群代币行情')}>
         {tickers.map((ticker) => {
           const { chain, contract, symbol, logo } = ticker
           const name = `$${symbol || `${contract.slice(0, 6)}…`}`
@@ -49,7 +49,7 @@ export function Tickers({ tickers, patch }: Props) {
             <Text style={styles.add}>+ {t('添加代币')}</Text>
           </Pressable>
         )}
-      </InfoCard>
+      </Rows>
       <Text style={styles.hint}>{t('将展示在群聊顶部行情条')}</Text>
       <TokenPickSheet
         visible={isPicking}
@@ -71,5 +71,11 @@ const makeStyles = (color: Palette) =>
     name: { flex: 1, fontSize: 15, fontWeight: '600', color: color.text },
     chain: { fontSize: 12, color: color.muted },
     add: { fontSize: 15, fontWeight: '600', color: color.primary },
-    hint: { marginHorizontal: 4, fontSize: 12, color: color.muted },
+    hint: {
+      marginTop: -4,
+      marginBottom: 12,
+      marginHorizontal: 4,
+      fontSize: 12,
+      color: color.muted,
+    },
   })

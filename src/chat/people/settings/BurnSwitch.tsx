@@ -2,8 +2,8 @@ import { Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { humanError } from '../../../ui/humanError'
+import { SwitchRow } from '../../../ui/rows'
 import { useBusy } from '../../../ui/useBusy'
-import { SwitchRow } from '../../groups/info/InfoRow'
 import { useGroup } from '../../groups/useGroup'
 
 /** Whether what both have seen is deleted when they leave the chat. */
@@ -42,7 +42,7 @@ export function BurnSwitch({ convId }: { convId: number }) {
   if (!detail) return null
   return (
     <SwitchRow
-      label="阅后即焚"
+      title={t('阅后即焚')}
       value={detail.burn}
       onChange={(burn) => (burn ? chooseScope() : void change(false))}
     />

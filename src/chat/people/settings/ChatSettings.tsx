@@ -4,10 +4,10 @@ import type { UserBrief } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { useStack } from '../../../navigation/useStack'
+import { Row, Rows, SwitchRow } from '../../../ui/rows'
 import { useBusy } from '../../../ui/useBusy'
 import { say } from '../../actions/say'
 import { ContactPickSheet } from '../../groups/ContactPickSheet'
-import { InfoCard, InfoRow, SwitchRow } from '../../groups/info/InfoRow'
 import { TextDialog } from '../../groups/info/TextDialog'
 import { useChat } from '../../store/useChat'
 import { OwnScreen } from '../OwnScreen'
@@ -51,32 +51,32 @@ function Settings({ convId }: { convId: number }) {
   return (
     <ScrollView contentContainerStyle={styles.page}>
       <PeerCard peer={peer} remark={remark} />
-      <InfoCard>
-        <InfoRow
-          label="设置备注"
+      <Rows>
+        <Row
+          title={t('设置备注')}
           value={remark || t('未设置')}
           onPress={() => setLayer('remark')}
         />
         {peer && <SharedGroups peerId={peer.userId} />}
-        <InfoRow
-          label="推荐好友"
+        <Row
+          title={t('推荐好友')}
           value={t('把好友名片推荐给 TA')}
           onPress={() => setLayer('friends')}
         />
-      </InfoCard>
-      <InfoCard>
+      </Rows>
+      <Rows>
         <SwitchRow
-          label="消息免打扰"
+          title={t('消息免打扰')}
           value={muted}
           onChange={(value) => void useChat.getState().mute(convId, value)}
         />
         <SwitchRow
-          label="置顶聊天"
+          title={t('置顶聊天')}
           value={pinned}
           onChange={(value) => void useChat.getState().pin(convId, value)}
         />
         <BurnSwitch convId={convId} />
-      </InfoCard>
+      </Rows>
       <LastSteps convId={convId} peerId={peer?.userId} />
       {layer === 'remark' && (
         <TextDialog
@@ -100,5 +100,5 @@ function Settings({ convId }: { convId: number }) {
 }
 
 const styles = StyleSheet.create({
-  page: { padding: 16, paddingBottom: 40, gap: 14 },
+  page: { padding: 16, paddingBottom: 40 },
 })

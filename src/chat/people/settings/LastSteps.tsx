@@ -8,7 +8,7 @@ import { toast } from '../../../ui/toast'
 import { useBusy } from '../../../ui/useBusy'
 import { clearHistory } from '../../actions/clearHistory'
 import { ChoiceCard } from '../../groups/ChoiceCard'
-import { ActionRow } from '../../groups/info/InfoRow'
+import { ActionRow } from '../../groups/info/ActionRow'
 import { useChat } from '../../store/useChat'
 
 const REASONS = [

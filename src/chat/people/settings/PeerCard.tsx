@@ -5,7 +5,7 @@ import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
 import { personName } from '../../groups/personName'
 
 type Props = { peer?: UserBrief; remark?: string | null }
@@ -43,14 +43,7 @@ export function PeerCard({ peer, remark }: Props) {
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    card: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 14,
-      padding: 16,
-      borderRadius: 14,
-      backgroundColor: color.surface,
-    },
-    name: { fontSize: 17, fontWeight: '700', color: color.text },
-    handle: { fontSize: 13.5, color: color.muted },
+    card: { ...S.card, flexDirection: 'row', alignItems: 'center', gap: 14 },
+    name: { fontSize: 18, fontWeight: '800', color: color.text },
+    handle: { fontSize: 13, color: color.muted },
   })

@@ -3,9 +3,9 @@ import { useCallback, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { type GroupSummary, Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
+import { Row } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
 import { theme } from '../../../ui/theme'
-import { InfoRow } from '../../groups/info/InfoRow'
 import { ChatAvatar } from '../../room/ChatAvatar'
 import { membersText } from '../../room/membersText'
 
@@ -28,7 +28,7 @@ export function SharedGroups({ peerId }: { peerId: number }) {
   if (groups.length === 0) return null
   return (
     <>
-      <InfoRow label="共同群聊" value={String(groups.length)} onPress={() => setIsOpen(!isOpen)} />
+      <Row title={t('共同群聊')} value={String(groups.length)} onPress={() => setIsOpen(!isOpen)} />
       {isOpen &&
         groups.map(({ convId, title, avatarUrl, memberCount }) => (
           <Pressable

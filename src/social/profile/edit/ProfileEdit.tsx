@@ -8,7 +8,7 @@ import { HeaderAction, SubHeader } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
 import { leftToRight } from '../../../ui/leftToRight'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
-import { Switch } from '../../../ui/Switch'
+import { Rows, SwitchRow } from '../../../ui/rows'
 import { Segmented } from '../../../ui/segments'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
@@ -80,82 +80,85 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
           </Text>
         )}
 
-        <View>
-          <Text style={S.label}>{t('用户名')}</Text>
-          <View style={[S.input, styles.handle, leftToRight]}>
-            <Text style={S.muted}>@</Text>
+        <View style={S.fields}>
+          <View>
+            <Text style={S.label}>{t('用户名')}</Text>
+            <View style={[S.input, styles.handle, leftToRight]}>
+              <Text style={S.muted}>@</Text>
+              <TextInput
+                value={form.handle}
+                onChangeText={enterHandle}
+                placeholder="username"
+                aria-label={t('用户名')}
+                autoCapitalize="none"
+                autoCorrect={false}
+                style={styles.handleField}
+              />
+            </View>
+            <Text style={styles.hint}>
+              {t('唯一用户名,别人可凭它找到你;小写字母 / 数字 / 下划线,3–32 位')}
+            </Text>
+          </View>
+          <View>
+            <Text style={S.label}>{t('显示名')}</Text>
             <TextInput
-              value={form.handle}
-              onChangeText={enterHandle}
-              placeholder="username"
-              aria-label={t('用户名')}
-              autoCapitalize="none"
-              autoCorrect={false}
-              style={styles.handleField}
+              value={form.displayName}
+              onChangeText={(displayName) => enter({ displayName })}
+              maxLength={40}
+              placeholder={t('显示名')}
+              aria-label={t('显示名')}
+              style={S.input}
             />
           </View>
-          <Text style={styles.hint}>
-            {t('唯一用户名,别人可凭它找到你;小写字母 / 数字 / 下划线,3–32 位')}
-          </Text>
-        </View>
-        <View>
-          <Text style={S.label}>{t('显示名')}</Text>
-          <TextInput
-            value={form.displayName}
-            onChangeText={(displayName) => enter({ displayName })}
-            maxLength={40}
-            placeholder={t('显示名')}
-            aria-label={t('显示名')}
-            style={S.input}
-          />
-        </View>
-        <View>
-          <Text style={S.label}>{t('简介')}</Text>
-          <TextInput
-            multiline
-            value={form.bio}
-            onChangeText={(bio) => enter({ bio })}
-            maxLength={160}
-            placeholder={t('介绍一下你自己…')}
-            aria-label={t('简介')}
-            style={[S.input, styles.bio]}
-          />
+          <View>
+            <Text style={S.label}>{t('简介')}</Text>
+            <TextInput
+              multiline
+              value={form.bio}
+              onChangeText={(bio) => enter({ bio })}
+              maxLength={160}
+              placeholder={t('介绍一下你自己…')}
+              aria-label={t('简介')}
+              style={[S.input, styles.bio]}
+            />
+          </View>
         </View>
 
-        <Text role="heading" style={styles.section}>
+        <Text role="heading" style={[S.heading, { marginTop: 8 }]}>
           {t('隐私')}
         </Text>
-        <Choice
-          label="私信权限"
-          options={DM}
-          value={privacy.dm}
-          onChange={(dm) => enter({ privacy: { ...privacy, dm } })}
-        />
-        <Choice
-          label="盈亏展示"
-          options={PNL}
-          value={privacy.pnl}
-          onChange={(pnl) => enter({ privacy: { ...privacy, pnl } })}
-        />
-        <Choice
-          label="持仓可见性"
-          options={HOLDINGS}
-          value={privacy.holdings}
-          onChange={(holdings) => enter({ privacy: { ...privacy, holdings } })}
-        />
-        {(privacy.holdings !== 'none' || form.showAddress) && (
-          <Text style={styles.publicHint}>
-            {t('公开的成交能在链上查到,从而找到你的地址和全部资产。')}
-          </Text>
-        )}
-        <View style={styles.switchRow}>
-          <Text style={styles.switchLabel}>{t('公开链上地址')}</Text>
-          <Switch
-            label={t('公开链上地址')}
-            value={form.showAddress}
-            onValueChange={(showAddress) => enter({ showAddress })}
+        <View style={S.fields}>
+          <Choice
+            label="私信权限"
+            options={DM}
+            value={privacy.dm}
+            onChange={(dm) => enter({ privacy: { ...privacy, dm } })}
           />
+          <Choice
+            label="盈亏展示"
+            options={PNL}
+            value={privacy.pnl}
+            onChange={(pnl) => enter({ privacy: { ...privacy, pnl } })}
+          />
+          <Choice
+            label="持仓可见性"
+            options={HOLDINGS}
+            value={privacy.holdings}
+            onChange={(holdings) => enter({ privacy: { ...privacy, holdings } })}
+          />
+          {(privacy.holdings !== 'none' || form.showAddress) && (
+            <Text style={styles.publicHint}>
+              {t('公开的成交能在链上查到,从而找到你的地址和全部资产。')}
+            </Text>
+          )}
         </View>
+        <Rows>
+          <SwitchRow
+            title={t('公开链上地址')}
+            value={form.showAddress}
+            onChange={(showAddress) => enter({ showAddress })}
+          />
+        </Rows>
       </ScrollView>
     </KeyboardSpace>
   )
@@ -185,7 +188,7 @@ function Choice<Key extends string>({ label, options, value, onChange }: ChoiceP
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    form: { padding: 16, paddingBottom: 40, gap: 18 },
+    form: { padding: 16, paddingBottom: 40, gap: 12 },
     picture: { alignItems: 'center', alignSelf: 'center', gap: 8 },
     badge: {
       position: 'absolute',
@@ -212,9 +215,6 @@ const makeStyles = (color: Palette) =>
       writingDirection: 'ltr',
     },
     hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: color.muted },
-    publicHint: { marginTop: -10, fontSize: 12, lineHeight: 17, color: color.muted },
+    publicHint: { fontSize: 12, lineHeight: 17, color: color.muted },
     bio: { minHeight: 88, textAlignVertical: 'top' },
-    section: { marginTop: 4, fontSize: 16, fontWeight: '700', color: color.text },
-    switchRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-    switchLabel: { flex: 1, fontSize: 15, color: color.text },
   })

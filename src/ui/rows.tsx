@@ -1,0 +1,161 @@
+import { type ReactNode, useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { Icon, type IconName } from './Icon'
+import { Switch } from './Switch'
+import { Text } from './Text'
+import { S, theme } from './theme'
+import { useSingleTap } from './useSingleTap'
+
+/** A card of rows with a rule between them, under the title of its group. */
+export function Rows({ title, children }: { title?: string; children: ReactNode }) {
+  return (
+    <View style={{ marginBottom: 12 }}>
+      {!!title && (
+        <Text role="heading" style={styles.groupTitle}>
+          {title}
+        </Text>
+      )}
+      <View style={styles.card}>
+        <View style={styles.rows}>{children}</View>
+      </View>
+    </View>
+  )
+}
+
+/** All texts are translated. */
+type Props = {
+  icon?: IconName
+  title: string
+  note?: string
+  /** The note tells of something that is missing. */
+  alarming?: boolean
+  /** What the row leads to should not wait. */
+  urgent?: boolean
+  /** Red, and without a chevron: the row does something instead of leading somewhere. */
+  destructive?: boolean
+  /** How it stands now, beside the title. */
+  value?: string
+  /** How many news wait behind it. */
+  count?: number
+  busy?: boolean
+  onPress?: () => void
+  /** Stands at the end in place of the chevron. */
+  end?: ReactNode
+  /** Whether what belongs to the row is shown below it. */
+  open?: boolean
+  testID?: string
+}
+
+/** One line of a menu or of settings. */
+export function Row(props: Props) {
+  const { icon, title, note, alarming, urgent, destructive, value, count = 0 } = props
+  const { busy, onPress, end, open, testID } = props
+  const press = useSingleTap(onPress)
+  const leadsOn = onPress && !destructive
+  return (
+    <Pressable
+      style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}
+      disabled={!onPress || busy}
+      accessibilityRole={onPress && 'button'}
+      aria-expanded={open}
+      onPress={press}
+      testID={testID}
+    >
+      {icon && <Icon name={icon} size={18} color={theme.color.muted} />}
+      <View style={value === undefined ? { flex: 1 } : { maxWidth: '65%' }}>
+        <Text style={[styles.title, (urgent || destructive) && S.red]}>{title}</Text>
+        {!!note && <Text style={[styles.note, alarming && S.red]}>{note}</Text>}
+      </View>
+      {value !== undefined && (
+        <Text numberOfLines={3} style={styles.value}>
+          {value}
+        </Text>
+      )}
+      {count > 0 && <Text style={styles.count}>{count > 99 ? '99+' : count}</Text>}
+      {busy ? (
+        <ActivityIndicator size={18} color={theme.color.muted} />
+      ) : (
+        (end ?? (leadsOn && <Icon name="chevron-right" size={18} color={theme.color.muted} />))
+      )}
+    </Pressable>
+  )
+}
+
+type SwitchProps = Pick<Props, 'title' | 'note' | 'testID'> & {
+  value?: boolean
+  disabled?: boolean
+  onChange: (value: boolean) => void
+}
+
+export function SwitchRow({ value = false, disabled, onChange, testID, ...row }: SwitchProps) {
+  return (
+    <Row
+      {...row}
+      end={
+        <Switch
+          label={row.title}
+          value={value}
+          disabled={disabled}
+          onValueChange={onChange}
+          testID={testID}
+        />
+      }
+    />
+  )
+}
+
+/** A row that keeps the rest of itself folded away until somebody wants to see it. */
+export function FoldedRow({
+  children,
+  ...row
+}: {
+  title: string
+  note?: string
+  children: ReactNode
+}) {
+  const [open, setOpen] = useState(false)
+  const chevron = <Icon name="chevron-down" size={18} color={theme.color.muted} />
+  return (
+    <>
+      <Row
+        {...row}
+        open={open}
+        onPress={() => setOpen(!open)}
+        end={<View style={open && { transform: 'rotate(180deg)' }}>{chevron}</View>}
+      />
+      {open && <View style={styles.unfolded}>{children}</View>}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  groupTitle: { ...S.label, marginTop: 8, marginStart: 4 },
+  card: { ...S.card, marginBottom: 0, paddingVertical: 0, overflow: 'hidden' },
+  // Each row brings the rule above it; that of the first lies outside the card.
+  rows: { marginTop: -1 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 52,
+    paddingVertical: 12,
+    borderTopWidth: 1,
+    borderTopColor: theme.color.border,
+  },
+  title: { fontFamily: theme.ff.bodyMed, fontSize: 15, color: theme.color.text },
+  note: { fontSize: 13, lineHeight: 18, color: theme.color.muted, marginTop: 2 },
+  value: { flex: 1, fontSize: 14, textAlign: 'right', color: theme.color.muted },
+  count: {
+    minWidth: 20,
+    paddingHorizontal: 6,
+    borderRadius: 10,
+    overflow: 'hidden',
+    textAlign: 'center',
+    fontFamily: theme.ff.bodySemi,
+    fontSize: 12,
+    lineHeight: 20,
+    color: '#fff',
+    backgroundColor: theme.color.red,
+  },
+  unfolded: { gap: 12, paddingBottom: 14 },
+})
