@@ -81,11 +81,17 @@ test('a payment that is stuck is made anew for a higher fee, and only one of the
   const pay = (again?: 'instead') => on.pay('ETH', 'ETH', friend.EVM, '0.03', { again })
   await pay()
   await pay('instead')
+  await pay('instead')
   vi.restoreAllMocks()
-  const [first, second] = kept.map((one) => parseTransaction(one as `0x${string}`))
-  expect(second?.nonce).toBe(first?.nonce)
-  for (const price of ['maxFeePerGas', 'maxPriorityFeePerGas'] as const) {
-    expect(Number(second?.[price])).toBeGreaterThan(Number(first?.[price]) * 1.1)
+  const [first, second, third] = kept.map((one) => parseTransaction(one as `0x${string}`))
+  for (const [one, next] of [
+    [first, second],
+    [second, third],
+  ]) {
+    expect(next?.nonce).toBe(one?.nonce)
+    for (const price of ['maxFeePerGas', 'maxPriorityFeePerGas'] as const) {
+      expect(Number(next?.[price])).toBeGreaterThan(Number(one?.[price]) * 1.1)
+    }
   }
   const send = (transaction = '') =>
     rpc<string>(on.nodes.evm('ETH'), 'eth_sendRawTransaction', [transaction])

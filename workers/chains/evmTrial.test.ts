@@ -5,7 +5,7 @@ import { postcardsCode } from '../../service/wallet/collectibles/contracts'
 import { startRun } from '../host'
 import { friend, own, testWallet, wallet } from '../signing/testWallet'
 import { foreseeEvm } from './evmTrial'
-import { failedTrial, GIVES_TOKENS, UNFORESEEN } from './foreseen'
+import { failedTrial, GIVES_TOKENS, TAKES_KEPT, UNFORESEEN } from './foreseen'
 import { signatureHash } from './readCall'
 import { termsOf } from './terms'
 
@@ -98,6 +98,16 @@ test.each<[string, object, object]>([
     { rights: [{ token: usdc, units: '901', spender: thief }], risks: [GIVES_TOKENS] },
   ],
   ['what is left of an earlier right', [log(usdc, approval, [me, thief], 899n)], {}],
+  [
+    "somebody's gain from what may be the wallet's",
+    [log(usdc, transfer, [cards, thief], 7n), log(usdc, transfer, [cards, me], 1n)],
+    { changes: [{ token: usdc, units: '1' }], risks: [TAKES_KEPT] },
+  ],
+  [
+    "a fee on the wallet's gain",
+    [log(usdc, transfer, [cards, thief], 1n), log(usdc, transfer, [cards, me], 7n)],
+    { changes: [{ token: usdc, units: '7' }] },
+  ],
   ["somebody else's right", [log(usdc, approval, [thief, me], 901n)], {}],
   [
     'coins that become a token',

@@ -1,4 +1,11 @@
-import { type Foreseen, failedTrial, GIVES_TOKENS, UNFORESEEN, worseOf } from './foreseen'
+import {
+  type Foreseen,
+  failedTrial,
+  GIVES_TOKENS,
+  TAKES_KEPT,
+  UNFORESEEN,
+  worseOf,
+} from './foreseen'
 import { patiently, rpc } from './node'
 import {
   type Call,
@@ -6,11 +13,12 @@ import {
   list,
   type Move,
   moveIn,
+  NOBODY,
   number,
   readCall,
   signatureHash,
 } from './readCall'
-import { type Right, rightKey, type Sum } from './terms'
+import { type Right, rightKey, type Sum, thingKey } from './terms'
 
 /** What contracts report, in the words of the table of methods. */
 const EVENTS = {
@@ -63,6 +71,25 @@ export function movesIn(logs: Log[]): Move[] {
     const does = events.get(event) ?? (isExchanged ? exchanges.get(event) : undefined)
     return does ? [read(does, indexed + data)] : []
   })
+}
+
+/**
+ * Whether somebody only gains, and more than the wallet, which pays nothing: it could be what its owner
+ * keeps at the contract that is called, such as a share of a pool.
+ */
+function takesKept(moves: Move[], wallet: string): boolean {
+  const paid = moves.filter(
+    ({ does, from, to }) => does === 'pay' && from !== to && ![from, to].includes(NOBODY),
+  )
+  const gain = (who: string, thing: Move) =>
+    paid
+      .filter(({ to, ...what }) => to === who && thingKey(what) === thingKey(thing))
+      .reduce((sum, { units }) => sum + BigInt(units), 0n)
+  const payers = new Set([wallet, ...paid.map(({ from }) => from)])
+  return (
+    paid.every(({ from }) => from !== wallet) &&
+    paid.some((one) => !payers.has(one.to) && gain(one.to, one) > gain(wallet, one))
+  )
 }
 
 /** Runs calls on the present state of the chain, with all that is on its way there, and tells of the last. */
@@ -145,7 +172,10 @@ export async function foreseeEvm(
   const areNew = await Promise.all(tried.rights.map((right) => isNew(node, wallet, right)))
   const rights = tried.rights.filter((_, place) => areNew[place])
   const isSaid = (right: Right) => said.rights.some((one) => rightKey(one) === rightKey(right))
-  const risks = rights.every(isSaid) ? [] : [GIVES_TOKENS]
+  const risks = [
+    ...(rights.every(isSaid) ? [] : [GIVES_TOKENS]),
+    ...(takesKept(moves, wallet) ? [TAKES_KEPT] : []),
+  ]
   return worseOf(said, { ...tried, rights, risks })
 }
 

@@ -23,6 +23,7 @@ export const failedTrial: Foreseen = {
 
 export const GIVES_OBJECTS = '会转走你的 NFT 或其他物品'
 export const GIVES_TOKENS = '对方之后可以转走你的代币'
+export const TAKES_KEPT = '别人会得到资产,可能是你存放在合约里的'
 export const UNFORESEEN = '无法预先看到这笔交易会动用什么'
 /** Where nobody can tell. */
 export const unforeseen: Foreseen = { changes: [], recipients: [], risks: [UNFORESEEN] }

@@ -182,7 +182,7 @@ export function readCall(
   return { ...foreseenFrom(own, wallet), isAll }
 }
 
-const NOBODY = `0x${'0'.repeat(40)}`
+export const NOBODY = `0x${'0'.repeat(40)}`
 
 /** What a wallet loses and gains by all of these, and what it lets others do. */
 export function foreseenFrom(moves: Move[], wallet: string): Required<Foreseen> {
