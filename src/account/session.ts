@@ -1,4 +1,4 @@
-import { create } from 'zustand'
+import { create, type StoreApi } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { balancesPart } from './sessionBalances'
 import { custodyPart } from './sessionCustody'
@@ -21,8 +21,13 @@ export type {
   WalletRecord,
 } from './sessionState'
 
-/** Who is signed in, which wallets the account has and what the active one holds. */
-export const useSession = create<SessionState>()((...store) => ({
+type Store = StoreApi<SessionState> & (<Part>(partOf: (session: SessionState) => Part) => Part)
+
+/**
+ * Who is signed in, which wallets the account has and what the active one holds. Nobody reads it whole,
+ * and so is drawn anew at every change of a balance.
+ */
+export const useSession: Store = create<SessionState>()((...store) => ({
   ...signInPart(...store),
   ...walletsPart(...store),
   ...balancesPart(...store),
@@ -30,7 +35,7 @@ export const useSession = create<SessionState>()((...store) => ({
   ...sheetsPart(...store),
 }))
 
-/** Some of it: who reads the whole session is drawn anew at every change of a balance. */
+/** Some of it, by name. */
 export const useSessionOf = <Name extends keyof SessionState>(...names: Name[]) =>
   useSession(
     useShallow(
