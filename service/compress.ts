@@ -1,11 +1,11 @@
 import { Readable } from 'node:stream'
 import { buffer } from 'node:stream/consumers'
 import { promisify } from 'node:util'
-import { gunzip, gzip } from 'node:zlib'
+import { gunzip, gzipSync } from 'node:zlib'
 import { ServiceError } from './errors'
 import type { App } from './requests'
 
-const [pack, unpack] = [promisify(gzip), promisify(gunzip)]
+const unpack = promisify(gunzip)
 
 /** Shorter answers fit into one packet as they are. */
 const SHORTEST = 1400
@@ -37,6 +37,7 @@ export function compress(app: App) {
       return answer
     reply.removeHeader('content-length')
     reply.headers({ 'content-encoding': 'gzip', vary: 'accept-encoding' })
-    return pack(answer)
+    // At this level it takes less time than to write the JSON, or to ask another thread.
+    return gzipSync(answer, { level: 1 })
   })
 }

@@ -21,10 +21,11 @@ const LIST = `
     members.role, members.remark, members.pinned, members.muted,
     user_id, handle, display_name, avatar_url, verified, profiles.official, other.card as otherCard,
     last.id as lastId, last.type as lastType, last.body, last.filled, last.senderId, last.createdAt,
+    iif(lastSeq > max(members.readSeq, members.clearedSeq),
     (select count(*) from (select 1 from messages
       where convId = conversations.id and seq > max(members.readSeq, members.clearedSeq)
       and senderId <> :readerId and messages.type not in ('recall', 'system')
-      and ${isShown('messages')} limit ${MOST_COUNTED})) as unread
+      and ${isShown('messages')} limit ${MOST_COUNTED})), 0) as unread
   from members join conversations on conversations.id = members.convId
   left join messages as last on last.id = (select messages.id from messages
     where convId = conversations.id and seq > members.clearedSeq
@@ -34,6 +35,13 @@ const LIST = `
   left join profiles on profiles.user_id = other.userId
   where members.userId = :readerId and members.listed = 1
   order by coalesce(last.createdAt, conversations.lastAt) desc`
+
+const COLUMNS =
+  'id type pair title avatarUrl lastSeq lastAt role remark pinned muted user_id handle display_name ' +
+  'avatar_url verified official otherCard lastId lastType body filled senderId createdAt unread'
+/** As one text: handing over hundreds of rows takes the driver longer than the database finds them. */
+const LIST_AS_TEXT = `select json_group_array(json_object(
+  ${COLUMNS.split(' ').map((name) => `'${name}', ${name}`)})) as list from (${LIST})`
 
 const pairOf = (userId: number, otherId: number) =>
   [userId, otherId].sort((left, right) => left - right).join(':')
@@ -88,7 +96,9 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
       convId: id,
       type,
       lastSeq,
-      lastMsgPreview: row.lastId ? core.preview({ ...row, type: row.lastType }, userId) : null,
+      lastMsgPreview: row.lastId
+        ? core.preview({ type: row.lastType, body: row.body, filled: row.filled }, userId)
+        : null,
       lastMsgAt: row.createdAt ?? row.lastAt,
       unread: row.unread,
       muted: Boolean(row.muted),
@@ -122,8 +132,8 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
       )
       .all(userId) as Conversation[]
     shortLived.forEach(core.applyRetention)
-    const rows = db.prepare(LIST).all({ readerId: userId }) as Listed[]
-    return { conversations: rows.map((row) => listed(userId, row)) }
+    const { list } = db.prepare(LIST_AS_TEXT).get({ readerId: userId }) as { list: string }
+    return { conversations: (JSON.parse(list) as Listed[]).map((row) => listed(userId, row)) }
   })
 
   const opened = z.discriminatedUnion('type', [
