@@ -14,6 +14,7 @@ const own = {
 const { customSerializer, getModulesRunBeforeMainModule } = config.serializer
 config.serializer.customSerializer = async (entry, scripts, graph, options) => {
   const built = await customSerializer(entry, scripts, graph, options)
+  // `return built` here leaves the cut to the bundler: all works the same, and starts later.
   // Phones have one file, and so have the pages that they bring along.
   const hasFiles = entry === app && graph.transformOptions.platform === 'web' && built.artifacts
   if (!hasFiles) return built
