@@ -54,7 +54,9 @@ const fee = { units: '-5000', decimals: 9 }
 const tokens = { token: SOLANA_USDC, units: '-7000000', decimals: 6 }
 const ACCOUNT_GONE = '你的代币账户会交给别人控制'
 
-test.each<[string, Instruction[], object[], string[], string[]]>([
+const control = { spender: thief, piece: 'control', units: '1' }
+
+test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
   ['a payment', [getTransferInstruction(take)], [fee, tokens], [thief], []],
   [
     'all there is',
@@ -73,6 +75,7 @@ test.each<[string, Instruction[], object[], string[], string[]]>([
     [fee],
     [],
     ['整个钱包会交给别人控制'],
+    [{ ...control, decimals: 9 }],
   ],
   [
     'a token account',
@@ -81,13 +84,21 @@ test.each<[string, Instruction[], object[], string[], string[]]>([
     [thief],
     [ACCOUNT_GONE],
   ],
-  ['the right to close it', [giveAway(AuthorityType.CloseAccount)], [fee], [], [ACCOUNT_GONE]],
+  [
+    'the right to close it',
+    [giveAway(AuthorityType.CloseAccount)],
+    [fee],
+    [],
+    [ACCOUNT_GONE],
+    [{ ...control, token: SOLANA_USDC, decimals: 6 }],
+  ],
   [
     'the right to spend tokens',
     [getApproveInstruction({ source: held, delegate: thief, owner, amount: 1n })],
     [fee],
     [],
     ['对方之后可以转走你的代币'],
+    [{ token: SOLANA_USDC, spender: thief, units: '1', decimals: 6 }],
   ],
   [
     'more than there is',
@@ -98,7 +109,7 @@ test.each<[string, Instruction[], object[], string[], string[]]>([
   ],
 ])(
   'the owner hears that a transaction takes %s',
-  async (_, instructions, changes, recipients, risks) => {
+  async (_, instructions, changes, recipients, risks, rights = []) => {
     const lifetime = { blockhash: SOLANA_USDC as Blockhash, lastValidBlockHeight: 1n }
     const message = pipe(
       createTransactionMessage({ version: 0 }),
@@ -108,7 +119,7 @@ test.each<[string, Instruction[], object[], string[], string[]]>([
     )
     const wire = getBase64EncodedWireTransaction(compileTransaction(message))
     const foreseen = await foreseeSolana(`${chains.url}/chain/sol`, wire, own)
-    expect(foreseen).toEqual({ changes, recipients, risks })
+    expect({ rights: [], ...foreseen }).toEqual({ changes, rights, recipients, risks })
   },
 )
 

@@ -11,8 +11,9 @@ import {
   isWritableRole,
 } from '@solana/kit'
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
-import { type Foreseen, failedTrial, GIVES_OBJECTS, UNFORESEEN } from './foreseen'
+import { type Foreseen, failedTrial, GIVES_OBJECTS, GIVES_TOKENS, UNFORESEEN } from './foreseen'
 import { patiently, rpc } from './node'
+import type { Right, Sum } from './terms'
 
 export const SYSTEM_PROGRAM = '11111111111111111111111111111111'
 const STAKE_PROGRAM = 'Stake11111111111111111111111111111111111111'
@@ -52,17 +53,20 @@ type Option = Token['delegate']
 const somebody = (option: Option | undefined) =>
   option?.__option === 'Some' ? option.value : undefined
 
+const coinOr = (mint: string) => (mint === WRAPPED_SOL ? undefined : mint)
+
 /** What others may do with an account of the wallet that they could not do before. */
-function newRights(before: Token | null, after: Token): string[] {
+function newRights(before: Token | null, after: Token): Right[] {
+  const token = coinOr(after.mint)
   const spender = somebody(after.delegate)
   const closer = somebody(after.closeAuthority)
   const spendsMore =
     spender !== somebody(before?.delegate) ||
     after.delegatedAmount > (before?.delegatedAmount ?? 0n)
   return [
-    ...(spender && spendsMore ? ['对方之后可以转走你的代币'] : []),
+    ...(spender && spendsMore ? [{ token, spender, units: String(after.delegatedAmount) }] : []),
     ...(closer && closer !== somebody(before?.closeAuthority)
-      ? ['你的代币账户会交给别人控制']
+      ? [{ token, spender: closer, piece: 'control', units: '1' }]
       : []),
   ]
 }
@@ -72,6 +76,7 @@ type Outcome = {
   lost: Map<string, bigint>
   /** Who else has more than before. */
   recipients: Set<string>
+  rights: Right[]
   /** What is worse than a payment, as Chinese source texts. */
   risks: Set<string>
 }
@@ -82,13 +87,17 @@ function outcomeFor(wallet: string, touched: Touched[]): Outcome {
   const lose = (what: string, units: bigint) => lost.set(what, (lost.get(what) ?? 0n) + units)
   const recipients: Outcome['recipients'] = new Set()
   const risks: Outcome['risks'] = new Set()
+  const rights: Right[] = []
 
   for (const { address, before, after } of touched) {
     const [old, now] = [tokenAccount(before), tokenAccount(after)]
     const wasOwn = old?.owner === wallet
     const isOwn = now?.owner === wallet
     if (address === wallet) {
-      if (after?.lamports && after.owner !== SYSTEM_PROGRAM) risks.add('整个钱包会交给别人控制')
+      if (after?.lamports && after.owner !== SYSTEM_PROGRAM) {
+        risks.add('整个钱包会交给别人控制')
+        rights.push({ spender: after.owner, piece: 'control', units: '1' })
+      }
     } else if (before?.owner === STAKE_PROGRAM) {
       const staker = base58.encode(bytesOf(before).slice(12, 44))
       const withdrawer = base58.encode(bytesOf(before).slice(44, 76))
@@ -108,14 +117,17 @@ function outcomeFor(wallet: string, touched: Touched[]): Outcome {
       risks.add('你的代币账户会交给别人控制')
       if (now) recipients.add(now.owner)
     }
-    if (now && isOwn) for (const risk of newRights(wasOwn ? old : null, now)) risks.add(risk)
+    for (const right of now && isOwn ? newRights(wasOwn ? old : null, now) : []) {
+      rights.push(right)
+      risks.add(right.piece ? '你的代币账户会交给别人控制' : GIVES_TOKENS)
+    }
 
     // Wrapped coins are lamports, too, and a token account gives its own back when it is closed.
     lose(WRAPPED_SOL, BigInt(before?.lamports ?? 0) - BigInt(after?.lamports ?? 0))
     if (old && wasOwn && old.mint !== WRAPPED_SOL) lose(old.mint, old.amount)
     if (now && isOwn && now.mint !== WRAPPED_SOL) lose(now.mint, -now.amount)
   }
-  return { lost, recipients, risks }
+  return { lost, recipients, rights, risks }
 }
 
 export const WRONG_ANSWER = '服务的答复有误,没有签名'
@@ -218,16 +230,17 @@ async function foresee(node: string, wire: string, wallet: string): Promise<Fore
     outcome.risks.add('签名后不会过期,对方可以等你有更多资产时再发出')
   }
   const moved = [...outcome.lost].filter(([, units]) => units)
-  const mints = await readAccounts(
-    node,
-    moved.map(([mint]) => mint),
-  )
+  const sums = moved.map(([mint, units]) => ({ token: coinOr(mint), units: String(-units) }))
+  const named = [...sums, ...outcome.rights].flatMap(({ token }) => token ?? [])
+  const tokens = [...new Set(named)]
+  const mints = await readAccounts(node, tokens)
+  const counted = <Kind extends Sum>(sum: Kind) => {
+    const mint = sum.token && mints[tokens.indexOf(sum.token)]
+    return { ...sum, decimals: sum.token ? (bytesOf(mint || null)[DECIMALS_AT] ?? 0) : 9 }
+  }
   return {
-    changes: moved.map(([mint, units], index) => ({
-      token: mint === WRAPPED_SOL ? undefined : mint,
-      units: String(-units),
-      decimals: mint === WRAPPED_SOL ? 9 : (bytesOf(mints[index] ?? null)[DECIMALS_AT] ?? 0),
-    })),
+    changes: sums.map(counted),
+    rights: outcome.rights.map(counted),
     recipients: [...outcome.recipients],
     risks: [...outcome.risks],
   }

@@ -35,11 +35,17 @@ export async function complete(node: string, owner: string, text: string): Promi
 type Trial = {
   effects: { status: { status: string } }
   balanceChanges: { owner: unknown; coinType: string; amount: string }[]
-  objectChanges: { type: string; objectId?: string; objectType?: string; owner?: unknown }[]
+  objectChanges: {
+    type: string
+    objectId?: string
+    objectType?: string
+    owner?: unknown
+    recipient?: unknown
+  }[]
 }
 
-const holderOf = (change: { owner?: unknown }) =>
-  (change.owner as { AddressOwner?: string } | undefined)?.AddressOwner
+const holderOf = ({ owner, recipient }: { owner?: unknown; recipient?: unknown }) =>
+  ((owner ?? recipient) as { AddressOwner?: string } | undefined)?.AddressOwner
 
 /** The objects that a transaction brings along; nobody else can touch them. */
 const broughtAlong = (transaction: string) =>
@@ -72,9 +78,9 @@ async function tryOut(node: string, owner: string, transaction: string): Promise
     /::(KioskOwnerCap|PersonalKioskCap)$/.test(objectType),
   )
   const brought = broughtAlong(transaction)
-  const givesObjects = trial.objectChanges
+  const given = trial.objectChanges
     .filter(({ objectType = '' }) => !objectType.startsWith('0x2::coin::Coin<'))
-    .some((change) => {
+    .filter((change) => {
       const { type, objectId } = change
       const holder = holderOf(change)
       if (type !== 'mutated') {
@@ -86,9 +92,10 @@ async function tryOut(node: string, owner: string, transaction: string): Promise
       // Inside of another object it can come from a shop of the wallet's own.
       return holder !== owner && (holder !== undefined || brought.includes(objectId))
     })
+  const takers = given.flatMap((change) => holderOf(change) ?? [])
   return {
     changes: await Promise.all(changes),
-    recipients: [...new Set(recipients)],
-    risks: [...(givesObjects ? [GIVES_OBJECTS] : []), ...(opensShop ? [UNFORESEEN] : [])],
+    recipients: [...new Set([...recipients, ...takers])],
+    risks: [...(given.length > 0 ? [GIVES_OBJECTS] : []), ...(opensShop ? [UNFORESEEN] : [])],
   }
 }
