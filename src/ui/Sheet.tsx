@@ -1,5 +1,12 @@
 import type { ReactNode } from 'react'
-import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import {
+  Animated,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { KeyboardSpace } from '../platform/KeyboardSpace'
 import { Modal } from '../platform/Modal'
@@ -7,6 +14,7 @@ import { CloseButton } from './CloseButton'
 import { SlowNote } from './SlowNote'
 import { Text } from './Text'
 import { TR, useTradeColors } from './tradePalette'
+import { useSlideIn } from './useSlideIn'
 import { type ButtonTone, GradientButton } from './walletKit'
 
 type Props = {
@@ -51,12 +59,15 @@ export function Sheet({
   const tc = useTradeColors()
   const { bottom } = useSafeAreaInsets()
   const { height } = useWindowDimensions()
+  const slide = useSlideIn(visible)
 
   return (
-    <Modal visible={visible} transparent animationType="slide" onRequestClose={onClose}>
+    <Modal visible={visible} transparent animationType="fade" onRequestClose={onClose}>
       <KeyboardSpace style={styles.layer}>
         <Pressable tabIndex={-1} onPress={keepOpen ? undefined : onClose} style={styles.backdrop} />
-        <View style={[styles.panel, { backgroundColor: tc.sheetBg, maxHeight: height * 0.88 }]}>
+        <Animated.View
+          style={[styles.panel, { backgroundColor: tc.sheetBg, maxHeight: height * 0.88 }, slide]}
+        >
           <View style={[styles.grab, { backgroundColor: tc.grab }]} />
 
           <View style={styles.titleRow}>
@@ -108,7 +119,7 @@ export function Sheet({
               />
             )}
           </View>
-        </View>
+        </Animated.View>
       </KeyboardSpace>
     </Modal>
   )

@@ -1,16 +1,7 @@
 import { useEffect } from 'react'
-import {
-  ActivityIndicator,
-  Pressable,
-  ScrollView,
-  StyleSheet,
-  useWindowDimensions,
-  View,
-} from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
-import { Modal } from '../../platform/Modal'
-import { CloseButton } from '../../ui/CloseButton'
+import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { useSession } from '../session'
@@ -31,8 +22,6 @@ type Props = {
 export function WalletSecuritySheet({ visible, onClose, run, busy }: Props) {
   const t = useT()
   const tc = useTradeColors()
-  const { bottom } = useSafeAreaInsets()
-  const { height } = useWindowDimensions()
   const { all, canSnooze, snoozed, snooze } = useWalletNotices()
   const isDone = all.length === 0
 
@@ -41,54 +30,42 @@ export function WalletSecuritySheet({ visible, onClose, run, busy }: Props) {
   }, [visible, isDone, onClose])
 
   return (
-    <Modal visible={visible} transparent animationType="slide" onRequestClose={onClose}>
-      <View style={styles.layer}>
-        <Pressable tabIndex={-1} onPress={onClose} style={styles.backdrop} />
-        <View
-          style={[
-            styles.panel,
-            { backgroundColor: tc.sheetBg, maxHeight: height * 0.8, paddingBottom: bottom + 16 },
-          ]}
-        >
-          <View style={styles.header}>
-            <View style={{ flex: 1 }}>
-              <Text role="heading" style={[styles.heading, { color: tc.text }]}>
-                {t('钱包安全')}
-              </Text>
-              <Text style={[styles.count, { color: tc.sub }]}>
-                {fmtT(t('{n} 项待处理'), { n: all.length })}
-              </Text>
-            </View>
-            <CloseButton onPress={onClose} />
-          </View>
-
-          <ScrollView style={styles.list} contentContainerStyle={{ gap: 10 }}>
-            {all.map((notice) => (
-              <NoticeCard
-                key={notice.key}
-                notice={notice}
-                isBusy={notice.kind === 'recovery' && busy === 'backup'}
-                besidesRecovery={all.some(({ kind }) => kind === 'recovery')}
-                onPress={() => run(notice)}
-              />
-            ))}
-          </ScrollView>
-
-          {canSnooze && !snoozed && (
-            <Pressable
-              role="button"
-              onPress={() => {
-                snooze()
-                onClose()
-              }}
-              style={styles.snooze}
-            >
-              <Text style={[styles.snoozeText, { color: tc.sub }]}>{t('3 天后再提醒备份')}</Text>
-            </Pressable>
-          )}
-        </View>
+    <Sheet
+      scroll
+      visible={visible}
+      onClose={onClose}
+      title={t('钱包安全')}
+      foot={
+        canSnooze &&
+        !snoozed && (
+          <Pressable
+            role="button"
+            onPress={() => {
+              snooze()
+              onClose()
+            }}
+            style={styles.snooze}
+          >
+            <Text style={[styles.snoozeText, { color: tc.sub }]}>{t('3 天后再提醒备份')}</Text>
+          </Pressable>
+        )
+      }
+    >
+      <Text style={[styles.count, { color: tc.sub }]}>
+        {fmtT(t('{n} 项待处理'), { n: all.length })}
+      </Text>
+      <View style={{ gap: 10 }}>
+        {all.map((notice) => (
+          <NoticeCard
+            key={notice.key}
+            notice={notice}
+            isBusy={notice.kind === 'recovery' && busy === 'backup'}
+            besidesRecovery={all.some(({ kind }) => kind === 'recovery')}
+            onPress={() => run(notice)}
+          />
+        ))}
       </View>
-    </Modal>
+    </Sheet>
   )
 }
 
@@ -143,18 +120,7 @@ function NoticeCard(props: {
 }
 
 const styles = StyleSheet.create({
-  layer: { flex: 1, justifyContent: 'flex-end' },
-  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.4)' },
-  panel: {
-    borderTopLeftRadius: TR.radius.sheet,
-    borderTopRightRadius: TR.radius.sheet,
-    paddingHorizontal: 16,
-    paddingTop: 18,
-  },
-  header: { flexDirection: 'row', alignItems: 'flex-start', gap: 12, marginBottom: 14 },
-  heading: { fontSize: 20, fontWeight: '800' },
-  count: { fontSize: 13, marginTop: 2 },
-  list: { flexShrink: 1 },
+  count: { fontSize: 13, marginTop: -8, marginBottom: 12 },
   card: { borderRadius: TR.radius.card, padding: 14, gap: 10 },
   cardHead: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   cardTitle: { fontSize: 15, fontWeight: '700' },

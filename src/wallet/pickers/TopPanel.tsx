@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { Animated, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Modal } from '../../platform/Modal'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
+import { useSlideIn } from '../../ui/useSlideIn'
 
 type Props = {
   visible: boolean
@@ -19,13 +20,15 @@ export function TopPanel({ visible, onClose, title, right, children }: Props) {
   const tc = useTradeColors()
   const { top } = useSafeAreaInsets()
   const { height } = useWindowDimensions()
+  const slide = useSlideIn(visible, -320)
   return (
-    <Modal visible={visible} transparent animationType="slide" onRequestClose={onClose}>
+    <Modal visible={visible} transparent animationType="fade" onRequestClose={onClose}>
       <Pressable tabIndex={-1} onPress={onClose} style={styles.backdrop} />
-      <View
+      <Animated.View
         style={[
           styles.panel,
           { backgroundColor: tc.sheetBg, height: height * 0.88, paddingTop: top + 14 },
+          slide,
         ]}
       >
         <View style={styles.titleRow}>
@@ -35,7 +38,7 @@ export function TopPanel({ visible, onClose, title, right, children }: Props) {
           {right}
         </View>
         {children}
-      </View>
+      </Animated.View>
     </Modal>
   )
 }
