@@ -1,6 +1,7 @@
 import { setTimeout } from 'node:timers/promises'
 import type { FastifyRequest } from 'fastify'
 import type { LinkedGroup } from '../../src/api/live'
+import { nameOf } from '../../src/social/kit/nameOf'
 import { digest } from '../account/secrets'
 import type { Service } from '../context'
 import { maybe, text } from '../fields'
@@ -34,6 +35,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
   /** A locked room tells outsiders that it is there, and no more. */
   const fromOutside = (room: RoomRow) => ({
     ...core.describe(room),
+    hostName: nameOf(people.person(room.hostUserId)),
     ...(room.joinMode === 'password' && {
       announcement: null,
       tickers: null,

@@ -151,13 +151,15 @@ export type SheetsState = {
   showOnboarding: boolean
   /** "import" begins with the phrase or key of a wallet. */
   onboardingMode: 'create' | 'add' | 'import'
+  /** The handle of who invited somebody new. */
+  inviter: string | null
   showRecovery: boolean
   /** Keeps the key workers running while nobody is signed in. */
   mpcWanted: boolean
   /** The asset that the send screen starts with. */
   sendPrefill: SendPrefill | null
   setPendingShowCode(code: string | null, soft?: boolean): void
-  openOnboarding(mode?: SheetsState['onboardingMode']): void
+  openOnboarding(mode?: SheetsState['onboardingMode'], inviter?: string | null): void
   closeOnboarding(): void
   openRecovery(): void
   closeRecovery(): void

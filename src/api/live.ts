@@ -16,6 +16,8 @@ export type LiveRoomInfo = {
   announcement?: string | null
   coverUrl?: string | null
   hostUserId: number
+  /** Told to whoever is not inside yet. */
+  hostName?: string
   /** "live" while the room runs. */
   status: string
   online?: number

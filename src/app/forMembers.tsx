@@ -9,10 +9,16 @@ export function forMembers<Props extends object>(
   Screen: ComponentType<Props>,
   title: string,
   invitation?: string,
+  Greeting?: ComponentType,
 ) {
   return function MembersOnly(props: Props) {
     return (
-      <OwnScreen title={title} invitation={invitation} withHeader>
+      <OwnScreen
+        title={title}
+        invitation={invitation}
+        greeting={Greeting && <Greeting />}
+        withHeader
+      >
         <Screen {...props} />
       </OwnScreen>
     )

@@ -123,6 +123,7 @@ export const screens: { [name in RouteName]: Screen } = {
     onOpen(() => import('../live/room/LiveRoom'), 'LiveRoom'),
     '直播',
     '登录后进入直播间',
+    onOpen(() => import('../live/room/RoomGreeting'), 'RoomGreeting'),
   ),
   MyLive: onOpen(() => import('../live/hall/MyLive'), 'MyLive'),
 }

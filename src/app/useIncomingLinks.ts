@@ -52,7 +52,7 @@ async function goOnAfterSignIn() {
 
 function follow(url: string) {
   const { user, openOnboarding } = useSession.getState()
-  if (!user && url.endsWith('?join')) openOnboarding('create')
+  if (!user && url.endsWith('?join')) openOnboarding('create', extractHandle(url))
   for (const [kind, find] of finders) {
     const found = find(url)
     if (!found) continue

@@ -1,12 +1,15 @@
 import { StyleSheet, View } from 'react-native'
-import { useT } from '../../i18n/i18n'
+import { Social } from '../../api/social'
+import { fmtT, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { webHost } from '../../platform/settings'
+import { nameOf } from '../../social/kit/nameOf'
 import { KorriMark } from '../../ui/brandGraphics'
 import { Icon, type IconName } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { EmailForm } from '../proof/EmailForm'
 import type { EmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
@@ -20,13 +23,16 @@ const promises: [IconName, string][] = [
 
 export function EmailStep({ proof }: { proof: EmailProof }) {
   const t = useT()
+  const inviter = useInviter()
   const openPage = (path: string) => void openUrl(webHost + path).catch(() => {}) // stays here
 
   return (
     <>
       <View style={[S.card, { alignItems: 'center', gap: 8 }]}>
         <KorriMark size={60} variant="ink" glow />
-        <Text style={[cardText.title, { textAlign: 'center' }]}>{t('欢迎来到 Vexley')}</Text>
+        <Text style={[cardText.title, { textAlign: 'center' }]}>
+          {inviter ? fmtT(t('{name} 邀请你使用 Zelvian'), { name: inviter }) : t('欢迎来到 Vexley')}
+        </Text>
         <Text style={[cardText.hint, { textAlign: 'center' }]}>
           {t('一个非托管钱包,多链收发与交易。')}
         </Text>
@@ -65,6 +71,14 @@ export function EmailStep({ proof }: { proof: EmailProof }) {
       </View>
     </>
   )
+}
+
+/** Whoever sent the link that led here, by name. */
+function useInviter(): string | null {
+  const handle = useSession((session) => session.inviter)
+  const { load } = useLoad(handle, () => Social.getProfile(handle ?? ''))
+  const profile = answerOf(load)?.profile
+  return handle && (profile ? nameOf(profile) : `@${handle}`)
 }
 
 const styles = StyleSheet.create({

@@ -12,13 +12,15 @@ type Props = {
   title: string
   /** Source text for whoever has to sign in first. */
   invitation?: string
+  /** What waits behind the sign-in. */
+  greeting?: ReactNode
   /** The children bring a header of their own. */
   withHeader?: boolean
   children: ReactNode
 }
 
 /** A screen about people whom the user knows. Nothing on it stays for who signs in next. */
-export function OwnScreen({ title, invitation, withHeader, children }: Props) {
+export function OwnScreen({ title, invitation, greeting, withHeader, children }: Props) {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)
   return (
@@ -27,12 +29,15 @@ export function OwnScreen({ title, invitation, withHeader, children }: Props) {
       {userId ? (
         <Fragment key={userId}>{children}</Fragment>
       ) : (
-        <Note
-          icon="user"
-          text={invitation && t(invitation)}
-          action={t('登录 / 注册')}
-          onPress={requireLogin}
-        />
+        <>
+          {greeting}
+          <Note
+            icon="user"
+            text={invitation && t(invitation)}
+            action={t('登录 / 注册')}
+            onPress={requireLogin}
+          />
+        </>
       )}
     </View>
   )

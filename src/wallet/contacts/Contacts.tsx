@@ -1,4 +1,4 @@
-import { useNavigation } from '@react-navigation/native'
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
@@ -6,6 +6,7 @@ import { type Contact, Contacts as ContactBook } from '../../api/wallet'
 import { useIsAddress } from '../../chains/chainCodecs'
 import type { ChainFamily } from '../../chains/chainTable'
 import { fmtT, useT } from '../../i18n/i18n'
+import type { RouteParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
 import { Avatar } from '../../ui/Avatar'
 import { ChoiceChips } from '../../ui/ChoiceChips'
@@ -23,7 +24,7 @@ import { trustAddress } from './trustedAddresses'
 /** The addresses the user wants to find again when sending. */
 export function Contacts() {
   const t = useT()
-  const { goBack } = useNavigation()
+  const { goBack, navigate } = useNavigation()
   const { contacts, failed, load } = useContacts()
 
   const remove = ({ id }: Contact) =>
@@ -43,7 +44,13 @@ export function Contacts() {
       <FlatList
         data={contacts ?? []}
         keyExtractor={({ id }) => String(id)}
-        renderItem={({ item }) => <ContactRow contact={item} onRemove={() => remove(item)} />}
+        renderItem={({ item }) => (
+          <ContactRow
+            contact={item}
+            onOpen={() => navigate('Send', { to: item.address })}
+            onRemove={() => remove(item)}
+          />
+        )}
         ListHeaderComponent={<NewContact onAdded={load} />}
         ListEmptyComponent={
           <LoadNote
@@ -85,9 +92,10 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
   const t = useT()
   const isAddress = useIsAddress()
   const userId = useSession((session) => session.user?.id)
-  const [family, setFamily] = useState<ChainFamily>('EVM')
+  const { params } = useRoute<RouteProp<RouteParams, 'Contacts'>>()
+  const [family, setFamily] = useState<ChainFamily>(params?.family ?? 'EVM')
   const [remark, setRemark] = useState('')
-  const [typedAddress, setTypedAddress] = useState('')
+  const [typedAddress, setTypedAddress] = useState(params?.address ?? '')
   const [adding, setAdding] = useState(false)
 
   async function add() {
@@ -145,21 +153,25 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
   )
 }
 
-function ContactRow({ contact, onRemove }: { contact: Contact; onRemove: () => void }) {
+type RowProps = { contact: Contact; onOpen: () => void; onRemove: () => void }
+
+function ContactRow({ contact, onOpen, onRemove }: RowProps) {
   const t = useT()
   const { address, label, name } = contact
   return (
     <View style={styles.row}>
-      <Avatar seed={address} size={32} />
-      <View style={{ flex: 1, gap: 3 }}>
-        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
-          <Text numberOfLines={1} style={styles.name}>
-            {label || name || t('(未命名)')}
-          </Text>
-          <Text style={styles.tag}>{familyLabel(contact.chain_family)}</Text>
+      <Pressable role="button" onPress={onOpen} style={styles.contact}>
+        <Avatar seed={address} size={32} />
+        <View style={{ flex: 1, gap: 3 }}>
+          <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
+            <Text numberOfLines={1} style={styles.name}>
+              {label || name || t('(未命名)')}
+            </Text>
+            <Text style={styles.tag}>{familyLabel(contact.chain_family)}</Text>
+          </View>
+          <AddressText address={address} style={[S.mono, S.muted]} />
         </View>
-        <AddressText address={address} style={[S.mono, S.muted]} />
-      </View>
+      </Pressable>
       <Pressable onPress={onRemove} hitSlop={12} accessibilityRole="button">
         <Text style={{ fontSize: 14, color: theme.color.red }}>{t('删除')}</Text>
       </Pressable>
@@ -178,6 +190,7 @@ const styles = StyleSheet.create({
     borderRadius: theme.radius.lg,
     backgroundColor: theme.color.surface,
   },
+  contact: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12 },
   name: { flexShrink: 1, fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
   tag: {
     flexShrink: 0,

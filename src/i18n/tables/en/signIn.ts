@@ -104,4 +104,8 @@ export const signIn: Record<string, string> = {
   '怎么称呼你?': 'What should people call you?',
   '现在别人看到的是 @{handle}': 'For now they see @{handle}',
   你的名字: 'Your name',
+
+  // Where a link leads in
+  '{name} 邀请你使用 Zelvian': '{name} invites you to Zelvian',
+  '{name} 正在直播': '{name} is live',
 }

@@ -1,0 +1,30 @@
+import { type RouteProp, useRoute } from '@react-navigation/native'
+import { StyleSheet, View } from 'react-native'
+import { Live } from '../../api/live'
+import { fmtT, useT } from '../../i18n/i18n'
+import type { RouteParams } from '../../navigation/routes'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
+import { answerOf, useLoad } from '../../ui/useLoad'
+
+/** Tells whoever comes by a link, and has no account yet, who talks there and about what. */
+export function RoomGreeting() {
+  const t = useT()
+  const { code } = useRoute<RouteProp<RouteParams, 'LiveRoom'>>().params
+  const { load } = useLoad(code, () => Live.hall(code))
+  const room = answerOf(load)?.rooms?.find((one) => one.code === code.toUpperCase())
+  if (!room) return null
+  return (
+    <View style={styles.room} testID="room-greeting">
+      <Text style={styles.title}>{room.title}</Text>
+      {!!room.hostName && (
+        <Text style={S.emptyText}>{fmtT(t('{name} 正在直播'), { name: room.hostName })}</Text>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  room: { alignItems: 'center', gap: 6, paddingTop: 40, paddingHorizontal: 24 },
+  title: { fontFamily: theme.ff.bold, fontSize: 20, textAlign: 'center', color: theme.color.text },
+})
