@@ -3,6 +3,7 @@ import { Text as NativeText, StyleSheet, type TextProps, type TextStyle } from '
 import { faceStyle } from '../platform/faceStyle'
 import { fitText } from '../platform/fitText'
 import { isRTL, textStart } from '../platform/layoutDirection'
+import { Spoken } from '../platform/Spoken'
 import { mixedDirection } from './mixedDirection'
 import { theme } from './theme'
 
@@ -14,9 +15,11 @@ const InsideText = createContext(false)
  */
 export function Text({ style, children, ...props }: TextProps) {
   const nested = useContext(InsideText)
+  const isLive = props.role === 'alert' || props.accessibilityLiveRegion || props['aria-live']
   const text = (
     <NativeText
       maxFontSizeMultiplier={1.3}
+      {...(isLive && { accessibilityLiveRegion: 'polite' })}
       {...(props.adjustsFontSizeToFit && { ref: fitting(props, style) })}
       {...props}
       style={[!nested && ofItself, style, textStart && turnedAlign(style), faceOf(style, nested)]}
@@ -24,9 +27,20 @@ export function Text({ style, children, ...props }: TextProps) {
       {isRTL() ? inDirection(children) : children}
     </NativeText>
   )
-  if (nested || typeof children === 'string' || typeof children === 'number') return text
-  return <InsideText value={true}>{text}</InsideText>
+  if (!isLive && (nested || typeof children === 'string' || typeof children === 'number'))
+    return text
+  return (
+    <InsideText value={true}>
+      {text}
+      {isLive && <Spoken text={wordsOf(children)} />}
+    </InsideText>
+  )
 }
+
+const wordsOf = (children: ReactNode) =>
+  Children.toArray(children)
+    .filter((piece) => typeof piece !== 'object')
+    .join('')
 
 // Registered styles are worked out once, not for every text.
 const { ofItself } = StyleSheet.create({

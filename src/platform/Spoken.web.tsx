@@ -1,0 +1,3 @@
+import type { Spoken as Component } from './Spoken.types'
+
+export const Spoken: Component = () => null
