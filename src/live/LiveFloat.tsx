@@ -98,8 +98,8 @@ const lastPlaces = {
   tab: { x: 0, y: 0 },
   /** Above the keys of a swap, and beside the form of an order. */
   trade: { x: isRTL() ? -FAR : FAR, y: -290 },
-  /** Whatever it covers there can be scrolled from under it. */
-  screen: { x: 0, y: 0 },
+  /** Just above a button at the foot; whatever else it covers can be scrolled from under it. */
+  screen: { x: 0, y: 18 },
   /** Below the header, away from where lines begin: the foot has a field to write in. */
   overField: { x: isRTL() ? -FAR : FAR, y: -FAR },
 }

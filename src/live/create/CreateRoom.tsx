@@ -39,7 +39,7 @@ export function CreateRoom({ route }: Props) {
         contentContainerStyle={styles.form}
       >
         <NameCard style={{ margin: 0 }} />
-        <View style={styles.fields}>
+        <View style={S.fields}>
           <View>
             <Text style={S.label}>{t('直播标题')}</Text>
             <TextInput
@@ -81,7 +81,7 @@ export function CreateRoom({ route }: Props) {
             </View>
           )}
         </View>
-        <View style={styles.fields}>
+        <View style={S.fields}>
           <ModeChoice
             label="发言模式"
             modes={[
@@ -117,7 +117,7 @@ export function CreateRoom({ route }: Props) {
             />
           )}
         </View>
-        <View style={styles.fields}>
+        <View style={S.fields}>
           {!isScheduled && (
             <>
               <GroupField groupId={form.groupId} onChange={(groupId) => set({ groupId })} />
@@ -157,7 +157,6 @@ export function CreateRoom({ route }: Props) {
 
 const styles = StyleSheet.create({
   form: { gap: 12, padding: 16, paddingBottom: 28 },
-  fields: { gap: 14, padding: 16, borderRadius: 14, backgroundColor: theme.color.surface },
   count: { marginTop: 4, fontSize: 12, color: theme.color.muted, textAlign: 'right' },
   lines: { minHeight: 76, textAlignVertical: 'top' },
   foot: { paddingHorizontal: 16, paddingTop: 10, paddingBottom: 12 },

@@ -11,7 +11,7 @@ import { HeaderIcon, SubHeader } from '../../ui/headers'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { useLive } from '../useLive'
 import { HistoryCard } from './HistoryCard'
@@ -92,7 +92,7 @@ function Lives() {
       contentContainerStyle={styles.page}
       refreshControl={<RefreshControl refreshing={isPulled} onRefresh={reload} />}
     >
-      <Text role="heading" style={styles.heading}>
+      <Text role="heading" style={[S.heading, { marginTop: 10 }]}>
         {t('我的预约')}
       </Text>
       {schedules?.length === 0 && (
@@ -120,7 +120,7 @@ function Lives() {
           </ScheduleRow>
         )
       })}
-      <Text role="heading" style={styles.heading}>
+      <Text role="heading" style={[S.heading, { marginTop: 10 }]}>
         {t('历史直播')}
       </Text>
       {history?.length === 0 && <Note text={t('还没有已结束的直播')} />}
@@ -133,5 +133,4 @@ function Lives() {
 
 const styles = StyleSheet.create({
   page: { gap: 10, paddingHorizontal: 16, paddingBottom: 32 },
-  heading: { marginTop: 10, fontFamily: theme.ff.bold, fontSize: 16, color: theme.color.text },
 })

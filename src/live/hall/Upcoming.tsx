@@ -4,7 +4,7 @@ import { requireLogin } from '../../account/requireLogin'
 import type { LiveSchedule } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { S } from '../../ui/theme'
 import { useAttempt } from '../room/useAttempt'
 import { useMyId } from '../room/useMe'
 import { useLive } from '../useLive'
@@ -19,7 +19,7 @@ export function Upcoming() {
   if (upcoming.length === 0) return null
   return (
     <View style={styles.list}>
-      <Text role="heading" style={styles.heading}>
+      <Text role="heading" style={[S.heading, { marginTop: 6 }]}>
         {t('预告')}
       </Text>
       {upcoming.map((schedule) => (
@@ -27,7 +27,7 @@ export function Upcoming() {
           <Deed schedule={schedule} />
         </ScheduleRow>
       ))}
-      <Text role="heading" style={styles.heading}>
+      <Text role="heading" style={[S.heading, { marginTop: 6 }]}>
         {t('正在直播')}
       </Text>
     </View>
@@ -65,5 +65,4 @@ function Deed({ schedule }: { schedule: LiveSchedule }) {
 
 const styles = StyleSheet.create({
   list: { gap: 8, paddingHorizontal: 16 },
-  heading: { marginTop: 6, fontFamily: theme.ff.bold, fontSize: 16, color: theme.color.text },
 })

@@ -1,3 +1,4 @@
+import { useIsFocused } from '@react-navigation/native'
 import { useEffect } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
 import { Live, type ScreenShareState } from '../../../api/live'
@@ -95,15 +96,19 @@ function SharedScreen({ code, screen }: { code: string; screen: ScreenShareState
   )
 }
 
-/** Says once why sharing did not start, or why it ended. */
+/**
+ * Says once why sharing did not start, or why it ended: to who looks at the room. A manager may end a
+ * share while its owner pays somebody on another screen.
+ */
 function useNoticeAlert() {
   const t = useT()
+  const isInFront = useIsFocused()
   const notice = useLive((live) => live.screenNotice)
   useEffect(() => {
-    if (!notice) return
+    if (!notice || !isInFront) return
     useLive.getState().setScreenNotice(null)
     Alert.alert(t(screenNoticeText(notice)))
-  }, [notice, t])
+  }, [notice, isInFront, t])
 }
 
 const styles = StyleSheet.create({
