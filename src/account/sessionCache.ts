@@ -23,7 +23,11 @@ export const userKeys = {
   /** When a new recovery code was waved through, without proof that it was written down. */
   codeUnproved: (userId: number) => `vx_code_unproved_${userId}`,
   trustedAddresses: (userId: number) => `vx_trusted_addresses_${userId}`,
+  /** Which sites were given rights to tokens. */
+  approvalSites: (userId: number) => `vx_approval_sites_${userId}`,
   recoveryCodeSet: (userId: number) => `vx_rec_set_${userId}`,
+  /** The address of the own picture. */
+  myPicture: (userId: number) => `vx_my_picture_${userId}`,
   /** Whether the user was asked for a name. */
   nameAsked: (userId: number) => `zl_name_asked_${userId}`,
   /** A guest's are kept under 0. */

@@ -1,10 +1,18 @@
 import { Social } from '../api/social'
-import { useFreshLoad } from '../ui/useLoad'
+import { readCache, writeCache } from '../platform/cache'
+import { answerOf, useFreshLoad, useLoad } from '../ui/useLoad'
 import { useSession } from './session'
+import { cacheKey } from './sessionCache'
 
-/** The signed-in user for `PersonAvatar`: the own picture once it is known. */
+/** The signed-in user for `PersonAvatar`: the own picture, the last one known until the service answers. */
 export function useMyFace() {
   const userId = useSession(({ user }) => user?.id)
-  const { load } = useFreshLoad(userId ? 'my face' : null, Social.profile)
-  return { userId, avatarUrl: load.status === 'ready' ? load.answer.profile?.avatarUrl : null }
+  const kept = cacheKey.myPicture(userId ?? 0)
+  const last = useLoad(userId ? kept : null, () => readCache<string>(kept))
+  const { load } = useFreshLoad(userId ? 'my face' : null, async () => {
+    const avatarUrl = (await Social.profile()).profile?.avatarUrl ?? null
+    void writeCache(kept, avatarUrl)
+    return avatarUrl
+  })
+  return { userId, avatarUrl: load.status === 'ready' ? load.answer : answerOf(last.load) }
 }

@@ -64,7 +64,7 @@ export function Trade() {
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', gap: 22, paddingHorizontal: 20, height: 46 },
+  bar: { flexDirection: 'row', gap: 22, paddingHorizontal: 16, height: 46 },
   segment: { justifyContent: 'flex-end', alignItems: 'center', gap: 6 },
   label: { fontSize: 17, fontFamily: theme.ff.bodyMed },
   chosen: { color: theme.color.text, fontFamily: theme.ff.bold },

@@ -63,7 +63,7 @@ function Tile({ entry, inCategory, starred, onStar }: TileProps) {
       </Pressable>
       <Pressable
         onPress={onStar}
-        hitSlop={8}
+        style={styles.star}
         accessibilityRole="button"
         accessibilityLabel={fmtT(t('收藏 {name}'), { name })}
         accessibilityState={{ selected: starred }}
@@ -81,7 +81,6 @@ const styles = StyleSheet.create({
     width: '48.5%',
     flexDirection: 'row',
     alignItems: 'center',
-    paddingEnd: 8,
     borderRadius: theme.radius.lg,
     backgroundColor: theme.color.surface,
   },
@@ -93,6 +92,14 @@ const styles = StyleSheet.create({
     gap: 8,
     padding: 10,
     paddingEnd: 4,
+  },
+  /** Room for a finger, a part of it over the end of the name. */
+  star: {
+    alignSelf: 'stretch',
+    justifyContent: 'center',
+    paddingStart: 18,
+    paddingEnd: 10,
+    marginStart: -20,
   },
   texts: { flex: 1, minWidth: 0, gap: 2 },
   name: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },

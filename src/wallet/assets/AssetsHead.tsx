@@ -35,7 +35,7 @@ export function AssetsHead({
         accessibilityRole="button"
       >
         <View>
-          <Avatar seed={String(wallet?.id ?? 'w')} size={30} />
+          <Avatar colored seed={String(wallet?.id ?? 'w')} size={30} />
           {hasNotice && <View style={styles.dot} />}
         </View>
         <Text numberOfLines={1} style={styles.walletName}>
@@ -91,7 +91,7 @@ const styles = StyleSheet.create({
     width: 9,
     height: 9,
     borderRadius: 5,
-    backgroundColor: '#ef4444',
+    backgroundColor: theme.color.red,
   },
   network: {
     flexDirection: 'row',

@@ -48,7 +48,7 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
           accessibilityRole="button"
           testID="home-wallet"
         >
-          {wallet && <Avatar seed={String(wallet.id)} size={24} />}
+          {wallet && <Avatar colored seed={String(wallet.id)} size={24} />}
           <Text numberOfLines={1} style={styles.chipText}>
             {wallet?.label || BRAND.short}
           </Text>

@@ -43,7 +43,7 @@ export function WalletRow(props: Props) {
         style={styles.row}
         testID={`wallet-${wallet.id}`}
       >
-        <Avatar seed={String(wallet.id)} size={40} />
+        <Avatar colored seed={String(wallet.id)} size={40} />
         <View style={{ flex: 1, gap: 4 }}>
           <View style={styles.titleLine}>
             <Text numberOfLines={1} style={styles.title}>

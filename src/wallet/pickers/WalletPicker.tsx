@@ -39,7 +39,7 @@ export function WalletPicker() {
           pressed && { opacity: 0.8 },
         ]}
       >
-        <Avatar seed={String(active.id)} size={20} />
+        <Avatar colored seed={String(active.id)} size={20} />
         <Text numberOfLines={1} style={[styles.chipText, { color: tc.text }]}>
           {active.label || t('钱包')}
         </Text>
@@ -61,7 +61,7 @@ export function WalletPicker() {
                   onPress={() => pick(id)}
                   style={({ pressed }) => [styles.row, pressed && { opacity: 0.7 }]}
                 >
-                  <Avatar seed={String(id)} size={32} />
+                  <Avatar colored seed={String(id)} size={32} />
                   <Text numberOfLines={1} style={[styles.name, { color: tc.text }]}>
                     {label || `${t('钱包')} ${id}`}
                   </Text>

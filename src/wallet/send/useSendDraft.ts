@@ -183,9 +183,9 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     if (chainSignable(wallet, chain) === false) return refuseFamily()
     if (formatError) {
       setTouched(true)
-      return setError(formatError)
+      return fitting ? setError(formatError) : undefined // else the field says it
     }
-    if (deviceRisk.block) return setError(t(deviceRisk.block))
+    if (deviceRisk.block) return
     if (overBalance(amount, limits, t)) return
 
     setAccepted([])

@@ -12,7 +12,7 @@ import { useStack } from '../../../navigation/useStack'
 import { SubHeader } from '../../../ui/headers'
 import { List } from '../../../ui/List'
 import { LoadNote, Note } from '../../../ui/Note'
-import { Segments } from '../../../ui/segments'
+import { Segmented, Segments } from '../../../ui/segments'
 import { S } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
 import { useLang } from '../../kit/useLang'
@@ -44,7 +44,7 @@ export function LeaderboardScreen() {
       <SubHeader title={t('收益榜')} />
       <View style={{ gap: 10, paddingHorizontal: 16, paddingVertical: 8 }}>
         <Segments value={kind} onChange={setKind} options={translated(KINDS)} />
-        <Segments value={window} onChange={setWindow} options={translated(WINDOWS)} />
+        <Segmented height={38} value={window} onChange={setWindow} options={translated(WINDOWS)} />
       </View>
       <Board kind={kind} window={window} />
     </View>
