@@ -1,3 +1,4 @@
+import { inTurn } from '../../src/platform/inTurn'
 import type { Job, SendSigned, Signed } from '../chains/job'
 import { NodeRefusedError } from '../chains/node'
 import type { Run } from '../host'
@@ -8,15 +9,12 @@ import type { Agreed, WalletArgs } from './commands'
 const TOLD_AFTER_MS = 300
 
 /** The last payment of each account on each chain: the next one has to know what that one took. */
-const turns = new Map<string, Promise<unknown>>()
+const turns = new Map<string, ReturnType<typeof inTurn>>()
 
-function inTurn<Result>(name: string, task: () => Promise<Result>): Promise<Result> {
-  const run = (turns.get(name) ?? Promise.resolve()).then(task)
-  turns.set(
-    name,
-    run.catch(() => {}),
-  )
-  return run
+function turnsOf(name: string) {
+  const known = turns.get(name) ?? inTurn()
+  turns.set(name, known)
+  return known
 }
 
 /** Pays with whatever wallet `openOn` opens. */
@@ -39,7 +37,7 @@ export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Pro
       sending: (hash) => run.sending(answer(hash)),
       became: (hash, state) => void noteOf(userId, hash, { state }),
     }
-    const hash = await inTurn(`${userId} ${node}`, async () => {
+    const hash = await turnsOf(`${userId} ${node}`)(async () => {
       const before = again && !order.isOnce ? undefined : await unheard(userId, order.name)
       if (before) return (await sendAgain(job, before)) ?? send(job)
       return (order.isOnce && (await paidFor(userId, order.name))) || send(job)

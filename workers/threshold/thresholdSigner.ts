@@ -1,3 +1,4 @@
+import { inTurn } from '../../src/platform/inTurn'
 import { sessionToken } from '../service'
 import type { Signer } from '../signer'
 import { askCosigner } from './askCosigner'
@@ -8,12 +9,7 @@ import * as eddsa from './eddsa'
 import type { KeyRounds } from './keyRounds'
 import * as taproot from './taproot'
 
-let lastEcdsa: Promise<unknown> = Promise.resolve()
-function inTurn<Result>(sign: () => Promise<Result>): Promise<Result> {
-  const run = lastEcdsa.then(sign, sign)
-  lastEcdsa = run
-  return run
-}
+const ecdsaInTurn = inTurn()
 
 /** Signs together with the service. */
 export async function thresholdSigner(
@@ -37,7 +33,7 @@ export async function thresholdSigner(
 
     // One at a time: a cheating service must not get several tries before the first is counted.
     ecdsa: (family, bytes, hashing) =>
-      inTurn(async () => {
+      ecdsaInTurn(async () => {
         const { cheats = 0 } = (await readDeviceKey(userId, walletId)) ?? key
         if (cheats >= MAX_CHEATS) throw new Error(SIGNING_STOPPED)
         const request = { walletId, key, share: share.ecdsa, family, bytes, hashing }

@@ -7,6 +7,7 @@ import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { RedpacketOpenSheet } from '../../redpacket/packets/RedpacketOpenSheet'
 import { useTheme } from '../../ui/theme'
+import { useSteady } from '../../ui/useSteady'
 import { MessageLayers } from '../actions/MessageLayers'
 import { openFile } from '../actions/openFile'
 import { SelectionBar } from '../actions/SelectionBar'
@@ -23,7 +24,6 @@ import { RoomHeader } from './RoomHeader'
 import { BurnBar, RedpacketTip, TypingLine } from './RoomNotes'
 import { type Person, useRoomData } from './useRoomData'
 import { useRoomTaps } from './useRoomTaps'
-import { useSteady } from './useSteady'
 
 type Props = { route: { params: RouteParams['ChatRoom'] } }
 

@@ -1,11 +1,12 @@
 import { type RouteProp, useRoute } from '@react-navigation/native'
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import type { TabParams } from '../../navigation/routes'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
+import { useSteady } from '../../ui/useSteady'
 import { ActionButton } from './ActionButton'
 import type { Key } from './amountEntry'
 import { NumKeypad } from './NumKeypad'
@@ -19,13 +20,6 @@ import { SwapTokenPicker } from './SwapTokenPicker'
 import { type Half, useSwap } from './useSwap'
 
 const HINT_MS = 2000
-
-/** The same function at each drawing, so that no key is drawn anew for it; it does what the latest does. */
-function useSteady<Given>(work: (given: Given) => void) {
-  const latest = useRef(work)
-  latest.current = work
-  return useCallback((given: Given) => latest.current(given), [])
-}
 
 export function Swap() {
   const t = useT()
@@ -47,13 +41,15 @@ export function Swap() {
   // On a small screen the rest of the form lies below the amounts.
   const form = useRef<ScrollView>(null)
   const showAmounts = () => form.current?.scrollTo({ y: 0 })
-  const press = useSteady((key: Key) => {
-    showAmounts()
-    if (!swap.press(key)) setFullSince(Date.now())
-  })
-  const fill = useSteady((amount: string) => {
-    showAmounts()
-    swap.fill(amount)
+  const { press, fill } = useSteady({
+    press(key: Key) {
+      showAmounts()
+      if (!swap.press(key)) setFullSince(Date.now())
+    },
+    fill(amount: string) {
+      showAmounts()
+      swap.fill(amount)
+    },
   })
 
   return (
