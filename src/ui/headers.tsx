@@ -181,7 +181,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
   },
   title: { textAlign: 'center', fontSize: 18, fontWeight: '800' },
-  about: { marginTop: 1, textAlign: 'center', fontSize: 11.5, color: theme.color.muted },
+  about: { marginTop: 1, textAlign: 'center', fontSize: 12, color: theme.color.muted },
   action: { minWidth: 36, maxWidth: 124, minHeight: 40, justifyContent: 'center' },
   actionText: { fontSize: 15, fontWeight: '700' },
   longAction: { maxWidth: 92, fontSize: 13, lineHeight: 16, textAlign: 'right' },

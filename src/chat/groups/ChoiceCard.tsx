@@ -30,7 +30,7 @@ const makeStyles = (color: Palette) =>
     title: {
       marginTop: 12,
       marginBottom: 6,
-      fontSize: 17,
+      fontSize: 18,
       fontWeight: '700',
       textAlign: 'center',
       color: color.text,

@@ -121,7 +121,7 @@ const makeStyles = (c: Palette) =>
       backgroundColor: c.red,
     },
     pulses: { flexDirection: 'row', alignItems: 'center', gap: 2 },
-    tagText: { color: '#fff', fontSize: 11.5, fontWeight: '700' },
+    tagText: { color: '#fff', fontSize: 12, fontWeight: '700' },
     window: { flex: 1, height: ROW, overflow: 'hidden' },
     row: { height: ROW, flexDirection: 'row', alignItems: 'center', gap: 8 },
     texts: { flex: 1 },

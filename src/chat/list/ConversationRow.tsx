@@ -92,9 +92,9 @@ const makeStyles = (color: Palette) =>
     pressed: { backgroundColor: color.surface2 },
     words: { flex: 1, gap: 4 },
     line: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 18 },
-    name: { flexShrink: 1, fontSize: 15.5, fontWeight: '600', color: color.text },
-    time: { marginStart: 'auto', fontSize: 11.5, color: color.faint },
+    name: { flexShrink: 1, fontSize: 15, fontWeight: '600', color: color.text },
+    time: { marginStart: 'auto', fontSize: 12, color: color.faint },
     mark: { fontWeight: '600', color: color.red },
-    preview: { flex: 1, fontSize: 13.5, color: color.muted },
+    preview: { flex: 1, fontSize: 14, color: color.muted },
     dot: { width: 9, height: 9, borderRadius: 5, backgroundColor: color.faint },
   })

@@ -51,6 +51,6 @@ const makeStyles = (color: Palette) =>
       justifyContent: 'center',
       backgroundColor: color.primaryTint,
     },
-    label: { fontSize: 15.5, fontWeight: '600', color: color.text },
+    label: { fontSize: 15, fontWeight: '600', color: color.text },
     hint: { fontSize: 13, color: color.muted },
   })

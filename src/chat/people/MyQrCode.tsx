@@ -100,11 +100,11 @@ const makeStyles = (color: Palette) =>
     },
     name: {
       marginTop: 6,
-      fontSize: 19,
+      fontSize: 20,
       fontWeight: '700',
       textAlign: 'center',
       color: color.text,
     },
-    about: { fontSize: 13.5, textAlign: 'center', color: color.muted },
+    about: { fontSize: 13, textAlign: 'center', color: color.muted },
     code: { marginVertical: 14, padding: 12, borderRadius: 12, backgroundColor: '#fff' },
   })

@@ -60,6 +60,6 @@ const makeStyles = (color: Palette) =>
       paddingVertical: 9,
     },
     person: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12 },
-    name: { fontSize: 15.5, fontWeight: '600', color: color.text },
+    name: { fontSize: 15, fontWeight: '600', color: color.text },
     second: { fontSize: 13, color: color.muted },
   })

@@ -48,5 +48,5 @@ const makeStyles = (color: Palette) =>
     row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 8 },
     dimmed: { opacity: 0.5 },
     name: { color: color.text, fontSize: 15, fontWeight: '600' },
-    about: { color: color.muted, fontSize: 12.5 },
+    about: { color: color.muted, fontSize: 12 },
   })

@@ -77,5 +77,5 @@ const styles = StyleSheet.create({
     paddingVertical: 7,
     borderTopWidth: StyleSheet.hairlineWidth,
   },
-  footLabel: { flex: 1, fontSize: 11.5 },
+  footLabel: { flex: 1, fontSize: 12 },
 })

@@ -53,7 +53,7 @@ export function ContactCard({ payload, mine, onPress, onLongPress }: Props) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12 },
   tile: { width: 42, height: 42, borderRadius: 9, alignItems: 'center', justifyContent: 'center' },
-  letter: { fontSize: 17, fontWeight: '700' },
+  letter: { fontSize: 18, fontWeight: '700' },
   names: { flex: 1 },
   name: { fontSize: 15, fontWeight: '700' },
   handle: { fontSize: 12, marginTop: 2 },

@@ -114,7 +114,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
     paddingVertical: 8,
   },
-  text: { flex: 1, fontSize: 12.5, lineHeight: 17 },
+  text: { flex: 1, fontSize: 12, lineHeight: 17 },
   scenes: { flexDirection: 'row', gap: 8, paddingHorizontal: 12, paddingTop: 8 },
   scene: {
     flexShrink: 1,
@@ -126,5 +126,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12,
     paddingVertical: 6,
   },
-  sceneLabel: { flexShrink: 1, fontSize: 12.5, fontWeight: '600' },
+  sceneLabel: { flexShrink: 1, fontSize: 12, fontWeight: '600' },
 })

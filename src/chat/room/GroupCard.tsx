@@ -25,7 +25,7 @@ export function GroupCard({ payload, onPress, onLongPress }: Props) {
           <Image source={{ uri: avatarUrl }} style={styles.tile} alt="" />
         ) : (
           <View style={[styles.tile, { backgroundColor: color.primaryTint }]}>
-            <Text style={{ color: color.primary, fontSize: 17, fontWeight: '700' }}>
+            <Text style={{ color: color.primary, fontSize: 18, fontWeight: '700' }}>
               {initial.toUpperCase()}
             </Text>
           </View>
@@ -58,6 +58,6 @@ const styles = StyleSheet.create({
   tile: { width: 42, height: 42, borderRadius: 9, alignItems: 'center', justifyContent: 'center' },
   title: { fontSize: 15, fontWeight: '700' },
   members: { fontSize: 12, marginTop: 2 },
-  intro: { fontSize: 12.5, lineHeight: 17, paddingHorizontal: 12, paddingBottom: 10 },
-  action: { fontSize: 12.5, fontWeight: '700' },
+  intro: { fontSize: 12, lineHeight: 17, paddingHorizontal: 12, paddingBottom: 10 },
+  action: { fontSize: 12, fontWeight: '700' },
 })

@@ -59,6 +59,6 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12 },
   tile: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
   dot: { width: 10, height: 10, borderRadius: 5 },
-  title: { fontSize: 14.5, fontWeight: '700' },
+  title: { fontSize: 14, fontWeight: '700' },
   sub: { fontSize: 12, marginTop: 2 },
 })

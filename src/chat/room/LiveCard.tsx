@@ -84,5 +84,5 @@ const styles = StyleSheet.create({
   host: { flexDirection: 'row', alignItems: 'center', gap: 7, padding: 12, paddingVertical: 9 },
   face: { width: 24, height: 24, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
   hostName: { flex: 1, fontSize: 13 },
-  action: { fontSize: 12.5, fontWeight: '700' },
+  action: { fontSize: 12, fontWeight: '700' },
 })

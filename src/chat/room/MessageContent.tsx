@@ -233,7 +233,7 @@ function VoiceOnItsWay({ dur, mine }: { dur?: number } & OwnLook) {
 }
 
 const styles = StyleSheet.create({
-  small: { fontSize: 11.5, marginTop: 3 },
+  small: { fontSize: 12, marginTop: 3 },
   video: {
     borderRadius: 10,
     overflow: 'hidden',
@@ -253,7 +253,7 @@ const styles = StyleSheet.create({
   length: { position: 'absolute', bottom: 7, end: 9, color: '#fff', fontSize: 12 },
   file: { width: 212, flexDirection: 'row', alignItems: 'center', gap: 10 },
   fileNames: { flex: 1 },
-  fileName: { fontSize: 14.5, lineHeight: 19 },
+  fileName: { fontSize: 14, lineHeight: 19 },
   fileTile: {
     width: 40,
     height: 40,

@@ -14,7 +14,7 @@ type Props = {
 export function RichText({ text, color, linkColor, numberOfLines, onLongPress }: Props) {
   const pieces = text.split(/(https?:\/\/\S+)/)
   return (
-    <Text numberOfLines={numberOfLines} style={{ color, fontSize: 15.5, lineHeight: 21 }}>
+    <Text numberOfLines={numberOfLines} style={{ color, fontSize: 16, lineHeight: 22 }}>
       {pieces.map((piece, i) =>
         i % 2 ? (
           <Text

@@ -52,7 +52,7 @@ export function RedpacketTip({ convId }: { convId: number }) {
 
 const styles = StyleSheet.create({
   typing: { fontSize: 12, paddingHorizontal: 16, paddingVertical: 4 },
-  burn: { fontSize: 11.5, textAlign: 'center', paddingHorizontal: 16, paddingVertical: 6 },
+  burn: { fontSize: 12, textAlign: 'center', paddingHorizontal: 16, paddingVertical: 6 },
   tipPlace: {
     position: 'absolute',
     top: 64,
@@ -63,7 +63,7 @@ const styles = StyleSheet.create({
   },
   tip: {
     color: '#fff',
-    fontSize: 12.5,
+    fontSize: 12,
     overflow: 'hidden',
     borderRadius: 14,
     paddingHorizontal: 12,

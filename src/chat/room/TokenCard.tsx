@@ -100,8 +100,8 @@ const styles = StyleSheet.create({
   noLogo: { alignItems: 'center', justifyContent: 'center' },
   letter: { color: '#fff', fontSize: 15, fontWeight: '700' },
   names: { flex: 1, minWidth: 40 },
-  symbol: { fontSize: 14.5, fontWeight: '700' },
-  small: { fontSize: 11.5, marginTop: 1 },
+  symbol: { fontSize: 14, fontWeight: '700' },
+  small: { fontSize: 12, marginTop: 1 },
   figures: { alignItems: 'flex-end' },
   price: { fontSize: 13, fontWeight: '700' },
 })

@@ -166,6 +166,6 @@ const styles = StyleSheet.create({
     zIndex: 0,
   },
   // The gradient is light where the words begin.
-  bannerTitle: { fontFamily: theme.ff.bold, fontSize: 19, color: theme.color.korriInk },
+  bannerTitle: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.korriInk },
   bannerText: { fontSize: 13, color: theme.color.korriInk },
 })

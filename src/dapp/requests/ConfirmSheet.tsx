@@ -107,8 +107,8 @@ function useOutcome(transaction: ShownTransaction | undefined) {
 const styles = StyleSheet.create({
   headline: {
     marginVertical: 12,
-    fontSize: 24,
-    lineHeight: 31,
+    fontSize: 22,
+    lineHeight: 30,
     fontWeight: '800',
     textAlign: 'center',
   },

@@ -31,6 +31,6 @@ export function SiteHeader({ host, title, subtitle }: Props) {
 
 const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'center', gap: 12, marginBottom: 12 },
-  title: { fontSize: 17, lineHeight: 23, fontWeight: '700' },
+  title: { fontSize: 16, lineHeight: 23, fontWeight: '700' },
   noIcon: { width: 42, height: 42, borderRadius: TR.radius.chip },
 })

@@ -62,7 +62,7 @@ export function ProposalCard({ proposal, address, busy, onApprove, onReject }: P
 const styles = StyleSheet.create({
   card: { alignItems: 'center', gap: 12, paddingVertical: 24 },
   icon: { width: 64, height: 64, borderRadius: 16 },
-  name: { fontSize: 19, fontWeight: '800', textAlign: 'center' },
+  name: { fontSize: 20, fontWeight: '800', textAlign: 'center' },
   chains: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 6 },
   chain: { borderRadius: 999, paddingHorizontal: 10, paddingVertical: 4 },
   address: { alignSelf: 'stretch', borderRadius: 10, padding: 12, gap: 4 },

@@ -165,7 +165,7 @@ function SessionRow({ session: { name, url, icon }, onDisconnect }: RowProps) {
 
 const styles = StyleSheet.create({
   page: { padding: 16, paddingBottom: 32, gap: 14 },
-  title: { fontSize: 17, fontWeight: '800' },
+  title: { fontSize: 18, fontWeight: '800' },
   pairing: { alignItems: 'center', gap: 12, paddingVertical: 32 },
   session: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 60 },
   icon: { width: 36, height: 36, borderRadius: 9 },

@@ -161,7 +161,7 @@ const styles = StyleSheet.create({
   from: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: '#fff' },
   line: { fontSize: 14, lineHeight: 20, color: '#fff', textAlign: 'center' },
   total: { fontFamily: theme.ff.display, fontSize: 34, color: RP.gold },
-  mine: { fontFamily: theme.ff.bodySemi, fontSize: 17, color: RP.gold, textAlign: 'center' },
+  mine: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: RP.gold, textAlign: 'center' },
   muted: { fontSize: 13, lineHeight: 20, color: theme.color.muted },
   payee: { fontSize: 14, color: theme.color.text, textAlign: 'center' },
 })

@@ -119,5 +119,5 @@ export function BalanceList({ tabs, wanted }: Props) {
 const styles = StyleSheet.create({
   hero: { alignItems: 'center', gap: 4, paddingHorizontal: 16, paddingTop: 10, paddingBottom: 16 },
   note: { fontSize: 13, color: theme.color.muted, textAlign: 'center' },
-  total: { fontFamily: theme.ff.display, fontSize: 36, color: theme.color.text, maxWidth: '100%' },
+  total: { fontFamily: theme.ff.display, fontSize: 34, color: theme.color.text, maxWidth: '100%' },
 })

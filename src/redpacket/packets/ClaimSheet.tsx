@@ -57,7 +57,7 @@ function Withdrawal({ balance, resumed, onClose }: WithdrawalProps) {
 const styles = StyleSheet.create({
   amount: {
     fontFamily: theme.ff.display,
-    fontSize: 32,
+    fontSize: 34,
     color: theme.color.text,
     textAlign: 'center',
   },

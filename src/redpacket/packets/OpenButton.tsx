@@ -61,5 +61,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: RP.gold,
   },
-  label: { fontFamily: theme.ff.display, fontSize: 28, color: '#7A1D20', textAlign: 'center' },
+  label: { fontFamily: theme.ff.display, fontSize: 26, color: '#7A1D20', textAlign: 'center' },
 })

@@ -121,10 +121,10 @@ function Claim({ claim, token }: { claim: RedpacketClaimant; token?: Redpacket['
 
 const styles = StyleSheet.create({
   summary: { alignItems: 'center', gap: 6, paddingTop: 8, paddingBottom: 20 },
-  sender: { fontFamily: theme.ff.bodySemi, fontSize: 17, color: theme.color.text },
+  sender: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: theme.color.text },
   blessing: { fontSize: 14, lineHeight: 20, color: theme.color.muted, textAlign: 'center' },
   total: { fontFamily: theme.ff.display, fontSize: 38, color: RP.red, maxWidth: '100%' },
-  symbol: { fontFamily: theme.ff.bold, fontSize: 17, color: RP.red },
+  symbol: { fontFamily: theme.ff.bold, fontSize: 16, color: RP.red },
   muted: { fontSize: 13, color: theme.color.muted },
   mine: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
   name: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },

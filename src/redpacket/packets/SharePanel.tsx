@@ -50,7 +50,7 @@ export function SharePanel({ share, onDetail, onWithdraw }: Props) {
 
 const styles = StyleSheet.create({
   line: { fontSize: 14, lineHeight: 20, color: '#fff', textAlign: 'center' },
-  amount: { fontFamily: theme.ff.display, fontSize: 40, color: RP.gold, maxWidth: '100%' },
+  amount: { fontFamily: theme.ff.display, fontSize: 38, color: RP.gold, maxWidth: '100%' },
   symbol: { fontFamily: theme.ff.bold, fontSize: 18, color: RP.gold },
   buttons: { flexDirection: 'row', gap: 10, alignSelf: 'stretch', marginTop: 6 },
   button: {

@@ -58,7 +58,7 @@ const makeStyles = (color: Palette) =>
       overflow: 'hidden',
       backgroundColor: color.primaryTint,
       color: color.primary,
-      fontSize: 9,
+      fontSize: 11,
       textTransform: 'uppercase',
       fontWeight: '700',
     },

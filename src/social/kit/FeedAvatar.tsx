@@ -49,8 +49,8 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: LIVE_RED,
     color: '#fff',
-    fontSize: 9,
-    lineHeight: 13,
+    fontSize: 11,
+    lineHeight: 14,
     fontWeight: '700',
   },
 })

@@ -131,7 +131,7 @@ const styles = StyleSheet.create({
   name: { flexShrink: 1, fontSize: 16, fontWeight: '700', color: '#fff' },
   faint: { fontSize: 12, color: '#93A0BC' },
   sentence: { fontSize: 14, lineHeight: 21, color: INK },
-  figure: { marginVertical: 4, fontSize: 40, fontWeight: '700' },
+  figure: { marginVertical: 4, fontSize: 38, fontWeight: '700' },
   hidden: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -18,7 +18,7 @@ export function SmartTagPill({ tag }: { tag?: string }) {
         paddingVertical: 1,
         borderRadius: 4,
         overflow: 'hidden',
-        fontSize: 10,
+        fontSize: 11,
         fontWeight: '700',
         color: ink,
         backgroundColor: `${ink}22`,

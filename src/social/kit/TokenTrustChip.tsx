@@ -19,7 +19,7 @@ export function TokenTrustChip({ tokenKey, style }: Props) {
   return (
     <View style={[styles.chip, { borderColor: ink }, style]}>
       <Icon name={icon} size={10} color={ink} filled={icon === 'verified'} />
-      <Text style={{ fontSize: 10, fontWeight: '600', color: ink }}>{t(label)}</Text>
+      <Text style={{ fontSize: 11, fontWeight: '600', color: ink }}>{t(label)}</Text>
     </View>
   )
 }

@@ -69,7 +69,7 @@ const styles = StyleSheet.create({
   // On a narrow screen the button goes below the counts, which are never cut.
   counts: { flexWrap: 'wrap', columnGap: 24 },
   name: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
-  figure: { fontFamily: theme.ff.bold, fontSize: 17, color: theme.color.text },
+  figure: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
   small: { fontSize: 13, color: theme.color.muted },
   edit: {
     marginStart: 'auto',

@@ -99,7 +99,7 @@ const makeStyles = (color: Palette) =>
   StyleSheet.create({
     head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
     title: { fontSize: 13, fontWeight: '600', color: color.muted },
-    large: { marginTop: 6, fontSize: 28, fontWeight: '800' },
+    large: { marginTop: 6, fontSize: 26, fontWeight: '800' },
     hidden: { marginTop: 8, fontSize: 14, color: color.muted },
     figures: { flexDirection: 'row', gap: 32, marginTop: 14 },
     small: { fontSize: 12, color: color.muted },

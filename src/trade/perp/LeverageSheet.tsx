@@ -121,7 +121,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  draft: { fontSize: 28, fontWeight: '800', fontVariant: ['tabular-nums'] },
+  draft: { fontSize: 26, fontWeight: '800', fontVariant: ['tabular-nums'] },
   ends: { flexDirection: 'row', justifyContent: 'space-between', paddingHorizontal: 8 },
   end: { fontSize: 11, marginBottom: 12 },
   warning: {

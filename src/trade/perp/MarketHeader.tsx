@@ -107,7 +107,7 @@ const styles = StyleSheet.create({
   market: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 6 },
   /** One line high: what it is quoted in falls out of sight where both have no room. */
   pair: { flexShrink: 1, flexDirection: 'row', flexWrap: 'wrap', height: 24, overflow: 'hidden' },
-  symbol: { fontSize: 17, lineHeight: 24, fontWeight: '700' },
+  symbol: { fontSize: 16, lineHeight: 24, fontWeight: '700' },
   quoted: { fontSize: 12, lineHeight: 26 },
   change: {
     fontSize: 13,

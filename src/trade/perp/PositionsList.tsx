@@ -141,7 +141,7 @@ function PositionCard({ position, guards, onGuard, onClose }: CardProps) {
 const styles = StyleSheet.create({
   card: { borderRadius: TR.radius.card, padding: 14, gap: 12, marginTop: 12 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  symbol: { fontSize: 17, fontWeight: '800' },
+  symbol: { fontSize: 18, fontWeight: '800' },
   tag: {
     fontSize: 12,
     fontWeight: '700',

@@ -38,7 +38,7 @@ export function PromoSheet({ visible, promo, isLoggedIn, onClose, onGo }: Props)
       cta={t(isLoggedIn ? '去入金' : '登录并入金')}
       onCta={onGo}
     >
-      <Text style={{ fontSize: 32, fontWeight: '800', color: tc.buy, marginBottom: 10 }}>
+      <Text style={{ fontSize: 34, fontWeight: '800', color: tc.buy, marginBottom: 10 }}>
         {amount > 0 ? `+${figure(amount, 0)} USDC` : t('体验金')}
       </Text>
       <View style={{ gap: 6 }}>

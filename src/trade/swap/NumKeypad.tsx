@@ -71,5 +71,5 @@ export const NumKeypad = memo(function NumKeypad({ onKey }: { onKey: (key: Key) 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row' },
   key: { flex: 1, alignItems: 'center', justifyContent: 'center', borderRadius: 12 },
-  digit: { fontSize: 24, fontWeight: '600' },
+  digit: { fontSize: 26, fontWeight: '600' },
 })

@@ -183,7 +183,7 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     gap: 12,
   },
-  big: { flexShrink: 0, maxWidth: '62%', fontSize: 17, fontWeight: '800' },
+  big: { flexShrink: 0, maxWidth: '62%', fontSize: 16, fontWeight: '800' },
   detail: { flexShrink: 1, fontSize: 14, fontWeight: '600' },
   box: {
     flexDirection: 'row',

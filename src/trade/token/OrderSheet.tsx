@@ -177,7 +177,7 @@ const styles = StyleSheet.create({
     borderRadius: TR.radius.chip,
     paddingHorizontal: 14,
     paddingVertical: 12,
-    fontSize: 24,
+    fontSize: 22,
   },
   shares: { flexDirection: 'row', gap: 8, marginTop: 10, marginBottom: 12 },
   share: { flex: 1, alignItems: 'center', borderRadius: TR.radius.sm, paddingVertical: 9 },

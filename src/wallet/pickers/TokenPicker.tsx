@@ -231,7 +231,7 @@ const styles = StyleSheet.create({
   symbolLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   symbol: { flexShrink: 1, fontSize: 16, fontWeight: '700' },
   tag: { flexShrink: 0, borderRadius: 5, paddingHorizontal: 5, paddingVertical: 1 },
-  tagText: { fontSize: 10, fontWeight: '700' },
+  tagText: { fontSize: 11, fontWeight: '700' },
   small: { fontSize: 12 },
   figures: { alignItems: 'flex-end', gap: 2, maxWidth: '45%' },
   balance: { fontSize: 15, fontWeight: '600' },

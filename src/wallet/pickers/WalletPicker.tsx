@@ -97,7 +97,7 @@ const styles = StyleSheet.create({
     paddingTop: 20,
     paddingHorizontal: 20,
   },
-  title: { fontSize: 19, fontWeight: '800', marginBottom: 8 },
+  title: { fontSize: 20, fontWeight: '800', marginBottom: 8 },
   list: { maxHeight: 360 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 56 },
   name: { flex: 1, fontSize: 16, fontWeight: '600' },

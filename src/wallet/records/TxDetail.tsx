@@ -91,7 +91,7 @@ export function TxDetail() {
                 style={[
                   styles.value,
                   { color: row.color ?? tc.text },
-                  row.strong && { fontSize: 17, fontWeight: '800' },
+                  row.strong && { fontSize: 16, fontWeight: '800' },
                 ]}
               >
                 {row.value}

@@ -153,8 +153,8 @@ const styles = StyleSheet.create({
   amount: {
     maxWidth: '100%',
     textAlign: 'center',
-    fontSize: 30,
-    lineHeight: 38,
+    fontSize: 26,
+    lineHeight: 34,
     fontWeight: '800',
   },
   longAmount: { fontSize: 20, lineHeight: 28 },

@@ -58,7 +58,7 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(0,0,0,0.6)',
   },
   card: { gap: 16, padding: 20, borderRadius: 18, backgroundColor: '#1C2029' },
-  title: { color: '#fff', fontSize: 17, fontWeight: '700' },
+  title: { color: '#fff', fontSize: 18, fontWeight: '700' },
   field: {
     color: '#fff',
     fontSize: 16,

@@ -52,5 +52,5 @@ const makeStyles = (color: Palette) =>
     chosen: { borderColor: color.primary },
     dot: { width: 10, height: 10, borderRadius: 5, backgroundColor: color.primary },
     label: { fontSize: 15, fontWeight: '600', color: color.text },
-    description: { fontSize: 12.5, color: color.muted },
+    description: { fontSize: 12, color: color.muted },
   })

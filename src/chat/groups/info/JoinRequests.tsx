@@ -91,7 +91,7 @@ const makeStyles = (color: Palette) =>
   StyleSheet.create({
     row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 10 },
     name: { fontSize: 15, fontWeight: '600', color: color.text },
-    note: { fontSize: 12.5, color: color.muted },
+    note: { fontSize: 12, color: color.muted },
     button: {
       paddingHorizontal: 12,
       paddingVertical: 8,

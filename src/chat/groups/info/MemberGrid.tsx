@@ -81,7 +81,7 @@ const makeStyles = (color: Palette) =>
   StyleSheet.create({
     grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 14, paddingVertical: 14 },
     cell: { width: '20%', alignItems: 'center', gap: 4, paddingHorizontal: 2 },
-    name: { maxWidth: '100%', fontSize: 11.5, color: color.sub },
+    name: { maxWidth: '100%', fontSize: 11, color: color.sub },
     sign: {
       width: 46,
       height: 46,
@@ -90,7 +90,7 @@ const makeStyles = (color: Palette) =>
       borderStyle: 'dashed',
       borderColor: color.faint,
       textAlign: 'center',
-      fontSize: 24,
+      fontSize: 22,
       lineHeight: 44,
       color: color.muted,
     },

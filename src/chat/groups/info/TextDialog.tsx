@@ -89,7 +89,7 @@ export function TextDialog({
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    heading: { fontSize: 17, fontWeight: '700', textAlign: 'center', color: color.text },
+    heading: { fontSize: 18, fontWeight: '700', textAlign: 'center', color: color.text },
     long: { height: 130, textAlignVertical: 'top' },
     buttons: { flexDirection: 'row', gap: 12 },
     cancel: {

@@ -53,5 +53,5 @@ export function SharedGroups({ peerId }: { peerId: number }) {
 const styles = StyleSheet.create({
   group: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 8 },
   title: { fontSize: 15, color: theme.color.text },
-  members: { fontSize: 12.5, color: theme.color.muted },
+  members: { fontSize: 12, color: theme.color.muted },
 })

@@ -62,6 +62,6 @@ const makeStyles = (color: Palette) =>
       backgroundColor: color.primaryTint,
     },
     kind: { fontSize: 12, fontWeight: '700', color: color.primary },
-    text: { fontSize: 14.5, lineHeight: 20, color: color.text },
+    text: { fontSize: 14, lineHeight: 20, color: color.text },
     about: { fontSize: 13, color: color.muted },
   })

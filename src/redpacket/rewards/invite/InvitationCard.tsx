@@ -42,7 +42,7 @@ export function InvitationCard({ code, shareUrl }: { code: string; shareUrl: str
 
 const styles = StyleSheet.create({
   card: { alignItems: 'center', gap: 12, paddingVertical: 24 },
-  title: { fontFamily: theme.ff.bold, fontSize: 19, textAlign: 'center', color: theme.color.text },
+  title: { fontFamily: theme.ff.bold, fontSize: 20, textAlign: 'center', color: theme.color.text },
   qr: { padding: 12, borderRadius: theme.radius.lg, backgroundColor: '#fff' },
   code: { fontFamily: theme.ff.bold, fontSize: 26, letterSpacing: 4, color: theme.color.text },
   link: { fontFamily: theme.ff.mono, fontSize: 12, textAlign: 'center', color: theme.color.muted },

@@ -15,7 +15,7 @@ export function SignInCard() {
         role="heading"
         style={{
           fontFamily: theme.ff.bold,
-          fontSize: 19,
+          fontSize: 20,
           textAlign: 'center',
           color: theme.color.text,
         }}

@@ -90,5 +90,5 @@ const makeStyles = (color: Palette) =>
     },
     who: { flexDirection: 'row', alignItems: 'center', gap: 6 },
     name: { flexShrink: 1, fontSize: 13, fontWeight: '700', color: color.text },
-    figure: { marginTop: 'auto', fontSize: 24, fontWeight: '700', color: color.green },
+    figure: { marginTop: 'auto', fontSize: 22, fontWeight: '700', color: color.green },
   })
