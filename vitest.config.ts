@@ -45,6 +45,7 @@ export default defineConfig({
           name: 'rules',
           include: ['{src,workers,service,scripts}/**/*.test.{ts,tsx}'],
           testTimeout: 30_000,
+          hookTimeout: 60_000, // some start real chains
           isolate: false,
           setupFiles: 'scripts/freshFile.ts',
           server: { deps: { inline: [/react-native/, /expo/, /@react-navigation/] } },
