@@ -168,14 +168,15 @@ test('what is paid for has one record, by its name, and is never paid for again'
 /** One window of a browser: it shares the store with the others, and nothing else. */
 async function newWindow() {
   vi.resetModules()
-  const { paymentsOf, toldOf } = await import('./payments')
+  const { paidFor, paymentsOf, toldOf } = await import('./payments')
   const of = (name: string) =>
     paymentsOf<string>({ userId: 2, order: { name } } as Job, 'SOL', friend.SOL)
   return {
     of,
+    paidFor,
     toldOf,
-    sign: async (hash: string, name = hash, until?: number) =>
-      (await of(name)).keep({ ...({ hash } as Signed), slot: hash, takes: [hash], until }),
+    sign: async (hash: string, name = hash, until?: number, takes = [hash]) =>
+      (await of(name)).keep({ ...({ hash } as Signed), slot: hash, takes, until }),
   }
 }
 
@@ -190,6 +191,20 @@ test('two windows of one browser keep what both have sent', async () => {
   await one.sign('over', 'rent', 1)
   await other.sign('new', 'rent', Date.now() + 60_000)
   expect(await (await one.of('rent')).earlier()).toMatchObject({ hash: 'new' })
+})
+
+test('what another payment took the place of has paid for nothing', async () => {
+  const page = await newWindow()
+  let arrived = ''
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) =>
+    Response.json({ status: String(url).includes(`hash=${arrived}`) ? 'confirmed' : 'pending' }),
+  )
+  await page.sign('lost', 'packet', undefined, ['nonce 5'])
+  await page.sign('rival', 'lunch', undefined, ['nonce 5'])
+  arrived = 'lost'
+  expect(await page.paidFor(2, 'packet')).toBe('lost')
+  arrived = 'rival'
+  expect(await page.paidFor(2, 'packet')).toBeUndefined()
 })
 
 test('no record is dropped that may still count, however many there are', async () => {

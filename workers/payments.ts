@@ -126,13 +126,16 @@ async function isDone({ chain, hash }: Payment): Promise<boolean> {
   return answer?.status === 'confirmed' || Number(answer?.confirmations) > 0
 }
 
+const areDone = async (payments: Payment[]) =>
+  (await Promise.all(payments.map(isDone))).includes(true)
+
+/** Of those and this payment a single one can count. */
+const rivalsOf = (payment: Payment, all: Payment[]) =>
+  all.filter((one) => one !== payment && one.takes.some((name) => payment.takes.includes(name)))
+
 /** Whether a payment has arrived, or cannot any more because another took what it takes. */
-async function isSettled(payment: Payment, all: Payment[]): Promise<boolean> {
-  const rivals = all.filter(
-    (one) => one === payment || one.takes.some((name) => payment.takes.includes(name)),
-  )
-  return (await Promise.all(rivals.map(isDone))).includes(true)
-}
+const isSettled = (payment: Payment, all: Payment[]) =>
+  areDone([payment, ...rivalsOf(payment, all)])
 
 export const paidBefore = () =>
   new KeyPageError(
@@ -146,8 +149,8 @@ export async function paidFor(userId: number, order: string): Promise<string | u
   const payment = all.findLast((one) => one.order === order && one.state !== 'refused')
   if (!payment) return undefined
   const { chain, from, hash, until = Infinity } = payment
-  const mayCome = Date.now() <= until
-  return mayCome || (await isSettled(payment, all.filter(isOf(chain, from)))) ? hash : undefined
+  if (await areDone(rivalsOf(payment, all.filter(isOf(chain, from))))) return undefined
+  return Date.now() <= until || (await isDone(payment)) ? hash : undefined
 }
 
 const isOf = (chain: string, from: string) => (payment: Payment) =>

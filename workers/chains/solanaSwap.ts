@@ -44,22 +44,21 @@ const PLAIN_PROGRAMS = [
 
 /** In lamports: network fee, tips, new accounts of others, and what a bridge asks for itself. */
 const MOST_BESIDE = 30_000_000n
-/** The same where SOL come in, which would cover up for what is missing. */
-const MOST_FEE = 5_000_000n
+/** The same on one chain, where no bridge asks for anything: three new accounts and the fee. */
+const MOST_FEE = 8_000_000n
 /** More computing than a closing check ever needs. */
 const CHECK_UNITS = 10_000
 
 /** Without a mint it is the coin itself, and the wrapped coin counts like it. */
-const unitsOf = (sums: Sum[] | undefined, mint: string) =>
-  (sums ?? [])
+const unitsOf = (sums: Sum[], mint: string) =>
+  sums
     .filter(({ token = WRAPPED_SOL }) => token === mint)
     .reduce((total, { units }) => total + BigInt(units), 0n)
 
 /** How much of a token the wallet may lose; below zero where it has to get some. */
-function mostLost({ pays, gets }: Terms, mint: string): bigint {
-  const got = unitsOf(gets, mint)
-  const beside = got ? MOST_FEE : MOST_BESIDE
-  return unitsOf(pays, mint) - got + (mint === WRAPPED_SOL ? beside : 0n)
+function mostLost({ pays, gets = [] }: Terms, mint: string): bigint {
+  const beside = gets.length > 0 ? MOST_FEE : MOST_BESIDE
+  return unitsOf(pays, mint) - unitsOf(gets, mint) + (mint === WRAPPED_SOL ? beside : 0n)
 }
 
 /**

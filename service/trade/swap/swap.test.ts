@@ -293,6 +293,11 @@ test('a Solana swap that takes more than its price is not signed', async () => {
   for (const least of [{ units: '100000000' }, { units: '100000', token: usdc }]) {
     await expect(swap(paid, [least]), 'nothing in return').rejects.toThrow('没有签名')
   }
+  const fee = await pay(9_000_000)
+  await expect(
+    swap([...paid, ...fee], [{ units: '0', token: usdc }]),
+    "a bridge's fee on one chain",
+  ).rejects.toThrow('没有签名')
 
   // In millionths of a lamport for each unit of computing: a hundredth of a coin in all.
   const price = Uint8Array.of(3, ...new Uint8Array(new BigUint64Array([10_000_000n]).buffer))
