@@ -23,13 +23,7 @@ export function BackButton({ onPress, tint, color, style, size = 24 }: Props) {
   const t = useT()
   const theme = useTheme()
   return (
-    <Pressable
-      onPress={onPress}
-      hitSlop={10}
-      role="button"
-      aria-label={t('返回')}
-      style={[styles.area, style]}
-    >
+    <Pressable onPress={onPress} role="button" aria-label={t('返回')} style={[styles.area, style]}>
       <Icon
         name="chevron-left"
         size={size}
@@ -40,5 +34,15 @@ export function BackButton({ onPress, tint, color, style, size = 24 }: Props) {
 }
 
 const styles = StyleSheet.create({
-  area: { minWidth: 32, minHeight: 32, alignItems: 'flex-start', justifyContent: 'center' },
+  // Room for a finger, also in browsers, which takes none from what stands around.
+  area: {
+    width: 44,
+    height: 44,
+    marginVertical: -6,
+    marginStart: -8,
+    marginEnd: -4,
+    paddingStart: 8,
+    alignItems: 'flex-start',
+    justifyContent: 'center',
+  },
 })

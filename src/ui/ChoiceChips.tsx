@@ -1,6 +1,5 @@
-import { Pressable, View } from 'react-native'
-import { pills } from './segments'
-import { Text } from './Text'
+import { View } from 'react-native'
+import { Pill, pillRow } from './segments'
 
 type Props<Key extends string> = {
   /** Translated: what is chosen. */
@@ -18,21 +17,17 @@ export function ChoiceChips<Key extends string>({
   onChoose,
 }: Props<Key>) {
   return (
-    <View role="radiogroup" aria-label={choice} style={pills.row}>
-      {options.map(({ key, label }) => {
-        const on = key === chosen
-        return (
-          <Pressable
-            key={key}
-            onPress={() => onChoose(key)}
-            accessibilityRole="radio"
-            aria-checked={on}
-            style={[pills.pill, on && pills.selected]}
-          >
-            <Text style={[pills.label, on && pills.selectedLabel]}>{label}</Text>
-          </Pressable>
-        )
-      })}
+    <View role="radiogroup" aria-label={choice} style={pillRow}>
+      {options.map(({ key, label }) => (
+        <Pill
+          key={key}
+          role="radio"
+          aria-checked={key === chosen}
+          on={key === chosen}
+          label={label}
+          onPress={() => onChoose(key)}
+        />
+      ))}
     </View>
   )
 }

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../i18n/i18n'
 import { Icon } from './Icon'
 import { useTradeColors } from './tradePalette'
@@ -8,19 +8,17 @@ export function CloseButton({ onPress }: { onPress: () => void }) {
   const t = useT()
   const tc = useTradeColors()
   return (
-    <Pressable
-      role="button"
-      aria-label={t('关闭')}
-      hitSlop={8}
-      onPress={onPress}
-      style={[styles.round, { backgroundColor: tc.closeBg }]}
-    >
-      <Icon name="close" size={16} color={tc.closeIcon} />
+    <Pressable role="button" aria-label={t('关闭')} onPress={onPress} style={styles.area}>
+      <View style={[styles.round, { backgroundColor: tc.closeBg }]}>
+        <Icon name="close" size={16} color={tc.closeIcon} />
+      </View>
     </Pressable>
   )
 }
 
 const styles = StyleSheet.create({
+  // Room for a finger, which takes none from what stands around.
+  area: { padding: 6, margin: -6 },
   round: {
     width: 32,
     height: 32,

@@ -31,7 +31,7 @@ export function LinkButton({ label, onPress, disabled, quiet, testID }: Props) {
 }
 
 const styles = StyleSheet.create({
-  area: { alignSelf: 'center', justifyContent: 'center', minHeight: 40, paddingVertical: 10 },
+  area: { alignSelf: 'center', justifyContent: 'center', minHeight: 44, paddingVertical: 10 },
   label: {
     fontFamily: theme.ff.bodySemi,
     fontSize: 14,

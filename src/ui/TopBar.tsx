@@ -37,7 +37,6 @@ export function TopBarButton({ label, onPress, icon, isOn, testID, children }: B
       aria-label={t(label)}
       aria-pressed={isOn}
       testID={testID}
-      hitSlop={4}
       onPress={onPress}
       style={styles.button}
     >
@@ -50,5 +49,11 @@ export function TopBarButton({ label, onPress, icon, isOn, testID, children }: B
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', alignItems: 'center', height: 52, paddingStart: 16, paddingEnd: 8 },
   title: { flex: 1, fontFamily: theme.ff.display, fontSize: 22, color: theme.color.text },
-  button: { width: 42, height: 42, alignItems: 'center', justifyContent: 'center' },
+  button: {
+    width: 44,
+    height: 44,
+    marginHorizontal: -1,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
 })

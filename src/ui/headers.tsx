@@ -39,7 +39,7 @@ export function WalletHeader({ onBack, backText, right, color, children, ...midd
     <View style={styles.bar}>
       <View onLayout={measureStart} style={styles.start}>
         {onBack && backText && <HeaderAction label={backText} color={color} onPress={onBack} />}
-        {onBack && !backText && <BackButton onPress={onBack} color={color} style={styles.back} />}
+        {onBack && !backText && <BackButton onPress={onBack} color={color} />}
       </View>
       {children ? (
         <View style={[{ flex: 1 }, !!right && { marginEnd: 10 }]}>
@@ -168,7 +168,6 @@ export function HeaderIcon({ icon, label, onPress, color }: IconProps) {
 const styles = StyleSheet.create({
   bar: { height: 52, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 12 },
   start: { flexDirection: 'row', minWidth: 36 },
-  back: { width: 36, height: 36 },
   end: { flexDirection: 'row', justifyContent: 'flex-end' },
   middle: {
     flexGrow: 1,
@@ -182,8 +181,16 @@ const styles = StyleSheet.create({
   },
   title: { textAlign: 'center', fontSize: 18, fontWeight: '800' },
   about: { marginTop: 1, textAlign: 'center', fontSize: 12, color: theme.color.muted },
-  action: { minWidth: 36, maxWidth: 124, minHeight: 40, justifyContent: 'center' },
+  action: { minWidth: 36, maxWidth: 124, minHeight: 44, justifyContent: 'center' },
   actionText: { fontSize: 15, fontWeight: '700' },
   longAction: { maxWidth: 92, fontSize: 13, lineHeight: 16, textAlign: 'right' },
-  icon: { width: 36, height: 40, alignItems: 'flex-end', justifyContent: 'center' },
+  // Reaches into the margin of the screen.
+  icon: {
+    width: 44,
+    height: 44,
+    marginEnd: -8,
+    paddingEnd: 8,
+    alignItems: 'flex-end',
+    justifyContent: 'center',
+  },
 })

@@ -1,5 +1,12 @@
 import type { ReactNode } from 'react'
-import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import {
+  Pressable,
+  type PressableProps,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native'
 import { Text } from './Text'
 import { theme } from './theme'
 import { TR, useTradeColors } from './tradePalette'
@@ -24,20 +31,37 @@ type Props<Key extends string> = {
 /** A row of pills, one of them selected: what a list shows. */
 export function Segments<Key extends string>({ value, options, onChange }: Props<Key>) {
   return (
-    <View role="tablist" style={pills.row}>
+    <View role="tablist" style={pillRow}>
       {options.map(({ key, label, dot }) => (
-        <Pressable
+        <Pill
           key={key}
           role="tab"
           aria-selected={key === value}
+          on={key === value}
+          label={label}
+          dot={dot}
           onPress={() => onChange(key)}
-          style={[pills.pill, key === value && pills.selected]}
-        >
-          <Text style={[pills.label, key === value && pills.selectedLabel]}>{label}</Text>
-          {dot && <View style={[pills.dot, { backgroundColor: dot }]} />}
-        </Pressable>
+        />
       ))}
     </View>
+  )
+}
+
+type PillProps = Pick<PressableProps, 'role' | 'aria-selected' | 'aria-checked' | 'onPress'> & {
+  label: string
+  on: boolean
+  dot?: string
+}
+
+/** One of several, in a `pillRow`. */
+export function Pill({ label, on, dot, ...press }: PillProps) {
+  return (
+    <Pressable {...press} style={pills.area}>
+      <View style={[pills.pill, on && pills.selected]}>
+        <Text style={[pills.label, on && pills.selectedLabel]}>{label}</Text>
+        {dot && <View style={[pills.dot, { backgroundColor: dot }]} />}
+      </View>
+    </Pressable>
   )
 }
 
@@ -130,9 +154,11 @@ export function Segmented<Key extends string>({
 
 const { color } = theme
 
-/** Also of the options in a form. */
-export const pills = StyleSheet.create({
-  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+export const pillRow: ViewStyle = { flexDirection: 'row', flexWrap: 'wrap', gap: 8 }
+
+const pills = StyleSheet.create({
+  // Room for a finger, which takes none from what stands around.
+  area: { paddingVertical: 6, marginVertical: -6 },
   pill: {
     minHeight: 32,
     justifyContent: 'center',
@@ -154,7 +180,7 @@ const tabs = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 5,
-    minHeight: 42,
+    minHeight: 44,
     marginBottom: -1,
     borderBottomWidth: 2,
     borderBottomColor: 'transparent',
