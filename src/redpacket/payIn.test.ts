@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { type SessionUser, useSession, type WalletRecord } from '../account/session'
-import { evmTokens } from '../chains/evmTokens'
+import { dollars } from '../chains/dollars'
 import { ownPayments } from '../wallet/records/ownPayments'
 import { sendToVault } from './packets/signing'
 import { payIn } from './payIn'
@@ -63,7 +63,7 @@ test('a payment whose answer was lost is found, and no other is taken for it', a
   expect(wallet.mock.calls.map(([, , order]) => order)).toEqual(['pot 1', 'pot 1'])
 })
 
-const [usdt, usdc] = (evmTokens.BSC ?? []).map(({ symbol, address, decimals }) => ({
+const [usdt, usdc] = (dollars.BSC ?? []).map(({ symbol, address, decimals }) => ({
   ...pay,
   symbol,
   token: address,

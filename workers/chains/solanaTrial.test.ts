@@ -26,14 +26,14 @@ import {
   TOKEN_PROGRAM_ADDRESS as tokenProgram,
 } from '@solana-program/token'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { SOLANA_USDC } from '../../service/chains/catalogue'
 import { testChains } from '../../service/chains/testService'
+import { USDC_SOLANA } from '../../src/chains/dollars'
 import { foreseeSolana } from './solanaTrial'
 
 const own = address('7v91N7iZ9mNicL8WfG6cgSCKyRXydQjLh6UYBWwm6y1Q')
 const thief = address('9Yog6MiFfJFBt6rcf8Gt8s6TJ2smopTQJarsvpoLfQAN')
 const owner = createNoopSigner(own)
-const usdc = address(SOLANA_USDC)
+const usdc = address(USDC_SOLANA)
 const [held] = await findAssociatedTokenPda({ owner: own, mint: usdc, tokenProgram })
 const [hoard] = await findAssociatedTokenPda({ owner: thief, mint: usdc, tokenProgram })
 
@@ -51,7 +51,7 @@ const giveAway = (authorityType: AuthorityType) =>
 
 const take = { source: held, destination: hoard, authority: owner, amount: 7_000_000n }
 const fee = { units: '-5000', decimals: 9 }
-const tokens = { token: SOLANA_USDC, units: '-7000000', decimals: 6 }
+const tokens = { token: USDC_SOLANA, units: '-7000000', decimals: 6 }
 const ACCOUNT_GONE = '你的代币账户会交给别人控制'
 
 const control = { spender: thief, piece: 'control', units: '1' }
@@ -90,7 +90,7 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
     [fee],
     [],
     [ACCOUNT_GONE],
-    [{ ...control, token: SOLANA_USDC, decimals: 6 }],
+    [{ ...control, token: USDC_SOLANA, decimals: 6 }],
   ],
   [
     'the right to spend tokens',
@@ -98,7 +98,7 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
     [fee],
     [],
     ['对方之后可以转走你的代币'],
-    [{ token: SOLANA_USDC, spender: thief, units: '1', decimals: 6 }],
+    [{ token: USDC_SOLANA, spender: thief, units: '1', decimals: 6 }],
   ],
   [
     'more than there is',
@@ -110,7 +110,7 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
 ])(
   'the owner hears that a transaction takes %s',
   async (_, instructions, changes, recipients, risks, rights = []) => {
-    const lifetime = { blockhash: SOLANA_USDC as Blockhash, lastValidBlockHeight: 1n }
+    const lifetime = { blockhash: USDC_SOLANA as Blockhash, lastValidBlockHeight: 1n }
     const message = pipe(
       createTransactionMessage({ version: 0 }),
       (draft) => setTransactionMessageFeePayer(own, draft),
@@ -153,7 +153,7 @@ test('the owner hears of a collectible that leaves, and of a signature that neve
     (draft) => setTransactionMessageFeePayer(own, draft),
     (draft) =>
       setTransactionMessageLifetimeUsingDurableNonce(
-        { nonce: SOLANA_USDC as Nonce, nonceAccountAddress: held, nonceAuthorityAddress: thief },
+        { nonce: USDC_SOLANA as Nonce, nonceAccountAddress: held, nonceAuthorityAddress: thief },
         draft,
       ),
     (draft) => appendTransactionMessageInstructions([give], draft),

@@ -26,7 +26,8 @@ import {
   toHex,
 } from 'viem'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { evmChains, SOLANA_USDC, TRON_USDT } from '../../service/chains/catalogue'
+import { evmChains } from '../../service/chains/catalogue'
+import { USDC_SOLANA, USDT_TRON } from '../../src/chains/dollars'
 import { UNFORESEEN } from '../chains/foreseen'
 import { getJson, postJson, postText, rpc } from '../chains/node'
 import { encodeMessage } from '../chains/protobuf'
@@ -111,7 +112,7 @@ test.each([
   'on %s a fee far above the one that was shown is not paid, but told',
   async (chain, token, to, fee) => {
     const address = own[chain === 'ETH' ? 'EVM' : (chain as 'BTC')]
-    const tokenAddress = token === 'USDC' ? SOLANA_USDC : undefined
+    const tokenAddress = token === 'USDC' ? USDC_SOLANA : undefined
     await on.chains.fund({ chain, address, amount: '2' })
     if (tokenAddress) await on.chains.fund({ chain, address, token, amount: '2' })
     const sign = [vi.spyOn(signer, 'ecdsa'), vi.spyOn(signer, 'eddsa')]
@@ -206,18 +207,18 @@ const words = (...args: (string | bigint)[]) =>
     .join('')
 test.each([
   ['more coins', { data: '12345678', value: '301' }],
-  ['more tokens', { to: TRON_USDT, data: `a9059cbb${words(friend.TRX, 51n)}` }],
+  ['more tokens', { to: USDT_TRON, data: `a9059cbb${words(friend.TRX, 51n)}` }],
   ['other tokens', { data: `a9059cbb${words(friend.TRX, 1n)}` }],
-  ['a right to take more', { to: TRON_USDT, data: `095ea7b3${words(friend.TRX, 50n)}` }],
+  ['a right to take more', { to: USDT_TRON, data: `095ea7b3${words(friend.TRX, 50n)}` }],
 ])('no swap on Tron is signed that takes %s', async (_, call) => {
   for (const token of ['TRX', 'USDT']) {
     await on.chains.fund({ chain: 'TRX', address: own.TRX, token, amount: '100' })
   }
-  const paid = { token: TRON_USDT, units: '50' }
+  const paid = { token: USDT_TRON, units: '50' }
   const sign = vi.spyOn(signer, 'ecdsa')
   const order = {
     built: { to: friend.TRX, ...call },
-    fromContract: TRON_USDT,
+    fromContract: USDT_TRON,
     amountInRaw: '50',
     terms: { pays: [paid, { units: '300' }], risks: [UNFORESEEN] },
     fee: 100,
@@ -242,7 +243,7 @@ function loseOneAnswer(request: RegExp) {
 const pageRequests = {
   async SOL() {
     const source = createNoopSigner(address(own.SOL))
-    const lifetime = { blockhash: SOLANA_USDC as Blockhash, lastValidBlockHeight: 1n }
+    const lifetime = { blockhash: USDC_SOLANA as Blockhash, lastValidBlockHeight: 1n }
     const payment = { source, destination: address(friend.SOL), amount: 1_000_000n }
     const message = pipe(
       createTransactionMessage({ version: 0 }),

@@ -6,7 +6,7 @@ import { verifyPersonalMessageSignature, verifyTransactionSignature } from '@mys
 import { base58 } from '@scure/base'
 import { formatUnits, parseUnits } from 'viem'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
-import { SOLANA_USDC, SUI_USDC, TRON_USDT } from '../../service/chains/catalogue'
+import { USDC_SOLANA, USDC_SUI, USDT_TRON } from '../../src/chains/dollars'
 import { rpc } from '../chains/node'
 import { termsOf } from '../chains/terms'
 import { startRun } from '../host'
@@ -24,7 +24,7 @@ describe.concurrent('payments arrive', () => {
     const held = (address: string, symbol: string) => on.chains.amount(address, 'SOL', symbol)
     await on.chains.fund({ chain: 'SOL', address: own.SOL, amount: '1' })
     await on.chains.fund({ chain: 'SOL', address: own.SOL, token: 'USDC', amount: '3' })
-    const tokenAddress = SOLANA_USDC
+    const tokenAddress = USDC_SOLANA
     await on.payAndSettle('SOL', 'USDC', friend.SOL, '2.5000019', { tokenAddress })
     expect(await held(friend.SOL, 'USDC')).toBe('2.500001')
     const tooMuch = on.pay('SOL', 'USDC', friend.SOL, '0.6', { tokenAddress })
@@ -60,7 +60,7 @@ describe.concurrent('payments arrive', () => {
     await on.chains.fund({ chain: 'TRX', address: own.TRX, token: 'USDT', amount: '3' })
     await on.payAndSettle('TRX', 'TRX', friend.TRX, '1.2345678')
     expect(await on.chains.amount(friend.TRX, 'TRX', 'TRX')).toBe('1.234567')
-    await on.payAndSettle('TRX', 'USDT', friend.TRX, '2.5', { tokenAddress: TRON_USDT })
+    await on.payAndSettle('TRX', 'USDT', friend.TRX, '2.5', { tokenAddress: USDT_TRON })
     expect(await on.chains.amount(friend.TRX, 'TRX', 'USDT')).toBe('2.5')
   })
 
@@ -72,7 +72,7 @@ describe.concurrent('payments arrive', () => {
     }
     await on.payAndSettle('SUI', 'SUI', friend.SUI, '2.2345678901')
     expect(await held('SUI')).toBe('2.23456789')
-    await on.payAndSettle('SUI', 'USDC', friend.SUI, '2.5', { tokenAddress: SUI_USDC })
+    await on.payAndSettle('SUI', 'USDC', friend.SUI, '2.5', { tokenAddress: USDC_SUI })
     expect(await held('USDC')).toBe('2.5')
 
     // A page's plan lacks sender, gas and the versions of its objects.
@@ -99,7 +99,7 @@ describe.concurrent('payments arrive', () => {
     expect(await held('SUI')).toBe('2.73456789')
 
     const client = new SuiJsonRpcClient({ url: `${on.chains.url}/chain/sui`, network: 'mainnet' })
-    const { data } = await client.getCoins({ owner: own.SUI, coinType: SUI_USDC })
+    const { data } = await client.getCoins({ owner: own.SUI, coinType: USDC_SUI })
     const objectId = data[0]?.coinObjectId ?? ''
     const gift = { ...wallet, toAddress: friend.SUI, objectId, fee: 1 }
     const { digest } = await on.commands.sendSuiNft(gift, startRun('send'))
@@ -131,13 +131,13 @@ describe('whatever a node names, nothing else is given away', () => {
     const method = 'getTokenAccountsByOwner'
     const held = await rpc(on.nodes.solana, method, [
       own.SOL,
-      { mint: SOLANA_USDC },
+      { mint: USDC_SOLANA },
       { encoding: 'jsonParsed' },
     ])
     const altered = JSON.parse(JSON.stringify(held).replace(/Tokenkeg\w+/g, friend.SOL))
     const end = nodeSays((asked) => asked === method && altered)
     const sign = vi.spyOn(signer, 'eddsa')
-    const pay = on.pay('SOL', 'USDC', friend.SOL, '1', { tokenAddress: SOLANA_USDC })
+    const pay = on.pay('SOL', 'USDC', friend.SOL, '1', { tokenAddress: USDC_SOLANA })
     await expect(pay.finally(end)).rejects.toThrow('答复有误')
     expect(sign).not.toHaveBeenCalled()
     sign.mockRestore()
@@ -152,15 +152,15 @@ describe('whatever a node names, nothing else is given away', () => {
     const coinsOf = (type: string) =>
       rpc<Coins>(on.nodes.sui, 'suix_getCoins', [own.SUI, type, null])
     const [dear, ...rest] = (await coinsOf('0x2::sui::SUI')).data
-    const objectId = (await coinsOf(SUI_USDC)).data[0]?.coinObjectId ?? ''
+    const objectId = (await coinsOf(USDC_SUI)).data[0]?.coinObjectId ?? ''
     const other = await rpc(on.nodes.sui, 'sui_getObject', [dear?.coinObjectId, {}])
     const end = nodeSays((method, [, type]) => {
       if (method === 'sui_getObject') return other
-      return method === 'suix_getCoins' && { data: type === SUI_USDC ? [dear] : rest }
+      return method === 'suix_getCoins' && { data: type === USDC_SUI ? [dear] : rest }
     })
     const pay =
       asked === 'a token'
-        ? on.pay('SUI', 'USDC', friend.SUI, '1', { tokenAddress: SUI_USDC })
+        ? on.pay('SUI', 'USDC', friend.SUI, '1', { tokenAddress: USDC_SUI })
         : on.commands.sendSuiNft(
             { ...wallet, toAddress: friend.SUI, objectId, fee: 1 },
             startRun('sendSuiNft'),

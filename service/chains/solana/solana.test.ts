@@ -27,7 +27,7 @@ import {
   TOKEN_PROGRAM_ADDRESS as tokenProgram,
 } from '@solana-program/token'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { SOLANA_USDC } from '../catalogue'
+import { USDC_SOLANA } from '../../../src/chains/dollars'
 import { testChains, walletOf } from '../testService'
 
 let chains: Awaited<ReturnType<typeof testChains>>
@@ -59,7 +59,7 @@ const pay = (source: KeyPairSigner, destination: Address, amount: bigint, named?
   signed(source, [getTransferSolInstruction({ source, destination, amount })], named)
 
 async function payToken(source: KeyPairSigner, owner: Address, amount: bigint) {
-  const mint = address(SOLANA_USDC)
+  const mint = address(USDC_SOLANA)
   const [from] = await findAssociatedTokenPda({ owner: source.address, mint, tokenProgram })
   const [to] = await findAssociatedTokenPda({ owner, mint, tokenProgram })
   return signed(source, [

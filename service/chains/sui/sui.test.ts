@@ -3,7 +3,7 @@ import { Ed25519Keypair } from '@mysten/sui/keypairs/ed25519'
 import { Transaction } from '@mysten/sui/transactions'
 import { toBase64 } from '@mysten/sui/utils'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { SUI_USDC } from '../catalogue'
+import { USDC_SUI } from '../../../src/chains/dollars'
 import { testChains, walletOf } from '../testService'
 
 let chains: Awaited<ReturnType<typeof testChains>>
@@ -42,7 +42,7 @@ test('coin and token transfers confirm, change both sides and survive a restart'
   expect(coin.effects?.status.status).toBe('success')
   const transfer = new Transaction()
   transfer.setSender(sender.address)
-  const { data } = await client().getCoins({ owner: sender.address, coinType: SUI_USDC })
+  const { data } = await client().getCoins({ owner: sender.address, coinType: USDC_SUI })
   const [usdc] = transfer.splitCoins(data[0]?.coinObjectId ?? '', [1_500_001n])
   transfer.transferObjects([usdc as never], recipient)
   const token = await send(sender, await transfer.build({ client: client() }))

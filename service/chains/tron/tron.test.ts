@@ -1,7 +1,7 @@
 import { bytesToHex } from '@noble/hashes/utils.js'
 import { TronWeb, type Types } from 'tronweb'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { TRON_USDT } from '../catalogue'
+import { USDT_TRON } from '../../../src/chains/dollars'
 import { testChains, walletOf } from '../testService'
 
 let chains: Awaited<ReturnType<typeof testChains>>
@@ -28,7 +28,7 @@ async function payToken(
   feeLimit = 20_000_000,
 ) {
   const { transaction } = await web().transactionBuilder.triggerSmartContract(
-    TRON_USDT,
+    USDT_TRON,
     'transfer(address,uint256)',
     { feeLimit },
     [

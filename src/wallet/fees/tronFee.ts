@@ -1,9 +1,9 @@
+import { USDT_TRON } from '../../chains/dollars'
 import { nodes } from '../../platform/settings'
 import { fetchTronResources } from '../balances/tronResources'
 import { fetchJson } from '../fetchJson'
 import { type FeeEstimate, type FeeSubject, READ_TIMEOUT_MS, tryRead } from './readings'
 
-const USDT = 'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t'
 /** For when no node tells: sun for a byte and for a unit of energy. */
 const USUAL_PRICES = { getTransactionFee: 1000, getEnergyFee: 100 }
 const ACTIVATION_TRX = 1
@@ -13,7 +13,7 @@ type Account = { trc20?: Record<string, string>[] }[]
 
 export async function estimateTrxFee(
   isNative: boolean,
-  { from, to, contract = USDT }: FeeSubject,
+  { from, to, contract = USDT_TRON }: FeeSubject,
 ): Promise<FeeEstimate> {
   const account = to ? readAccount(to) : undefined
   const resources = from && !isNative ? fetchTronResources(from) : null

@@ -39,12 +39,17 @@ const USDT_GNOSIS = '0x4ECaBa5870353805a9F068101A40E0f32ed605C6'
 const USDC_GNOSIS = '0xDDAfbb505ad214D7b80b1f830fcCc89B60fb7A83'
 const USDT_AURORA = '0x4988a896b1227218e4A686fdE5EabdcAbd91571f'
 const USDC_AURORA = '0xB12BFcA5A55806AaF64E99521918A4bf0fC40802'
+const USDT_SOLANA = 'Es9vMFrzaCERmJfrF4H2FYD4KCoNkY11McCe8BenwNYB'
+export const USDC_SOLANA = 'EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v'
+export const USDT_TRON = 'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t'
+export const USDC_SUI =
+  '0xdba34672e30cb065b1f93e3ab55318768fd6fef66c15942c9f7cb846e2f900e7::usdc::USDC'
 
 /**
- * The dollars of each EVM chain, at the addresses that they have on the real ones. Plain data without
- * imports: the local chains have them, and payments into a red packet go by them.
+ * The dollars of each chain, at the addresses that they have on the real ones. Plain data without
+ * imports: the local chains have them, and the app knows by them what only calls itself a dollar.
  */
-export const evmTokens: Record<string, Token[]> = {
+export const dollars: Record<string, Token[]> = {
   ETH: tokens(USDT_ETH, USDC_ETH),
   BSC: tokens(USDT_BSC, USDC_BSC, 18),
   BASE: tokens(USDT_BASE, USDC_BASE),
@@ -61,4 +66,7 @@ export const evmTokens: Record<string, Token[]> = {
   CELO: tokens(USDT_CELO, USDC_CELO),
   GNOSIS: tokens(USDT_GNOSIS, USDC_GNOSIS),
   AURORA: tokens(USDT_AURORA, USDC_AURORA),
+  SOL: tokens(USDT_SOLANA, USDC_SOLANA),
+  TRX: tokens(USDT_TRON),
+  SUI: tokens(undefined, USDC_SUI),
 }
