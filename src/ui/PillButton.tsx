@@ -3,50 +3,58 @@ import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
 import { S, theme } from './theme'
 
-type Props = {
+type FaceProps = {
+  /** Translated. */
   label: string
-  onPress: () => void
   icon?: IconName
   /** For what is done already, or not the first choice. */
   quiet?: boolean
   /** The one action of its screen. In lists the names speak, not the buttons. */
   large?: boolean
+  busy?: boolean
+}
+
+type Props = FaceProps & {
+  onPress: () => void
   /** Of a button that stays pressed. */
   on?: boolean
-  busy?: boolean
   disabled?: boolean
 }
 
 /** A small button, such as the one at the end of a row. */
-export function PillButton(props: Props) {
-  const { label, onPress, icon, quiet, large, on, busy, disabled } = props
-  const { color } = theme
-  const [ground, ink] = quiet
-    ? [color.surface2, color.muted]
-    : large
-      ? [color.primary, '#fff']
-      : [color.primaryTint, color.primaryH]
+export function PillButton({ onPress, on, busy, disabled, ...face }: Props) {
   return (
     <Pressable
       role="button"
-      aria-label={label}
+      aria-label={face.label}
       aria-pressed={on}
       aria-busy={busy}
       disabled={busy || disabled}
       onPress={onPress}
       style={[styles.area, disabled && S.btnDisabled]}
     >
-      <View style={[styles.pill, large && styles.large, { backgroundColor: ground }]}>
-        {icon && <Icon name={icon} size={large ? 16 : 13} color={busy ? 'transparent' : ink} />}
-        <Text
-          numberOfLines={1}
-          style={[styles.label, large && { fontSize: 14 }, { color: busy ? 'transparent' : ink }]}
-        >
-          {label}
-        </Text>
-        {busy && <ActivityIndicator size="small" color={ink} style={StyleSheet.absoluteFill} />}
-      </View>
+      <PillFace {...face} busy={busy} />
     </Pressable>
+  )
+}
+
+/** Looks like a button, on a card that is one itself. */
+export function PillFace({ label, icon, quiet, large, busy }: FaceProps) {
+  const { color } = theme
+  const [ground, ink] = quiet
+    ? [color.surface2, color.muted]
+    : large
+      ? [color.primary, '#fff']
+      : [color.primaryTint, color.primaryH]
+  const shown = { color: busy ? 'transparent' : ink }
+  return (
+    <View style={[styles.pill, large && styles.large, { backgroundColor: ground }]}>
+      {icon && <Icon name={icon} size={large ? 16 : 13} {...shown} />}
+      <Text numberOfLines={1} style={[styles.label, large && { fontSize: 14 }, shown]}>
+        {label}
+      </Text>
+      {busy && <ActivityIndicator size="small" color={ink} style={StyleSheet.absoluteFill} />}
+    </View>
   )
 }
 

@@ -5,6 +5,7 @@ import type { ChainKey } from '../../chains/chainTable'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
+import { Pill } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
@@ -110,15 +111,14 @@ export function TokenPickSheet({
           contentContainerStyle={styles.chains}
         >
           {CHAINS.map((each) => (
-            <Pressable
+            <Pill
               key={each}
               role="radio"
               aria-checked={each === chain}
+              on={each === chain}
+              label={each}
               onPress={() => pick.setChain(each)}
-              style={[styles.chip, each === chain && styles.chosen]}
-            >
-              <Text style={[styles.chipText, each === chain && styles.chosenText]}>{each}</Text>
-            </Pressable>
+            />
           ))}
         </ScrollView>
 
@@ -238,15 +238,6 @@ const makeStyles = (color: Palette) =>
     symbol: { color: color.text, fontSize: 13, fontWeight: '700' },
     name: { color: color.muted, fontSize: 12 },
     chains: { gap: 8, marginBottom: 16 },
-    chip: {
-      paddingVertical: 8,
-      paddingHorizontal: 14,
-      borderRadius: 18,
-      backgroundColor: color.surface2,
-    },
-    chosen: { backgroundColor: color.primary },
-    chipText: { color: color.text, fontSize: 13, fontWeight: '600' },
-    chosenText: { color: color.onPrimary },
     row: { flexDirection: 'row', gap: 8, marginBottom: 16 },
     field: { flex: 1, width: undefined },
     resolve: {

@@ -1,8 +1,9 @@
 import { memo } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { RedpacketBalance } from '../../api/redpacket'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
+import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
@@ -41,14 +42,7 @@ export const BalRow = memo(function BalRow({ b, onOpen }: Props) {
       {b.frozen ? (
         <Text style={S.red}>{t('已冻结')}</Text>
       ) : (
-        <Pressable
-          role="button"
-          disabled={isOff(b)}
-          onPress={open}
-          style={[styles.button, isOff(b) && { opacity: 0.4 }]}
-        >
-          <Text style={styles.label}>{t(openClaim ? '继续提取' : '提取')}</Text>
-        </Pressable>
+        <PillButton label={t(openClaim ? '继续提取' : '提取')} disabled={isOff(b)} onPress={open} />
       )}
     </View>
   )
@@ -59,11 +53,4 @@ const styles = StyleSheet.create({
   symbol: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
   amount: { fontFamily: theme.ff.bold, fontSize: 22, color: theme.color.text },
   note: { fontFamily: theme.ff.body, fontSize: 13, color: theme.color.muted },
-  button: {
-    paddingHorizontal: 18,
-    paddingVertical: 10,
-    borderRadius: theme.radius.pill,
-    backgroundColor: theme.color.primary,
-  },
-  label: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#fff' },
 })

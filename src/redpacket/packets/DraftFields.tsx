@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { fmtT, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
+import { Pill, pillRow } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
@@ -115,7 +116,7 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
       </Field>
       {!isDirect && (ctx.selfUserId || ctx.groupAdminConvId) && (
         <Field label={t('领取条件(可选)')}>
-          <View style={styles.conditions}>
+          <View style={pillRow}>
             {!!ctx.selfUserId && (
               <Condition
                 label={t('需关注我')}
@@ -153,28 +154,16 @@ function Field({ label, style, children }: FieldProps) {
 
 type ConditionProps = { label: string; isOn: boolean; onChange: (isOn: boolean) => void }
 
-function Condition({ label, isOn, onChange }: ConditionProps) {
-  return (
-    <Pressable
-      role="checkbox"
-      aria-checked={isOn}
-      onPress={() => onChange(!isOn)}
-      style={[styles.condition, isOn && styles.chosen]}
-    >
-      <Text style={[styles.conditionText, isOn && { color: '#fff' }]}>{label}</Text>
-    </Pressable>
-  )
-}
+const Condition = ({ label, isOn, onChange }: ConditionProps) => (
+  <Pill
+    role="checkbox"
+    aria-checked={isOn}
+    on={isOn}
+    label={label}
+    onPress={() => onChange(!isOn)}
+  />
+)
 
 const styles = StyleSheet.create({
   note: { fontSize: 13, lineHeight: 19, color: theme.color.muted },
-  conditions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  condition: {
-    paddingHorizontal: 13,
-    paddingVertical: 7,
-    borderRadius: theme.radius.pill,
-    backgroundColor: theme.color.surface2,
-  },
-  chosen: { backgroundColor: theme.color.primary },
-  conditionText: { fontFamily: theme.ff.bodyMed, fontSize: 13, color: theme.color.text },
 })

@@ -3,6 +3,7 @@ import type { GroupSummary } from '../../api/im'
 import { ChatAvatar } from '../../chat/room/ChatAvatar'
 import { membersText } from '../../chat/room/membersText'
 import { useT } from '../../i18n/i18n'
+import { PillFace } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { Tag } from './Tag'
@@ -29,7 +30,7 @@ export function GroupCard({ group, isOfficial, onPress }: Props) {
           {[membersText(t, memberCount), intro].filter(Boolean).join(' · ')}
         </Text>
       </View>
-      <Text style={[styles.button, joined && styles.quiet]}>{t(joined ? '进入' : '加入')}</Text>
+      <PillFace quiet={joined} label={t(joined ? '进入' : '加入')} />
     </Pressable>
   )
 }
@@ -47,15 +48,4 @@ const makeStyles = (color: Palette) =>
     nameLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
     name: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
     about: { marginTop: 3, fontSize: 12, color: color.muted },
-    button: {
-      paddingHorizontal: 14,
-      paddingVertical: 6,
-      borderRadius: 14,
-      overflow: 'hidden',
-      backgroundColor: color.primary,
-      color: color.onPrimary,
-      fontSize: 13,
-      fontWeight: '700',
-    },
-    quiet: { backgroundColor: color.surface2, color: color.muted },
   })

@@ -4,13 +4,14 @@ import { timeAgo } from '../../format/times'
 import { type LangCode, useT } from '../../i18n/i18n'
 import { PostRedpacket } from '../../redpacket/packets/PostRedpacket'
 import { Icon } from '../../ui/Icon'
+import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
 import { useTheme, useThemedStyles } from '../../ui/theme'
 import { AuthorRow } from '../kit/AuthorRow'
 import { CardFrame } from '../kit/CardFrame'
-import { LinkText, Pill } from '../kit/cardButtons'
 import { HeadButton } from '../kit/HeadButton'
 import { InteractionBar } from '../kit/InteractionBar'
+import { LinkText } from '../kit/LinkText'
 import { LiveBar } from '../kit/LiveBar'
 import { makeCardStyles } from '../kit/makeCardStyles'
 import { Narration } from '../kit/NarratedTrade'
@@ -131,9 +132,9 @@ function TradeActions({ onWriteNote, onCopyTrade, onOpenContract }: Actions) {
     <View style={styles.actions}>
       {onWriteNote ? <LinkText label={t('写笔记')} onPress={onWriteNote} /> : <View />}
       {onOpenContract ? (
-        <Pill label={t('开合约')} onPress={onOpenContract} />
+        <PillButton label={t('开合约')} onPress={onOpenContract} />
       ) : (
-        onCopyTrade && <Pill label={t('跟单')} onPress={onCopyTrade} />
+        onCopyTrade && <PillButton label={t('跟单')} onPress={onCopyTrade} />
       )}
     </View>
   )

@@ -9,6 +9,7 @@ import { recognizableAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Avatar } from '../../ui/Avatar'
 import { Icon } from '../../ui/Icon'
+import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
@@ -61,11 +62,7 @@ export function WalletRow(props: Props) {
             </Text>
           )}
         </View>
-        {!isActive && (
-          <Pressable style={styles.pill} onPress={onSwitch} hitSlop={6} accessibilityRole="button">
-            <Text style={styles.pillText}>{t('切换')}</Text>
-          </Pressable>
-        )}
+        {!isActive && <PillButton label={t('切换')} onPress={onSwitch} />}
         <Pressable
           onPress={props.onSettings}
           style={styles.small}
@@ -143,13 +140,6 @@ const styles = StyleSheet.create({
   titleLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 6 },
   title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text, flexShrink: 1 },
   muted: { fontSize: 13, color: theme.color.muted },
-  pill: {
-    paddingHorizontal: 12,
-    paddingVertical: 5,
-    borderRadius: theme.radius.pill,
-    backgroundColor: theme.color.primary,
-  },
-  pillText: { fontFamily: theme.ff.bodySemi, fontSize: 12, color: '#fff' },
   addresses: { paddingBottom: 14, gap: 4 },
   address: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 7 },
   outlined: {

@@ -2,14 +2,7 @@ import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useNavigation, useRoute } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { useEffect, useMemo, useState } from 'react'
-import {
-  ActivityIndicator,
-  Pressable,
-  ScrollView,
-  StyleSheet,
-  useWindowDimensions,
-  View,
-} from 'react-native'
+import { ActivityIndicator, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { checkedAddresses } from '../../account/checkedAddresses'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { useSession } from '../../account/session'
@@ -17,6 +10,7 @@ import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { fmtT, useT } from '../../i18n/i18n'
+import { ChoiceChips } from '../../ui/ChoiceChips'
 import { WalletHeader } from '../../ui/headers'
 import { Note } from '../../ui/Note'
 import { QrCode } from '../../ui/QrCode'
@@ -149,28 +143,15 @@ export function Receive() {
         {types.length > 1 && (
           <View style={S.card}>
             <Text style={S.label}>{t('地址类型')}</Text>
-            <ScrollView
-              horizontal
-              showsHorizontalScrollIndicator={false}
-              contentContainerStyle={{ gap: 8 }}
-            >
-              {types.map((type) => {
-                const on = type.address === address
-                return (
-                  <Pressable
-                    key={type.address}
-                    onPress={() => setChosenAddress(type.address)}
-                    accessibilityRole="radio"
-                    aria-checked={on}
-                    style={[styles.chip, on && { backgroundColor: theme.color.primary }]}
-                  >
-                    <Text style={{ fontSize: 13, color: on ? '#fff' : theme.color.text }}>
-                      {ADDRESS_TYPES.get(type.subtype ?? '') ?? type.subtype ?? type.family}
-                    </Text>
-                  </Pressable>
-                )
-              })}
-            </ScrollView>
+            <ChoiceChips
+              label={t('地址类型')}
+              options={types.map(({ address: key, subtype, family }) => ({
+                key,
+                label: ADDRESS_TYPES.get(subtype ?? '') ?? subtype ?? family,
+              }))}
+              chosen={address}
+              onChoose={setChosenAddress}
+            />
           </View>
         )}
 
@@ -227,12 +208,6 @@ export function Receive() {
 }
 
 const styles = StyleSheet.create({
-  chip: {
-    paddingHorizontal: 12,
-    paddingVertical: 8,
-    borderRadius: theme.radius.pill,
-    backgroundColor: theme.color.surface2,
-  },
   code: { padding: 14, borderRadius: theme.radius.lg, backgroundColor: '#fff' },
   address: {
     textAlign: 'center',

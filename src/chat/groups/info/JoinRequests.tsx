@@ -1,11 +1,12 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { Im, type PersonRequest } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { humanError } from '../../../ui/humanError'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
+import { PillButton } from '../../../ui/PillButton'
 import { Rows } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
 import { type Palette, useThemedStyles } from '../../../ui/theme'
@@ -73,16 +74,8 @@ function Request({ request, onDecide }: RequestProps) {
           </Text>
         )}
       </View>
-      <Pressable role="button" onPress={() => onDecide(userId, 'reject')} style={styles.button}>
-        <Text style={styles.reject}>{t('拒绝')}</Text>
-      </Pressable>
-      <Pressable
-        role="button"
-        onPress={() => onDecide(userId, 'approve')}
-        style={[styles.button, styles.main]}
-      >
-        <Text style={styles.approve}>{t('通过')}</Text>
-      </Pressable>
+      <PillButton quiet label={t('拒绝')} onPress={() => onDecide(userId, 'reject')} />
+      <PillButton label={t('通过')} onPress={() => onDecide(userId, 'approve')} />
     </View>
   )
 }
@@ -92,13 +85,4 @@ const makeStyles = (color: Palette) =>
     row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 10 },
     name: { fontSize: 15, fontWeight: '600', color: color.text },
     note: { fontSize: 12, color: color.muted },
-    button: {
-      paddingHorizontal: 12,
-      paddingVertical: 8,
-      borderRadius: 16,
-      backgroundColor: color.surface2,
-    },
-    main: { backgroundColor: color.primary },
-    reject: { fontSize: 13, fontWeight: '600', color: color.text },
-    approve: { fontSize: 13, fontWeight: '600', color: color.onPrimary },
   })

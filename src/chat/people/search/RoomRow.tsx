@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { LiveRoomInfo } from '../../../api/live'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
+import { PillFace } from '../../../ui/PillButton'
 import { Text } from '../../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
 
@@ -35,7 +36,7 @@ export function RoomRow({ room, onPress }: Props) {
           </Text>
         </View>
       </View>
-      <Text style={styles.button}>{t('进入')}</Text>
+      <PillFace label={t('进入')} />
     </Pressable>
   )
 }
@@ -63,14 +64,4 @@ const makeStyles = (color: Palette) =>
     dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: color.red },
     live: { fontSize: 12, fontWeight: '600', color: color.red },
     about: { flexShrink: 1, fontSize: 12, color: color.muted },
-    button: {
-      paddingHorizontal: 14,
-      paddingVertical: 6,
-      borderRadius: 14,
-      overflow: 'hidden',
-      fontSize: 13,
-      fontWeight: '700',
-      color: color.onPrimary,
-      backgroundColor: color.primary,
-    },
   })

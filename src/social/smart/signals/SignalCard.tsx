@@ -4,10 +4,10 @@ import { networkName } from '../../../chains/catalogue'
 import { timeAgo } from '../../../format/times'
 import { type LangCode, useT } from '../../../i18n/i18n'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
+import { PillButton } from '../../../ui/PillButton'
 import { Text } from '../../../ui/Text'
 import { type Palette, useThemedStyles } from '../../../ui/theme'
 import { CardFrame } from '../../kit/CardFrame'
-import { CopyBtn } from '../../kit/cardButtons'
 import { contractIn } from '../../kit/contractIn'
 import { HeadButton } from '../../kit/HeadButton'
 import { InteractionBar } from '../../kit/InteractionBar'
@@ -46,10 +46,14 @@ export function SignalCard({ item, lang, ...on }: Props) {
         tokenChainKey={item.chain}
         tokenAddr={contractIn(item.tokenKey)}
       />
-      {on.onOpenContract ? (
-        <CopyBtn label={t('开合约')} onPress={on.onOpenContract} />
-      ) : (
-        on.onCopyTrade && <CopyBtn label={t('跟单')} onPress={on.onCopyTrade} />
+      {(on.onOpenContract || on.onCopyTrade) && (
+        <View style={styles.end}>
+          {on.onOpenContract ? (
+            <PillButton label={t('开合约')} onPress={on.onOpenContract} />
+          ) : (
+            on.onCopyTrade && <PillButton label={t('跟单')} onPress={on.onCopyTrade} />
+          )}
+        </View>
       )}
       <InteractionBar
         likeCount={item.likeCount}
@@ -90,6 +94,7 @@ function Trader({ item: { trader, chain, blockTime }, onPress }: TraderProps) {
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   trader: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  end: { flexDirection: 'row', justifyContent: 'flex-end' },
   nameLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
 })
 
