@@ -151,8 +151,9 @@ test('what a DApp was allowed to take is listed, and is gone once it was taken b
   await ann.get('home-more').click()
   await ann.tap('Approvals')
   await ann.sees('Unlimited USDC')
+  await ann.sees(new URL(world.origin).host.replace('localhost', '127.0.0.1')) // who asked for it
   const spender = await ann.page.getByLabel(/^0x\w{40}$/).getAttribute('aria-label')
-  await ann.doubleTap('Revoke (approve 0)')
+  await ann.doubleTap('Revoke')
   await ann.confirmDevice()
   await ann.sees('Revocation sent')
   await ann.tap('OK')
@@ -167,7 +168,7 @@ test('what a DApp was allowed to take is listed, and is gone once it was taken b
   await field('Spender address').fill(spender ?? '')
   await ann.button('Check allowance').click()
   await ann.sees('0 USDC')
-  expect(await ann.button('Revoke (approve 0)').isDisabled()).toBe(true)
+  expect(await ann.button('Revoke').isDisabled()).toBe(true)
   expect(ann.complaints).toEqual([])
 })
 

@@ -77,6 +77,7 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
             ? people.person(Number(alert.target_key)).handle
             : undefined,
         enabled: true,
+        firedAt: alert.fired_at ? new Date(alert.fired_at).toISOString() : undefined,
         createdAt: new Date(alert.created_at).toISOString(),
       })),
     }

@@ -158,6 +158,8 @@ export type SocialAlert = {
   handle?: string
   enabled?: boolean
   createdAt?: string
+  /** When the user was told last. */
+  firedAt?: string
 }
 
 /** Prices name a token, the others a user or a trader by id. */

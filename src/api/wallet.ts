@@ -243,6 +243,8 @@ export type ResolvedToken = {
   /** Where the app can swap a crypto coin; the contract is "native" for a chain's own coin. */
   swap?: { chain: string; contract: string }
   tradeKey?: string
+  /** What a price alert names the coin by; absent where none is possible. */
+  alertKey?: string
 }
 
 export const Discover = {

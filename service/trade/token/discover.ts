@@ -158,11 +158,17 @@ export function discover(service: Service) {
     if (!coin?.usd) return { kind: 'unknown', symbol }
     const places = listedTokens.filter(isSwappable).filter(sameCoin(coin))
     const place = places.find((token) => token.chain === chain) ?? places[0]
+    const listed = listedTokens.find(sameCoin(coin))
+    const contractName = contractOn(coin.symbol)?.symbol
+    const alertKey = listed
+      ? `${networkOf(listed.chain)}:${isNative(listed) ? 'native' : listed.address}`
+      : contractName && `perp:${contractName}`
     return {
       kind: 'crypto',
       symbol: coin.symbol,
       ticker: coin.symbol,
       image: logoOf(coin),
+      alertKey,
       ...figuresOf(coin),
       ...(place && {
         swap: { chain: place.chain, contract: isNative(place) ? 'native' : place.address },

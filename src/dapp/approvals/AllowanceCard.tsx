@@ -11,6 +11,8 @@ import { type Allowance, allowanceFigure } from './allowance'
 
 type Props = {
   allowance: Allowance
+  /** The site that asked for it. */
+  site?: string
   /** The wallet is signing the revocation. */
   signing: boolean
   /** It is signing something, this or another. */
@@ -23,7 +25,7 @@ type Props = {
 }
 
 export function AllowanceCard(props: Props) {
-  const { allowance, signing, busy, sentHash, onRevoke, onDecided } = props
+  const { allowance, site, signing, busy, sentHash, onRevoke, onDecided } = props
   const t = useT()
   const { tc } = useWalletUI()
   const { chain, spender, symbol, units } = allowance
@@ -48,7 +50,7 @@ export function AllowanceCard(props: Props) {
       </View>
       <View>
         <Text style={{ color: known ? tc.text : tc.warnText, fontWeight: '600' }}>
-          {known ?? t('陌生授权对象')}
+          {known ?? site ?? t('陌生授权对象')}
         </Text>
         <AddressText address={spender} style={{ color: tc.sub, fontSize: 13 }} />
       </View>

@@ -16,6 +16,7 @@ import { knownSpenderName } from '../../wallet/config/clientConfig'
 import { NetworkPicker } from '../../wallet/pickers/NetworkPicker'
 import { AllowanceCard } from './AllowanceCard'
 import { type Allowance, readAllowance } from './allowance'
+import { useAskingSites } from './askingSites'
 import { keyOf, NETWORKS } from './standingAllowances'
 import { useAllowances } from './useAllowances'
 
@@ -28,6 +29,7 @@ export function Approvals() {
   const { tc, st } = useWalletUI()
   const { goBack } = useNavigation()
   const { owner, standing, status, reload, signing, sent, revoke, followUp } = useAllowances()
+  const siteOf = useAskingSites()
   const [place, setPlace] = useState(NOWHERE)
   /** Belongs to the place that is filled in; any change of that takes it away. */
   const [found, setFound] = useState<Allowance | null>(null)
@@ -60,9 +62,9 @@ export function Approvals() {
 
   async function takeBack(allowance: Allowance) {
     try {
-      const hash = await revoke(allowance)
+      await revoke(allowance)
       if (allowance === found) change({ token: '', spender: '' })
-      Alert.alert(t('已发起撤销'), [t('交易哈希:'), hash, t('上链确认后授权即清零')].join('\n'))
+      Alert.alert(t('已发起撤销'), t('上链确认后授权即清零'))
     } catch (error) {
       Alert.alert(t('撤销失败'), humanError(error))
     }
@@ -75,6 +77,7 @@ export function Approvals() {
       <AllowanceCard
         key={key}
         allowance={allowance}
+        site={siteOf(allowance.spender)}
         signing={signing === key}
         busy={signing !== null}
         sentHash={hash}

@@ -5,6 +5,7 @@ import { Gas } from '../../api/wallet'
 import { translate, useI18n } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
+import { rememberSite } from '../approvals/askingSites'
 import { dappHost } from '../catalogue'
 import { connect, disconnect, isConnected, ownerOf, sharedAddresses } from '../connections'
 import { CODES, type Family, failure, type ProviderRequest, type RequestingPage } from '../protocol'
@@ -43,7 +44,7 @@ const t = (text: string) => translate(useI18n.getState().lang, text)
 /** Answers what pages ask of the wallet. Failures inside are Chinese source texts. */
 export function createDispatcher(browser: () => Browser) {
   const { prompts, ask } = createConnectPrompts()
-  const { desk, sign } = createSigningDesk()
+  const { desk, sign } = createSigningDesk(rememberSite)
   const patience = createPatience(() =>
     toast(t('这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。'), 4000),
   )

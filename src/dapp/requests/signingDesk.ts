@@ -1,5 +1,5 @@
 import { createStore } from 'zustand'
-import { type Terms, termsOf } from '../../../workers/chains/terms'
+import { type Right, type Terms, termsOf } from '../../../workers/chains/terms'
 import { keyPageFailure } from '../../../workers/failures'
 import { CODES, failure, type RequestingPage } from '../protocol'
 import type { Confirm, SignRequest } from './signRequest'
@@ -25,9 +25,9 @@ export const refusal = () => failure(CODES.refused, '用户拒绝')
 /**
  * Lets one signature at a time through, from the page's request to its end. So nothing is signed
  * under a sheet that shows something else, and every request gets its answer. Failures of the desk
- * itself are Chinese source texts.
+ * itself are Chinese source texts. `onRights` hears which rights a page was given.
  */
-export function createSigningDesk() {
+export function createSigningDesk(onRights?: (host: string, rights: Right[]) => unknown) {
   const desk = createStore<{ open: OpenRequest | null }>()(() => ({ open: null }))
   let turn: symbol | null = null
 
@@ -77,7 +77,10 @@ export function createSigningDesk() {
         for (let shown = request; ; ) {
           if (turn !== own || !(await ask(shown, host, { gone, tab }))) throw refusal()
           try {
-            return await shown.run(await termsFor(shown))
+            const terms = await termsFor(shown)
+            const answer = await shown.run(terms)
+            onRights?.(host, terms.allows ?? [])
+            return answer
           } catch (error) {
             shown = asChanged(shown, error)
           } finally {

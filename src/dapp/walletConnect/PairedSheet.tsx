@@ -6,6 +6,7 @@ import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
+import { rememberSite } from '../approvals/askingSites'
 import { CODES } from '../protocol'
 import { ConfirmSheet } from '../requests/ConfirmSheet'
 import { signTransaction } from '../requests/evmPayments'
@@ -24,7 +25,7 @@ const patience = createPatience(() => {}) // it may ask again in a minute
 /** Answers a DApp that was connected by link like a page of the browser, and with the same sheet. */
 export function PairedSheet({ request, onAnswer }: Props) {
   const t = useT()
-  const [{ desk, sign }] = useState(createSigningDesk)
+  const [{ desk, sign }] = useState(() => createSigningDesk(rememberSite))
   const { open } = useStore(desk)
   const latest = useRef({ t, onAnswer })
   latest.current = { t, onAnswer }

@@ -14,17 +14,12 @@ import { useProgress, useSeconds } from './useProgress'
 
 const USUAL_SECONDS = 180
 
-const SWAP_TEXTS: Record<Outcome, string> = {
+/** Across chains, too: whoever tapped "Swap" waits for a swap. */
+const TEXTS: Record<Outcome, string> = {
   running: '兑换进行中',
   submitted: '兑换已提交',
   done: '兑换完成',
   failed: '兑换失败',
-}
-const BRIDGE_TEXTS: Record<Outcome, string> = {
-  running: '跨链进行中',
-  submitted: '跨链进行中',
-  done: '跨链已完成',
-  failed: '跨链失败',
 }
 
 const words = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' ')
@@ -51,7 +46,7 @@ export function BridgeStatus() {
 
   return (
     <View style={st.screen}>
-      <WalletHeader title={t(isCross ? '跨链' : '兑换')} onBack={goBack} />
+      <WalletHeader title={t('兑换')} onBack={goBack} />
       <ScrollView contentContainerStyle={styles.page}>
         <ZelvCard style={styles.state}>
           <StateIcon outcome={outcome} color={color} />
@@ -61,7 +56,7 @@ export function BridgeStatus() {
             style={[styles.title, { color: tc.text }]}
             testID={`bridge-${outcome}`}
           >
-            {t((isCross ? BRIDGE_TEXTS : SWAP_TEXTS)[outcome])}
+            {t(TEXTS[outcome])}
           </Text>
           <Text style={[styles.centred, { color: tc.sub }]}>{summary}</Text>
           {outcome === 'failed' && !!substatus && (

@@ -31,6 +31,9 @@ export function TokenDetailScreen() {
       <Header page={page} />
       <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.body}>
         <Price page={page} />
+        {kind && !page.trade && !page.perp && (
+          <Text style={styles.closed}>{t('这里暂时不能买卖')}</Text>
+        )}
         {perpStats && (
           <>
             <Text style={styles.market}>{t('永续合约')}</Text>
@@ -53,7 +56,7 @@ export function TokenDetailScreen() {
 function Header({ page }: { page: TokenPage }) {
   const t = useT()
   const { navigate } = useNavigation()
-  const { symbol, logoUrl, perp, kind, chain, tradeKey: tokenKey, price: priceUsd } = page
+  const { symbol, logoUrl, perp, kind, chain, alertKey: tokenKey, price: priceUsd } = page
   const market = kind === 'onchain' ? chain.toUpperCase() : kind === 'crypto' ? 'CRYPTO' : ''
   const tag = perp ? 'PERP' : market
   return (
@@ -130,5 +133,6 @@ const styles = StyleSheet.create({
   market: { marginTop: 16, fontSize: 15, fontFamily: theme.ff.bodySemi, color: theme.color.text },
   price: { fontSize: 32, fontFamily: theme.ff.display },
   change: { marginTop: 4, fontSize: 14, fontWeight: '600' },
+  closed: { marginTop: 8, fontSize: 13, color: theme.color.muted },
   noMarket: { height: 240, alignItems: 'center', justifyContent: 'center', gap: 10 },
 })

@@ -28,6 +28,8 @@ export function useTokenPage(target: TokenDetailTarget) {
   const token = facts?.token
   const pool = useMemo(() => bestPool(facts?.pools), [facts])
 
+  const tradeKey = resolved?.tradeKey || ((tokenKey?.indexOf(':') ?? -1) > 0 ? tokenKey : null)
+
   return {
     kind,
     settled: resolution.load.status !== 'loading',
@@ -49,7 +51,8 @@ export function useTokenPage(target: TokenDetailTarget) {
     change: pool?.change24h ?? resolved?.change24h ?? perpStats?.change24h,
     marketCap: token?.mcap ?? token?.fdv ?? pool?.mcap ?? resolved?.mcap,
     volume: token?.volume24hUsd ?? resolved?.vol24h,
-    tradeKey: resolved?.tradeKey || ((tokenKey?.indexOf(':') ?? -1) > 0 ? tokenKey : null),
+    tradeKey,
+    alertKey: tradeKey ?? resolved?.alertKey,
     trade: useMemo(() => tradeTarget(target, resolved, facts), [target, resolved, facts]),
   }
 }

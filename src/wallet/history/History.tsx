@@ -55,7 +55,7 @@ export function History() {
   return (
     <View style={st.screen}>
       <WalletHeader
-        title={t('交易记录')}
+        title={t('交易记录', '历史记录')}
         onBack={goBack}
         right={<Icon name="doc" size={20} color={tc.sub} />}
       />

@@ -68,7 +68,7 @@ export const chatCompose: Record<string, string> = {
   转发到: 'Forward to',
   '转发到 · {n} 条': 'Forward {n} messages to',
   最近会话: 'Recent chats',
-  通讯录: 'Contacts',
+  通讯录: 'Friends',
   没有可转发的对象: 'Nobody to forward to yet',
   已转发: 'Forwarded',
   转发未完成: 'Not everything was forwarded',

@@ -49,7 +49,7 @@ export const dappScreens: Record<string, string> = {
   无限授权: 'Unlimited',
   '这个地址目前没有使用你这个代币的权限,无需撤销。':
     "This address can't spend this token of yours, so there is nothing to revoke.",
-  '撤销授权(approve 0)': 'Revoke (approve 0)',
+  '撤销授权(approve 0)': 'Revoke',
   '撤销已发出,正在等待上链确认': 'Revocation sent. Waiting for confirmation…',
   正在生效的授权: 'Active approvals',
   没有找到仍然有效的授权: 'No active approvals found',

@@ -73,4 +73,5 @@ export const smartMoney: Record<string, string> = {
   盈亏: 'PnL',
   交易量: 'Volume',
   榜单暂无数据: 'No rankings yet',
+  '已提醒 · {time}': 'Told you · {time}',
 }

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { SocialAlert } from '../../../api/social'
 import { decimalText } from '../../../format/amounts'
+import { timeAgo } from '../../../format/times'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { Text } from '../../../ui/Text'
@@ -35,7 +36,8 @@ export function AlertRow({ alert, onOpen, onDelete }: Props) {
   )
 }
 
-function useAlertTexts({ kind, symbol, targetKey, op, threshold, label }: SocialAlert) {
+function useAlertTexts(alert: SocialAlert) {
+  const { kind, symbol, targetKey, op, threshold, label, firedAt } = alert
   const t = useT()
   switch (kind) {
     case 'price': {
@@ -43,7 +45,7 @@ function useAlertTexts({ kind, symbol, targetKey, op, threshold, label }: Social
       const price = `$${decimalText(threshold) ?? ''}`
       return {
         title: fmtT(t(sentence), { symbol: symbol || targetKey, price }),
-        about: t('价格提醒'),
+        about: firedAt ? fmtT(t('已提醒 · {time}'), { time: timeAgo(firedAt) }) : t('价格提醒'),
       }
     }
     case 'follow_trade':

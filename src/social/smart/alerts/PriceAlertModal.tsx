@@ -30,13 +30,15 @@ export function PriceAlertModal({ prefill, onClose, onCreated }: Props) {
   const styles = useThemedStyles(makeStyles)
   const [token, setToken] = useState(prefill)
   const [isChoosing, setChoosing] = useState(false)
-  const [op, setOp] = useState<'gte' | 'lte'>('gte')
+  const [chosenOp, setOp] = useState<'gte' | 'lte'>()
   const [priceText, setPriceText] = useState('')
   const [error, setError] = useState('')
   const { busy, run } = useBusy()
   const threshold = Number(parseAmount(priceText))
   const isReady = !!token && threshold > 0 && Number.isFinite(threshold)
 
+  // A target below the price is waited for from above.
+  const op = chosenOp ?? (isReady && token.priceUsd && threshold < token.priceUsd ? 'lte' : 'gte')
   const isThere =
     !!token?.priceUsd && (op === 'gte' ? token.priceUsd >= threshold : token.priceUsd <= threshold)
 

@@ -1,6 +1,8 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { useSession } from '../../../account/session'
 import type { TokenSearchHit } from '../../../api/wallet'
+import { tokenNetOf } from '../../../chains/tokenKeys'
 import { useTokenSearch } from '../../../dapp/search/useTokenSearch'
 import { fmtPrice } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
@@ -9,6 +11,8 @@ import { Note } from '../../../ui/Note'
 import { SearchField } from '../../../ui/SearchField'
 import { Text } from '../../../ui/Text'
 import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
+import { merge } from '../../../wallet/assets/holdingGroups'
+import type { BalanceRow } from '../../../wallet/balances/fetchBalances'
 import { type AlertToken, alertTokenOf } from './alertToken'
 
 const PAUSE_MS = 350
@@ -22,6 +26,8 @@ export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void })
   const [typed, setTyped] = useState('')
   const words = typed.trim()
   const { hits, status, search, clear } = useTokenSearch()
+  const balances = useSession((session) => session.balances)
+  const held = useMemo(() => heldTokens(balances), [balances])
 
   const forget = useEffectEvent(clear)
   const searchFor = useEffectEvent(search)
@@ -36,6 +42,10 @@ export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void })
     <View style={{ gap: 10 }}>
       <SearchField autoFocus value={typed} onChangeText={setTyped} placeholder={t('搜索代币')} />
       <ScrollView keyboardShouldPersistTaps="handled" style={styles.list}>
+        {!words &&
+          held.map((hit) => (
+            <HitRow key={hit.tokenAddress} hit={hit} onPress={() => onPick(alertTokenOf(hit))} />
+          ))}
         {hits.slice(0, MOST).map((hit) => (
           <HitRow
             key={`${hit.poolAddress} ${hit.network} ${hit.tokenAddress}`}
@@ -53,6 +63,22 @@ export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void })
     </View>
   )
 }
+
+/** What somebody holds is what they want to hear about, so it needs no search. */
+const heldTokens = (balances: readonly BalanceRow[]): TokenSearchHit[] =>
+  merge(balances)
+    .filter(({ verified }) => verified)
+    .flatMap(({ symbol, totalRaw, totalUsd, breakdown: [row] }) =>
+      row && row.category === 'token' && totalUsd > 0
+        ? {
+            network: tokenNetOf(row.chain),
+            tokenAddress: row.tokenAddress || 'native',
+            baseSymbol: symbol,
+            priceUsd: totalUsd / totalRaw,
+          }
+        : [],
+    )
+    .slice(0, MOST)
 
 function HitRow({ hit, onPress }: { hit: TokenSearchHit; onPress: () => void }) {
   const { color } = useTheme()
