@@ -42,7 +42,10 @@ export const push: Push = {
     return data || null
   },
 
-  cancel: () => Notifications.unregisterForNotificationsAsync(),
+  async cancel() {
+    await Notifications.dismissAllNotificationsAsync().catch(() => {}) // the registration matters more
+    await Notifications.unregisterForNotificationsAsync()
+  },
 
   showInForeground() {
     Notifications.setNotificationHandler({

@@ -12,7 +12,7 @@ export type Push = {
   requestPermission(): Promise<PushPermission>
   /** The address under which the push service reaches this device. */
   token(projectId: string): Promise<string | null>
-  /** The push service reaches this device no more, until somebody asks for a token again. */
+  /** Takes away what was shown; the push service reaches this device only when a token is asked for again. */
   cancel(): Promise<void>
   /** Notifications also show, with sound and badge, while the app is in front. */
   showInForeground(): void

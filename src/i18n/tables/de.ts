@@ -2318,7 +2318,7 @@ export const DE: Record<string, string> = {
   隐私: 'Privatsphäre',
   私信权限: 'Wer mir schreiben darf',
   所有人: 'Alle',
-  关注后: 'Gefolgte',
+  关注后: 'Follower',
   加好友后: 'Freunde',
   不接收: 'Niemand',
   盈亏展示: 'Sichtbarer PnL',
@@ -3289,4 +3289,191 @@ export const DE: Record<string, string> = {
     'Der Browser kann keine Daten speichern. Erlaube es dieser Seite und schaffe Platz, oder nimm einen anderen Browser.',
   '比平时久一些,请稍候,不用再点':
     'Das dauert länger als sonst. Bitte warte, du musst nicht noch einmal tippen.',
+  'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 {n} TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
+    'Zu wenig TRON-Ressourcen für die Gebühr: Um USDT und andere Token zu senden, braucht diese Adresse etwas TRX (ca. {n} TRX) für Bandbreite und Energie. Überweise zuerst ein wenig TRX an diese TRON-Adresse und versuche es dann erneut.',
+  '对方的合约不接受这笔交易,没有发出':
+    'Der Vertrag des Empfängers nimmt das nicht an. Es wurde nichts gesendet.',
+  '{site} 想使用你的相机': '{site} möchte deine Kamera nutzen',
+  '{site} 想使用你的麦克风': '{site} möchte dein Mikrofon nutzen',
+  '{site} 想使用你的相机和麦克风': '{site} möchte deine Kamera und dein Mikrofon nutzen',
+  不允许: 'Nicht erlauben',
+  允许: 'Erlauben',
+  '你手机的「Android System WebView」版本太旧,无法创建钱包,也无法付款。请在应用商店更新「Android System WebView」和「Chrome」后重试。':
+    'Android System WebView ist auf deinem Handy zu alt, um eine Wallet anzulegen oder zu bezahlen. Aktualisiere Android System WebView und Chrome im App-Store und versuche es erneut.',
+  '如果手机丢了,而你没有这个恢复码,谁也找不回你的钱。':
+    'Geht dieses Handy verloren und du hast den Code nicht, kann dir niemand dein Geld zurückbringen.',
+  总会导入: 'Wird immer importiert',
+  这台手机上还有你的钱包: 'Deine Wallets sind noch auf diesem Handy',
+  '你之前的账号已删除,但它的私钥钱包还在这台手机上:{wallets}。要加到现在的账号吗?':
+    'Dein früheres Konto wurde gelöscht, aber seine Private-Key-Wallets sind noch auf diesem Handy: {wallets}. Zu diesem Konto hinzufügen?',
+  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。':
+    'Dies ist eine Non-Custodial-Wallet. Auch wenn die Plattform aufhört, exportierst du mit dem Wiederherstellungscode auf diesem Gerät die Schlüssel für EVM, Tron und Bitcoin. Schlüssel für Solana und Sui lassen sich noch nicht exportieren, was auf diesen beiden Chains liegt, säße also fest. Bewahre den Code gut auf.',
+  '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。':
+    'Der ganze private Schlüssel ist auf diesem Handy, der Dienst hat keinen Teil davon. Schreib die Wiederherstellungsphrase auf: Sie funktioniert in jeder Wallet-App, und geht das Handy verloren, bringt nur sie diese Wallet zurück.',
+  'MPC 钱包每次转账都需要我们的服务;私钥钱包的助记词在任何钱包 App 里都能用,但丢了就没人能找回。':
+    'Eine MPC-Wallet braucht für jede Überweisung unseren Dienst. Die Wiederherstellungsphrase einer Private-Key-Wallet funktioniert in jeder Wallet-App, aber ohne sie kann niemand die Wallet wiederherstellen.',
+  '这台手机没有设置锁屏:没有它不能转账,谁拿到手机都能看到你的钱包。请先在系统设置里设置锁屏密码、指纹或面容。':
+    'Dieses Handy hat keine Bildschirmsperre: Ohne sie kannst du kein Geld senden, und wer das Handy in der Hand hat, sieht deine Wallet. Richte zuerst Code, Fingerabdruck oder Gesicht in den Einstellungen des Handys ein.',
+  '按各条链导出私钥,可导入 MetaMask、TronLink 等其他钱包':
+    'Ein Schlüssel je Chain, für MetaMask, TronLink und andere Wallets',
+  '这台手机没有设置锁屏,无法确认是你本人。请先在系统设置里设置锁屏密码、指纹或面容。':
+    'Dieses Handy hat keine Bildschirmsperre und kann nicht erkennen, dass du es bist. Richte zuerst Code, Fingerabdruck oder Gesicht in den Einstellungen des Handys ein.',
+  '在旧手机上打开 App,点首页的扫码按钮扫描此二维码,并核对两屏验证码一致。':
+    'Öffne die App auf deinem alten Handy und scanne diesen Code mit dem Scan-Knopf auf der Startseite. Prüfe, ob beide dieselbe Zahl zeigen.',
+  '如果有人可能知道旧手机的锁屏密码,请把资产转到新钱包:他还能重新登录,钱包密钥也还在那台手机上。':
+    'Kennt vielleicht jemand den Code des Handys, dann bring dein Geld in eine neue Wallet: Er kann sich wieder anmelden, und die Schlüssel sind noch auf dem Handy.',
+  你还没有恢复码: 'Du hast noch keinen Wiederherstellungscode',
+  有钱包还没有备份: 'Nicht alle Wallets sind gesichert',
+  '你现在的恢复码找不回:{wallets}':
+    'Dein jetziger Wiederherstellungscode bringt nicht zurück: {wallets}',
+  加入现在的恢复码: 'Zu meinem Wiederherstellungscode hinzufügen',
+  '找回之前的钱包?': 'Frühere Wallets wiederherstellen?',
+  '这个邮箱之前的账号已删除,它的 MPC 钱包现在还能用恢复码找回。':
+    'Das Konto zu dieser Adresse wurde gelöscht. Vorerst bringt sein Wiederherstellungscode die MPC-Wallets noch zurück.',
+  用恢复码找回: 'Wiederherstellungscode nutzen',
+  '红包里另有 {amount}': '+ {amount} in roten Paketen',
+  '链接红包里另有 {amount}': '+ {amount} in roten Paketen per Link',
+  '另有 {amount} 正在到账': '+ {amount} unterwegs zu dir',
+  'Gas 费包另有 {amount}': '+ {amount} Gas-Guthaben',
+  '原来那一笔已经上链,没有再付':
+    'Die erste Zahlung ist angekommen. Es wurde nicht noch einmal bezahlt.',
+  '对方是新地址,第一次至少要转 0.00089 SOL':
+    'Diese Adresse ist neu. Die erste Zahlung muss mindestens 0.00089 SOL betragen.',
+  'EVM 地址已复制': 'EVM-Adresse kopiert',
+  被拒绝: 'Abgelehnt',
+  '这个地址的开头和结尾与你付过的一个地址相同,中间却不同。骗子常这样冒充,请逐字核对。':
+    'Diese Adresse beginnt und endet wie eine, an die du schon gezahlt hast, ist aber eine andere. So arbeiten Betrüger. Vergleiche jedes Zeichen.',
+  同样的转账还没有到账: 'Dieselbe Überweisung ist noch nicht angekommen',
+  再付一笔: 'Noch einmal zahlen',
+  加快原来那笔: 'Die erste beschleunigen',
+  '同一笔转账会用更高的手续费重新发出。两笔中只有一笔能到账,不会付两次。':
+    'Dieselbe Überweisung geht mit einer höheren Gebühr noch einmal hinaus. Nur eine von beiden kann ankommen, du zahlst also nie doppelt.',
+  存为联系人: 'Als Kontakt speichern',
+  '充值 Gas 费包': 'Gas-Guthaben aufladen',
+  '充进来的钱只能用来付网络费,不能提取。':
+    'Dieses Geld zahlt nur Netzwerkgebühren. Es lässt sich nicht auszahlen.',
+  '{sum} 已付出,正在等待入账': '{sum} bezahlt, Gutschrift steht noch aus',
+  '没有名单收录这个合约。任何人都能发行叫这个名字的代币,请先核对合约地址。':
+    'Keine Liste nennt diesen Vertrag. Jeder kann einen Token mit diesem Namen anlegen, prüfe also zuerst die Adresse.',
+  '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
+    'Dieser Tausch fiele schlechter aus als vereinbart und wurde nicht signiert. Hole ein neues Angebot ein.',
+  网络费超过支付金额的十分之一: 'Die Netzwerkgebühr ist mehr als ein Zehntel dessen, was du zahlst',
+  这里暂时不能买卖: 'Hier nicht handelbar',
+  止盈止损未设置: 'TP / SL nicht gesetzt',
+  '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
+    'Der Auftrag ist aufgegeben, aber Take-Profit und Stop-Loss konnten nicht gesetzt werden. Setze sie unter Positionen neu.',
+  '如果已经成交,仓位还没有止盈止损:请在持仓中设置。':
+    'Wurde er ausgeführt, hat die Position noch keinen Take-Profit oder Stop-Loss: Setze sie unter Positionen.',
+  '交易所没有收到这个请求,请重试': 'Die Börse hat das nicht erhalten. Versuche es erneut',
+  '行情已中断,实际成交价可能与显示的不同。':
+    'Es kommen keine Kurse mehr an. Ausgeführt wird vielleicht zu einem anderen Kurs als angezeigt.',
+  属于未成交的限价单: 'für den Limit-Auftrag',
+  强制平仓: 'Liquidation',
+  '手续费 {fee}': 'Gebühr {fee}',
+  '别人会得到资产,可能是你存放在合约里的':
+    'Andere erhalten Vermögenswerte, vielleicht solche, die du in einem Vertrag verwahrst',
+  '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
+    'Das ist nicht mehr, was du bestätigt hast, darum ist noch nichts signiert. Bitte prüfe es noch einmal.',
+  '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
+    'Der Token, den du bekämst, ist nicht verifiziert und vielleicht wertlos. Prüfe die Adresse seines Vertrags',
+  其中写明的地址: 'Darin genannte Adresse',
+  控制权: 'Kontrolle über',
+  没有发现余额变化: 'Keine Guthabenänderung gefunden',
+  '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站':
+    'Die Adresse dieser Website lässt sich nicht prüfen. Signierst du, kann sie sich auf der hier genannten Website als du anmelden',
+  '这条消息不是文字,无法看出签名后会发生什么':
+    'Diese Nachricht ist kein Text. Niemand kann sagen, was die Signatur bewirkt',
+  '只有一串哈希,无法看出签名后会发生什么':
+    'Das ist nur ein Hash. Niemand kann sagen, was die Signatur bewirkt',
+  '签名后,其中写明的地址可能动用你的资产,或替你操作':
+    'Signierst du, kann die darin genannte Adresse deine Vermögenswerte nutzen oder für dich handeln',
+  没有找到仍然有效的授权: 'Keine gültigen Genehmigungen gefunden',
+  '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。':
+    'Geprüft wurden alle Genehmigungen für Token und NFTs, die diese Wallet auf {networks} erteilt hat. Nicht dabei sind die Kontrolle über Positionen, Kreditrahmen und Genehmigungen, die nur durch eine Signatur oder über andere Verträge erteilt wurden.',
+  '有些交易暂时无法查看,这里可能缺少仍然有效的授权':
+    'Manche Transaktionen lassen sich gerade nicht prüfen, hier können also gültige Genehmigungen fehlen',
+  '新添加的钱包要满 24 小时才能收款,以防有人盗用你的账户。到时会自动到账。':
+    'Falls jemand anderes in dein Konto gekommen ist: Eine neu hinzugefügte Wallet kann erst nach 24 Stunden empfangen. Dann kommt das Geld von selbst.',
+  '你还没有可以收款的钱包。新添加的钱包要满 24 小时才能收款。':
+    'Du hast noch keine Wallet, die empfangen kann. Eine neu hinzugefügte kann es nach 24 Stunden.',
+  返回应用: 'Zurück zur App',
+  '试试 DApp': 'DApp ausprobieren',
+  '参与得 1 分,活动期间每有一位好友注册再得 1 分。奖池按积分瓜分。':
+    'Mitmachen bringt einen Punkt, jeder Freund, der sich währenddessen anmeldet, einen weiteren. Der Prämienpool wird nach Punkten geteilt.',
+  '已参与,当前积分:{n}': 'Du machst mit. Deine Punkte: {n}',
+  登录后参与: 'Zum Mitmachen anmelden',
+  '已登录?重新打开本页即可参与。':
+    'Schon angemeldet? Öffne diese Seite noch einmal, um mitzumachen.',
+  '本期活动尚未开始。': 'Diese Runde hat noch nicht begonnen.',
+  '本期活动已结束。': 'Diese Runde ist vorbei.',
+  '操作未成功,请检查网络后重试。':
+    'Das hat nicht geklappt. Prüfe deine Verbindung und versuche es erneut.',
+  '草稿:': 'Entwurf:',
+  '{name}:{text}': '{name}: {text}',
+  '[代币行情]': '[Token-Kurs]',
+  '输错次数过多,请重新获取验证码': 'Zu viele falsche Codes. Fordere einen neuen an.',
+  '{name} 邀请你使用 Zelvian': '{name} lädt dich zu Zelvian ein',
+  '{name} 正在直播': '{name} ist live',
+  有钱包的密钥在别的手机上: 'Einige Schlüssel sind auf einem anderen Handy',
+  '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。':
+    'Die Schlüssel dieser Private-Key-Wallets sind nur auf einem anderen Handy: {wallets}. Schreib dort ihre Phrase oder ihren Schlüssel auf, bevor du das Konto löschst.',
+  '已抄好,继续': 'Erledigt, weiter',
+  '查看/导出私钥,可导入 MetaMask、TronLink 等':
+    'Private Schlüssel ansehen oder exportieren, für MetaMask, TronLink und andere',
+  去转出: 'Senden',
+  '你的合约账户里还有约 {usd}。请先平仓并提取,再删除账号。':
+    'In deinem Futures-Konto liegen noch etwa {usd}. Schließe deine Positionen und zahle das Geld aus, bevor du das Konto löschst.',
+  链接红包: 'Rote Pakete per Link',
+  '你的链接红包里还有约 {usd}。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
+    'In deinen roten Paketen per Link stecken noch etwa {usd}. Wenn sie enden, kommt der Rest in deine Wallet zurück. Sende ihn weg und lösche dann das Konto.',
+  正在到账: 'Unterwegs',
+  '约 {usd} 正在转到你的钱包。请等它到账并转出后,再删除账号。':
+    'Etwa {usd} sind unterwegs zu deiner Wallet. Warte darauf und sende das Geld weg, bevor du das Konto löschst.',
+  '这些钱会随账号永久失去:{sums}。Gas 费包只能用来付网络费,不能提取。':
+    'Dieses Geld geht mit dem Konto endgültig verloren: {sums}. Gas-Guthaben zahlt nur Netzwerkgebühren und lässt sich nicht auszahlen.',
+  账号里还有钱: 'In deinem Konto liegt noch Geld',
+  放弃并继续: 'Darauf verzichten',
+  关注的人: 'Folge ich',
+  '这笔交易的结果会和你确认的不一样,没有签名。请重新核对。':
+    'Diese Transaktion täte etwas anderes, als du bestätigt hast. Es wurde nichts signiert. Bitte prüfe sie noch einmal.',
+  '还有钱正在转到你的钱包。请等它到账并转出后,再删除账号。':
+    'Es ist noch Geld unterwegs zu deiner Wallet. Warte darauf und sende es weg, bevor du das Konto löschst.',
+  该消息已被管理员移除: 'Ein Admin hat diese Nachricht entfernt',
+  '{n} 条新消息': '{n} neu',
+  还没有发出: 'Noch nicht gesendet',
+  连接恢复后会自动发送: 'Wird von selbst gesendet, sobald die Verbindung wieder da ist.',
+  代币行情: 'Token-Kurs',
+  分享代币行情: 'Token-Kurs teilen',
+  发送行情卡片: 'Kurskarte senden',
+  '卡片只显示当前价格,不会转出任何资产。':
+    'Die Karte zeigt den aktuellen Kurs. Es wird kein Geld gesendet.',
+  '还没有送达:{names}': 'Noch nicht zugestellt: {names}',
+  '已邀请 {n} 位好友,持币达到门槛即可自行加入':
+    'Eingeladene Freunde: {n}. Sie können beitreten, wenn sie genug vom Gruppen-Token halten.',
+  作者: 'Autor',
+  '除了你写过动态的成交,仅自己可见。可在编辑资料中公开持仓和成交。':
+    'Nur für dich sichtbar, außer Trades, über die du geschrieben hast. Bestände und Trades kannst du unter „Profil bearbeiten“ freigeben.',
+  '公开的成交能在链上查到,从而找到你的地址和全部资产。':
+    'Öffentliche Trades lassen sich auf der Chain finden, und mit ihnen deine Adresse und alles, was darauf liegt.',
+  '别人会看到:{trade}': 'Andere sehen: {trade}',
+  '点亮交易者或用户的铃铛后,他们的成交提醒也会出现在这里。':
+    'Hier erscheinen auch Trade-Hinweise zu Tradern und Personen, deren Glocke du angetippt hast.',
+  '已提醒 · {time}': 'Gemeldet · {time}',
+  '你的链接红包里还有钱。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
+    'In deinen roten Paketen per Link steckt noch Geld. Wenn sie enden, kommt der Rest in deine Wallet zurück. Sende ihn weg, bevor du das Konto löschst.',
+  '新钱包,满 24 小时后才能收款': 'Neue Wallet: kann nach 24 Stunden empfangen',
+  '网络费约 {usd}': 'Netzwerkgebühr: etwa {usd}',
+  '网络费约 {usd},会用掉这笔钱的一大半。余额会一直保留,可以攒多一些再提取。':
+    'Die Netzwerkgebühr beträgt etwa {usd}, mehr als die Hälfte dieses Betrags. Das Guthaben bleibt deins, du kannst also warten, bis es mehr ist.',
+  '附加的红包已经结束,请先移除它再发布':
+    'Das rote Paket dieses Beitrags ist abgelaufen. Entferne es und veröffentliche dann.',
+  '把 {name} 移出房间?': '{name} aus dem Raum entfernen?',
+  '移出后对方不能再进入,除非房主在黑名单里解除。':
+    'Wieder hinein geht es erst, wenn der Host den Eintrag von der Blockierliste nimmt.',
+  主持人已将你闭麦: 'Der Host hat dich stummgeschaltet',
+  '你已下麦,其他人听不到你了': 'Du bist nicht mehr am Mikro. Niemand hört dich jetzt.',
+  '你已在麦上,回到直播间可以打开麦克风':
+    'Du bist am Mikro. Geh zurück in den Raum, um zu sprechen.',
+  '观众的手机会不时把画面截图交给平台,用于内容审核。':
+    'Die Handys der Zuschauer senden ab und zu ein Bild deines Bildschirms an den Dienst, zur Moderation.',
 }

@@ -2299,7 +2299,7 @@ export const ES: Record<string, string> = {
   隐私: 'Privacidad',
   私信权限: 'Quién puede escribirme',
   所有人: 'Todos',
-  关注后: 'Seguidos',
+  关注后: 'Seguidores',
   加好友后: 'Amigos',
   不接收: 'Nadie',
   盈亏展示: 'PnL que ven los demás',
@@ -3249,4 +3249,187 @@ export const ES: Record<string, string> = {
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'El navegador no puede guardar datos. Permite que este sitio los almacene y libera espacio, o prueba con otro navegador.',
   '比平时久一些,请稍候,不用再点': 'Tarda más de lo habitual. Espera, no hace falta volver a tocar.',
+  'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 {n} TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
+    'Faltan recursos de TRON para la comisión: para enviar USDT y otros tokens, esta dirección necesita un poco de TRX (unos {n} TRX) para el ancho de banda y la energía. Envía primero algo de TRX a esta dirección de TRON e inténtalo de nuevo.',
+  '对方的合约不接受这笔交易,没有发出':
+    'El contrato del destinatario no acepta esta transacción. No se ha enviado nada.',
+  '{site} 想使用你的相机': '{site} quiere usar tu cámara',
+  '{site} 想使用你的麦克风': '{site} quiere usar tu micrófono',
+  '{site} 想使用你的相机和麦克风': '{site} quiere usar tu cámara y tu micrófono',
+  不允许: 'No permitir',
+  允许: 'Permitir',
+  '你手机的「Android System WebView」版本太旧,无法创建钱包,也无法付款。请在应用商店更新「Android System WebView」和「Chrome」后重试。':
+    '«Android System WebView» es demasiado antiguo en tu teléfono para crear una billetera o pagar. Actualiza «Android System WebView» y «Chrome» en la tienda de apps e inténtalo de nuevo.',
+  '如果手机丢了,而你没有这个恢复码,谁也找不回你的钱。':
+    'Si pierdes este teléfono y no tienes el código, nadie podrá devolverte tu dinero.',
+  总会导入: 'Se importa siempre',
+  这台手机上还有你的钱包: 'Tus billeteras siguen en este teléfono',
+  '你之前的账号已删除,但它的私钥钱包还在这台手机上:{wallets}。要加到现在的账号吗?':
+    'Tu cuenta anterior se eliminó, pero sus billeteras de clave privada siguen en este teléfono: {wallets}. ¿Añadirlas a esta cuenta?',
+  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。':
+    'Esta billetera no tiene custodia. Aunque la plataforma cierre, con el código de recuperación exportas aquí las claves de EVM, Tron y Bitcoin. Las de Solana y Sui aún no se pueden exportar, así que lo que haya en esas dos cadenas quedaría bloqueado. Guarda bien tu código.',
+  '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。':
+    'Toda la clave privada está en este teléfono y el servicio no tiene ninguna parte. Anota la frase de recuperación: funciona en cualquier app de billeteras y, si pierdes el teléfono, solo ella recupera esta billetera.',
+  'MPC 钱包每次转账都需要我们的服务;私钥钱包的助记词在任何钱包 App 里都能用,但丢了就没人能找回。':
+    'Una billetera MPC necesita nuestro servicio en cada transferencia. La frase de recuperación de una billetera de clave privada funciona en cualquier app de billeteras, pero sin ella nadie puede recuperarla.',
+  '这台手机没有设置锁屏:没有它不能转账,谁拿到手机都能看到你的钱包。请先在系统设置里设置锁屏密码、指纹或面容。':
+    'Este teléfono no tiene bloqueo de pantalla: sin él no puedes enviar dinero, y quien tenga el teléfono ve tu billetera. Configura antes un código, una huella o tu rostro en los ajustes del teléfono.',
+  '按各条链导出私钥,可导入 MetaMask、TronLink 等其他钱包':
+    'Una clave por cadena, para MetaMask, TronLink y otras billeteras',
+  '这台手机没有设置锁屏,无法确认是你本人。请先在系统设置里设置锁屏密码、指纹或面容。':
+    'Este teléfono no tiene bloqueo de pantalla y no puede saber si eres tú. Configura antes un código, una huella o tu rostro en los ajustes del teléfono.',
+  '在旧手机上打开 App,点首页的扫码按钮扫描此二维码,并核对两屏验证码一致。':
+    'Abre la app en tu teléfono anterior y escanea este código con el botón de escanear de Inicio. Comprueba que ambas pantallas muestren el mismo número.',
+  '如果有人可能知道旧手机的锁屏密码,请把资产转到新钱包:他还能重新登录,钱包密钥也还在那台手机上。':
+    'Si alguien puede conocer su código, pasa tu dinero a una billetera nueva: podría volver a iniciar sesión, y las claves siguen en ese teléfono.',
+  你还没有恢复码: 'Aún no tienes código de recuperación',
+  有钱包还没有备份: 'No todas las billeteras tienen respaldo',
+  '你现在的恢复码找不回:{wallets}': 'Tu código de recuperación actual no recupera: {wallets}',
+  加入现在的恢复码: 'Añadir a mi código de recuperación',
+  '找回之前的钱包?': '¿Recuperar tus billeteras anteriores?',
+  '这个邮箱之前的账号已删除,它的 MPC 钱包现在还能用恢复码找回。':
+    'La cuenta de este correo se eliminó. Por ahora su código de recuperación aún recupera las billeteras MPC.',
+  用恢复码找回: 'Usar el código de recuperación',
+  '红包里另有 {amount}': '+ {amount} en sobres rojos',
+  '链接红包里另有 {amount}': '+ {amount} en sobres rojos con enlace',
+  '另有 {amount} 正在到账': '+ {amount} en camino',
+  'Gas 费包另有 {amount}': '+ {amount} de saldo de gas',
+  '原来那一笔已经上链,没有再付': 'El primer pago ha llegado. No se ha vuelto a pagar nada.',
+  '对方是新地址,第一次至少要转 0.00089 SOL':
+    'Esta dirección es nueva. El primer pago debe ser de al menos 0.00089 SOL.',
+  'EVM 地址已复制': 'Dirección EVM copiada',
+  被拒绝: 'Rechazado',
+  '这个地址的开头和结尾与你付过的一个地址相同,中间却不同。骗子常这样冒充,请逐字核对。':
+    'Esta dirección empieza y termina como una a la que ya pagaste, pero es otra. Es un truco de estafadores. Compara cada carácter.',
+  同样的转账还没有到账: 'La misma transferencia aún no ha llegado',
+  再付一笔: 'Pagar otra vez',
+  加快原来那笔: 'Acelerar la primera',
+  '同一笔转账会用更高的手续费重新发出。两笔中只有一笔能到账,不会付两次。':
+    'La misma transferencia sale de nuevo con una comisión más alta. Solo una de las dos puede llegar, así que nunca pagas dos veces.',
+  存为联系人: 'Guardar como contacto',
+  '充值 Gas 费包': 'Recargar saldo de gas',
+  '充进来的钱只能用来付网络费,不能提取。':
+    'Este dinero solo paga comisiones de red. No se puede retirar.',
+  '{sum} 已付出,正在等待入账': '{sum} pagados, a la espera de abonarse',
+  '没有名单收录这个合约。任何人都能发行叫这个名字的代币,请先核对合约地址。':
+    'Ninguna lista incluye este contrato. Cualquiera puede crear un token con este nombre, así que comprueba antes la dirección.',
+  '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
+    'Este intercambio resultaría peor de lo acordado y no se ha firmado. Pide una nueva cotización.',
+  网络费超过支付金额的十分之一: 'La comisión de red supera la décima parte de lo que pagas',
+  这里暂时不能买卖: 'Aquí no se puede operar',
+  止盈止损未设置: 'TP/SL sin fijar',
+  '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
+    'La orden se envió, pero no se pudieron fijar los TP/SL. Fíjalos de nuevo en Posiciones.',
+  '如果已经成交,仓位还没有止盈止损:请在持仓中设置。':
+    'Si se ejecutó, la posición aún no tiene TP/SL: fíjalos en Posiciones.',
+  '交易所没有收到这个请求,请重试': 'La plataforma no recibió la solicitud. Inténtalo de nuevo',
+  '行情已中断,实际成交价可能与显示的不同。':
+    'Los precios han dejado de llegar: puede ejecutarse a otro precio que el mostrado.',
+  属于未成交的限价单: 'de la orden límite',
+  强制平仓: 'Liquidación',
+  '手续费 {fee}': 'Comisión {fee}',
+  '别人会得到资产,可能是你存放在合约里的':
+    'Otros reciben activos, quizá algunos que guardas en un contrato',
+  '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
+    'Esto ya no es lo que aceptaste, así que aún no se ha firmado nada. Revísalo de nuevo.',
+  '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
+    'El token que recibirías no está verificado y puede no valer nada. Comprueba la dirección de su contrato',
+  其中写明的地址: 'Dirección indicada',
+  控制权: 'Control de',
+  没有发现余额变化: 'No se ven cambios de saldo',
+  '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站':
+    'No se puede comprobar la dirección de este sitio. Si firmas, podría iniciar sesión como tú en el sitio que aquí se indica',
+  '这条消息不是文字,无法看出签名后会发生什么':
+    'Este mensaje no es texto: nadie puede saber qué hace al firmarlo',
+  '只有一串哈希,无法看出签名后会发生什么':
+    'Esto es solo un hash: nadie puede saber qué hace al firmarlo',
+  '签名后,其中写明的地址可能动用你的资产,或替你操作':
+    'Si firmas, la dirección indicada podría usar tus activos o actuar por ti',
+  没有找到仍然有效的授权: 'No se encontraron aprobaciones activas',
+  '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。':
+    'Se han revisado todas las aprobaciones de tokens y NFT que esta billetera dio en {networks}. No incluye el control de posiciones, los límites de préstamo ni las aprobaciones dadas solo con una firma o a través de otros contratos.',
+  '有些交易暂时无法查看,这里可能缺少仍然有效的授权':
+    'Algunas transacciones no se pueden revisar ahora, por lo que aquí pueden faltar aprobaciones activas',
+  '新添加的钱包要满 24 小时才能收款,以防有人盗用你的账户。到时会自动到账。':
+    'Por si alguien entrara en tu cuenta, una billetera recién añadida puede recibir pasadas 24 horas. Entonces te llega solo.',
+  '你还没有可以收款的钱包。新添加的钱包要满 24 小时才能收款。':
+    'Aún no tienes una billetera que pueda recibir. Una recién añadida puede pasadas 24 horas.',
+  返回应用: 'Volver a la app',
+  '试试 DApp': 'Prueba una DApp',
+  '参与得 1 分,活动期间每有一位好友注册再得 1 分。奖池按积分瓜分。':
+    'Participar da un punto, y cada amigo que se registre durante la temporada, otro más. El fondo se reparte según los puntos.',
+  '已参与,当前积分:{n}': 'Participas. Tus puntos: {n}',
+  登录后参与: 'Inicia sesión para participar',
+  '已登录?重新打开本页即可参与。':
+    '¿Ya has iniciado sesión? Abre esta página de nuevo para participar.',
+  '本期活动尚未开始。': 'Esta temporada aún no ha empezado.',
+  '本期活动已结束。': 'Esta temporada ha terminado.',
+  '操作未成功,请检查网络后重试。': 'No ha funcionado. Revisa tu conexión e inténtalo de nuevo.',
+  '草稿:': 'Borrador:',
+  '{name}:{text}': '{name}: {text}',
+  '[代币行情]': '[Cotización del token]',
+  '输错次数过多,请重新获取验证码': 'Demasiados códigos incorrectos. Pide uno nuevo.',
+  '{name} 邀请你使用 Zelvian': '{name} te invita a Zelvian',
+  '{name} 正在直播': '{name} está en directo',
+  有钱包的密钥在别的手机上: 'Algunas claves están en otro teléfono',
+  '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。':
+    'Las claves de estas billeteras de clave privada solo están en otro teléfono: {wallets}. Anota allí su frase o su clave antes de eliminar la cuenta.',
+  '已抄好,继续': 'Hecho, continuar',
+  '查看/导出私钥,可导入 MetaMask、TronLink 等':
+    'Ver o exportar claves privadas, para MetaMask, TronLink y otras',
+  去转出: 'Enviar',
+  '你的合约账户里还有约 {usd}。请先平仓并提取,再删除账号。':
+    'Tu cuenta de perpetuos aún tiene unos {usd}. Cierra tus posiciones y retíralos antes de eliminar la cuenta.',
+  链接红包: 'Sobres rojos con enlace',
+  '你的链接红包里还有约 {usd}。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
+    'Tus sobres rojos con enlace aún tienen unos {usd}. Cuando terminen, lo que sobre vuelve a tu billetera. Envíalo fuera y elimina después la cuenta.',
+  正在到账: 'En camino',
+  '约 {usd} 正在转到你的钱包。请等它到账并转出后,再删除账号。':
+    'Unos {usd} van camino de tu billetera. Espera a que lleguen y envíalos fuera antes de eliminar la cuenta.',
+  '这些钱会随账号永久失去:{sums}。Gas 费包只能用来付网络费,不能提取。':
+    'Este dinero se pierde para siempre con la cuenta: {sums}. El saldo de gas solo paga comisiones de red y no se puede retirar.',
+  账号里还有钱: 'Tu cuenta aún tiene dinero',
+  放弃并继续: 'Renunciar a él',
+  关注的人: 'Siguiendo',
+  '这笔交易的结果会和你确认的不一样,没有签名。请重新核对。':
+    'Esta transacción haría algo distinto de lo que confirmaste. No se ha firmado nada. Revísala de nuevo.',
+  '还有钱正在转到你的钱包。请等它到账并转出后,再删除账号。':
+    'Hay dinero en camino a tu billetera. Espera a que llegue y envíalo fuera antes de eliminar la cuenta.',
+  该消息已被管理员移除: 'Un administrador eliminó este mensaje',
+  '{n} 条新消息': 'Nuevos: {n}',
+  还没有发出: 'Sin enviar',
+  连接恢复后会自动发送: 'Se envía solo en cuanto vuelva la conexión.',
+  代币行情: 'Cotización del token',
+  分享代币行情: 'Compartir la cotización de un token',
+  发送行情卡片: 'Enviar tarjeta de cotización',
+  '卡片只显示当前价格,不会转出任何资产。':
+    'La tarjeta muestra el precio actual. No se envía dinero.',
+  '还没有送达:{names}': 'Sin entregar todavía: {names}',
+  '已邀请 {n} 位好友,持币达到门槛即可自行加入':
+    'Amigos invitados: {n}. Podrán unirse si tienen suficientes tokens del grupo.',
+  作者: 'Autor',
+  '除了你写过动态的成交,仅自己可见。可在编辑资料中公开持仓和成交。':
+    'Solo lo ves tú, salvo las operaciones sobre las que has publicado. Puedes mostrar tus posiciones y operaciones en Editar perfil.',
+  '公开的成交能在链上查到,从而找到你的地址和全部资产。':
+    'Las operaciones públicas se pueden encontrar en la cadena, y con ellas tu dirección y todo lo que contiene.',
+  '别人会看到:{trade}': 'Otros verán: {trade}',
+  '点亮交易者或用户的铃铛后,他们的成交提醒也会出现在这里。':
+    'Aquí también aparecen las alertas de operaciones de los traders y personas cuya campana tocaste.',
+  '已提醒 · {time}': 'Avisado · {time}',
+  '你的链接红包里还有钱。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
+    'Tus sobres rojos con enlace aún tienen dinero. Cuando terminen, lo que sobre vuelve a tu billetera. Envíalo fuera antes de eliminar la cuenta.',
+  '新钱包,满 24 小时后才能收款': 'Billetera nueva: podrá recibir pasadas 24 horas',
+  '网络费约 {usd}': 'Comisión de red: unos {usd}',
+  '网络费约 {usd},会用掉这笔钱的一大半。余额会一直保留,可以攒多一些再提取。':
+    'La comisión de red es de unos {usd}, más de la mitad de este importe. El saldo sigue siendo tuyo: puedes esperar a tener más.',
+  '附加的红包已经结束,请先移除它再发布':
+    'El sobre rojo de esta publicación ha terminado. Quítalo y publica.',
+  '把 {name} 移出房间?': '¿Sacar a {name} de la sala?',
+  '移出后对方不能再进入,除非房主在黑名单里解除。':
+    'No podrá volver a entrar hasta que el anfitrión lo quite de la lista de bloqueados.',
+  主持人已将你闭麦: 'El anfitrión te ha silenciado',
+  '你已下麦,其他人听不到你了': 'Ya no estás al micro. Nadie te oye.',
+  '你已在麦上,回到直播间可以打开麦克风': 'Te han subido al micro. Vuelve a la sala para hablar.',
+  '观众的手机会不时把画面截图交给平台,用于内容审核。':
+    'Los teléfonos del público envían de vez en cuando una captura de tu pantalla al servicio, para la moderación.',
 }

@@ -2313,7 +2313,7 @@ export const FR: Record<string, string> = {
   隐私: 'Confidentialité',
   私信权限: "Qui peut m'écrire",
   所有人: 'Tout le monde',
-  关注后: 'Comptes suivis',
+  关注后: 'Abonnés',
   加好友后: 'Amis',
   不接收: 'Personne',
   盈亏展示: 'PnL visible',
@@ -3274,4 +3274,187 @@ export const FR: Record<string, string> = {
     'Le navigateur ne peut pas enregistrer de données. Autorisez ce site à en stocker et libérez de l’espace, ou essayez un autre navigateur.',
   '比平时久一些,请稍候,不用再点':
     "C'est plus long que d'habitude. Patientez, inutile d'appuyer à nouveau.",
+  'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 {n} TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
+    "Ressources TRON insuffisantes pour les frais : pour envoyer des USDT ou d'autres jetons, cette adresse a besoin d'un peu de TRX (environ {n} TRX) pour la bande passante et l'énergie. Envoyez d'abord un peu de TRX à cette adresse TRON, puis réessayez.",
+  '对方的合约不接受这笔交易,没有发出':
+    "Le contrat du destinataire n'accepte pas cette transaction. Rien n'a été envoyé.",
+  '{site} 想使用你的相机': '{site} veut utiliser votre caméra',
+  '{site} 想使用你的麦克风': '{site} veut utiliser votre micro',
+  '{site} 想使用你的相机和麦克风': '{site} veut utiliser votre caméra et votre micro',
+  不允许: 'Refuser',
+  允许: 'Autoriser',
+  '你手机的「Android System WebView」版本太旧,无法创建钱包,也无法付款。请在应用商店更新「Android System WebView」和「Chrome」后重试。':
+    "Android System WebView est trop ancien sur votre téléphone pour créer un portefeuille ou payer. Mettez à jour Android System WebView et Chrome dans la boutique d'applications, puis réessayez.",
+  '如果手机丢了,而你没有这个恢复码,谁也找不回你的钱。':
+    "Si ce téléphone est perdu et que vous n'avez pas le code, personne ne pourra vous rendre votre argent.",
+  总会导入: 'Toujours importé',
+  这台手机上还有你的钱包: 'Vos portefeuilles sont encore sur ce téléphone',
+  '你之前的账号已删除,但它的私钥钱包还在这台手机上:{wallets}。要加到现在的账号吗?':
+    'Votre ancien compte a été supprimé, mais ses portefeuilles à clé privée sont encore sur ce téléphone : {wallets}. Les ajouter à ce compte ?',
+  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。':
+    "C'est un portefeuille non dépositaire. Même si la plateforme s'arrête, votre code de récupération permet d'exporter ici les clés EVM, Tron et Bitcoin. Celles de Solana et Sui ne peuvent pas encore être exportées : ce qui se trouve sur ces deux chaînes serait alors bloqué. Gardez bien votre code.",
+  '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。':
+    "Toute la clé privée est sur ce téléphone, et le service n'en a aucune partie. Notez la phrase de récupération : elle fonctionne dans toute application de portefeuille et, si le téléphone est perdu, elle seule fait revenir ce portefeuille.",
+  'MPC 钱包每次转账都需要我们的服务;私钥钱包的助记词在任何钱包 App 里都能用,但丢了就没人能找回。':
+    "Un portefeuille MPC a besoin de notre service pour chaque transfert. La phrase de récupération d'un portefeuille à clé privée fonctionne dans toute application de portefeuille, mais sans elle personne ne peut le restaurer.",
+  '这台手机没有设置锁屏:没有它不能转账,谁拿到手机都能看到你的钱包。请先在系统设置里设置锁屏密码、指纹或面容。':
+    "Ce téléphone n'a pas de verrouillage : sans lui, vous ne pouvez pas envoyer d'argent, et quiconque tient le téléphone voit votre portefeuille. Définissez d'abord un code, une empreinte ou un visage dans les réglages du téléphone.",
+  '按各条链导出私钥,可导入 MetaMask、TronLink 等其他钱包':
+    "Une clé par chaîne, pour MetaMask, TronLink et d'autres portefeuilles",
+  '这台手机没有设置锁屏,无法确认是你本人。请先在系统设置里设置锁屏密码、指纹或面容。':
+    "Ce téléphone n'a pas de verrouillage et ne peut pas savoir que c'est vous. Définissez d'abord un code, une empreinte ou un visage dans les réglages du téléphone.",
+  '在旧手机上打开 App,点首页的扫码按钮扫描此二维码,并核对两屏验证码一致。':
+    "Ouvrez l'application sur votre ancien téléphone et scannez ce code avec le bouton de scan de l'accueil. Vérifiez que les deux écrans affichent le même numéro.",
+  '如果有人可能知道旧手机的锁屏密码,请把资产转到新钱包:他还能重新登录,钱包密钥也还在那台手机上。':
+    "Si quelqu'un peut connaître son code, transférez votre argent vers un nouveau portefeuille : cette personne peut se reconnecter, et les clés sont toujours sur ce téléphone.",
+  你还没有恢复码: "Vous n'avez pas encore de code de récupération",
+  有钱包还没有备份: 'Certains portefeuilles ne sont pas sauvegardés',
+  '你现在的恢复码找不回:{wallets}': 'Votre code de récupération actuel ne ramène pas : {wallets}',
+  加入现在的恢复码: 'Ajouter à mon code de récupération',
+  '找回之前的钱包?': 'Restaurer vos anciens portefeuilles ?',
+  '这个邮箱之前的账号已删除,它的 MPC 钱包现在还能用恢复码找回。':
+    "Le compte de cette adresse a été supprimé. Pour l'instant, son code de récupération ramène encore les portefeuilles MPC.",
+  用恢复码找回: 'Utiliser le code de récupération',
+  '红包里另有 {amount}': '+ {amount} dans des enveloppes rouges',
+  '链接红包里另有 {amount}': '+ {amount} dans des enveloppes par lien',
+  '另有 {amount} 正在到账': '+ {amount} en route vers vous',
+  'Gas 费包另有 {amount}': '+ {amount} de solde de gas',
+  '原来那一笔已经上链,没有再付': "Le premier paiement est arrivé. Rien n'a été payé à nouveau.",
+  '对方是新地址,第一次至少要转 0.00089 SOL':
+    "Cette adresse est nouvelle. Le premier paiement doit être d'au moins 0.00089 SOL.",
+  'EVM 地址已复制': 'Adresse EVM copiée',
+  被拒绝: 'Refusé',
+  '这个地址的开头和结尾与你付过的一个地址相同,中间却不同。骗子常这样冒充,请逐字核对。':
+    "Cette adresse commence et finit comme une adresse que vous avez déjà payée, mais c'en est une autre. Les escrocs font cela. Comparez chaque caractère.",
+  同样的转账还没有到账: "Le même transfert n'est pas encore arrivé",
+  再付一笔: 'Payer encore une fois',
+  加快原来那笔: 'Accélérer le premier',
+  '同一笔转账会用更高的手续费重新发出。两笔中只有一笔能到账,不会付两次。':
+    'Le même transfert repart avec des frais plus élevés. Un seul des deux peut arriver : vous ne payez jamais deux fois.',
+  存为联系人: 'Enregistrer comme contact',
+  '充值 Gas 费包': 'Recharger le solde de gas',
+  '充进来的钱只能用来付网络费,不能提取。':
+    'Cet argent ne paie que les frais de réseau. Il ne peut pas être retiré.',
+  '{sum} 已付出,正在等待入账': '{sum} payés, en attente de crédit',
+  '没有名单收录这个合约。任何人都能发行叫这个名字的代币,请先核对合约地址。':
+    "Aucune liste ne contient ce contrat. N'importe qui peut créer un jeton de ce nom : vérifiez d'abord l'adresse.",
+  '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
+    "Cet échange serait moins bon que convenu : il n'a pas été signé. Demandez un nouveau prix.",
+  网络费超过支付金额的十分之一: 'Les frais de réseau dépassent le dixième de ce que vous payez',
+  这里暂时不能买卖: 'Ne se négocie pas ici',
+  止盈止损未设置: 'TP / SL non définis',
+  '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
+    "L'ordre a été envoyé, mais son take profit et son stop loss n'ont pas pu être définis. Définissez-les de nouveau dans Positions.",
+  '如果已经成交,仓位还没有止盈止损:请在持仓中设置。':
+    "S'il a été exécuté, la position n'a pas encore de take profit ni de stop loss : définissez-les dans Positions.",
+  '交易所没有收到这个请求,请重试': "La plateforme n'a pas reçu la demande. Réessayez",
+  '行情已中断,实际成交价可能与显示的不同。':
+    "Les prix n'arrivent plus : l'exécution peut se faire à un autre prix que celui affiché.",
+  属于未成交的限价单: "pour l'ordre à cours limité",
+  强制平仓: 'Liquidation',
+  '手续费 {fee}': 'Frais {fee}',
+  '别人会得到资产,可能是你存放在合约里的':
+    "D'autres reçoivent des actifs, peut-être de ceux que vous gardez dans un contrat",
+  '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
+    "Ce n'est plus ce que vous avez accepté : rien n'a encore été signé. Vérifiez à nouveau.",
+  '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
+    "Le jeton que vous recevriez n'est pas vérifié et peut ne rien valoir. Vérifiez l'adresse de son contrat",
+  其中写明的地址: 'Adresse indiquée',
+  控制权: 'Contrôle de',
+  没有发现余额变化: 'Aucune variation de solde trouvée',
+  '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站':
+    "L'adresse de ce site ne peut pas être vérifiée. Si vous signez, il peut se connecter à votre place au site indiqué ici",
+  '这条消息不是文字,无法看出签名后会发生什么':
+    "Ce message n'est pas du texte : personne ne peut dire ce que fait sa signature",
+  '只有一串哈希,无法看出签名后会发生什么':
+    "Ce n'est qu'un hachage : personne ne peut dire ce que fait sa signature",
+  '签名后,其中写明的地址可能动用你的资产,或替你操作':
+    "Si vous signez, l'adresse indiquée peut utiliser vos actifs ou agir à votre place",
+  没有找到仍然有效的授权: 'Aucune autorisation active trouvée',
+  '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。':
+    "Toutes les autorisations de jetons et de NFT données par ce portefeuille sur {networks} ont été vérifiées. Le contrôle de positions, les plafonds d'emprunt et les autorisations données par une simple signature ou par d'autres contrats n'en font pas partie.",
+  '有些交易暂时无法查看,这里可能缺少仍然有效的授权':
+    'Certaines transactions ne peuvent pas être vérifiées pour le moment : des autorisations actives peuvent manquer ici',
+  '新添加的钱包要满 24 小时才能收款,以防有人盗用你的账户。到时会自动到账。':
+    "Au cas où quelqu'un d'autre serait entré dans votre compte, un portefeuille ajouté récemment ne peut recevoir qu'après 24 heures. L'argent arrive alors tout seul.",
+  '你还没有可以收款的钱包。新添加的钱包要满 24 小时才能收款。':
+    "Vous n'avez pas encore de portefeuille qui puisse recevoir. Un portefeuille ajouté récemment le peut après 24 heures.",
+  返回应用: "Retour à l'application",
+  '试试 DApp': 'Essayer une DApp',
+  '参与得 1 分,活动期间每有一位好友注册再得 1 分。奖池按积分瓜分。':
+    'Participer rapporte un point, et chaque ami inscrit pendant la saison un de plus. La cagnotte est partagée selon les points.',
+  '已参与,当前积分:{n}': 'Vous participez. Vos points : {n}',
+  登录后参与: 'Connectez-vous pour participer',
+  '已登录?重新打开本页即可参与。': 'Déjà connecté ? Rouvrez cette page pour participer.',
+  '本期活动尚未开始。': "Cette saison n'a pas encore commencé.",
+  '本期活动已结束。': 'Cette saison est terminée.',
+  '操作未成功,请检查网络后重试。':
+    "Cela n'a pas fonctionné. Vérifiez votre connexion, puis réessayez.",
+  '草稿:': 'Brouillon :',
+  '{name}:{text}': '{name} : {text}',
+  '[代币行情]': '[Cours du jeton]',
+  '输错次数过多,请重新获取验证码': 'Trop de codes erronés. Demandez-en un nouveau.',
+  '{name} 邀请你使用 Zelvian': '{name} vous invite sur Zelvian',
+  '{name} 正在直播': '{name} est en direct',
+  有钱包的密钥在别的手机上: 'Certaines clés sont sur un autre téléphone',
+  '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。':
+    'Les clés de ces portefeuilles à clé privée sont uniquement sur un autre téléphone : {wallets}. Notez-y leur phrase ou leur clé avant de supprimer le compte.',
+  '已抄好,继续': "C'est noté, continuer",
+  '查看/导出私钥,可导入 MetaMask、TronLink 等':
+    "Voir ou exporter les clés privées, pour MetaMask, TronLink et d'autres",
+  去转出: 'Envoyer',
+  '你的合约账户里还有约 {usd}。请先平仓并提取,再删除账号。':
+    "Votre compte de perpétuels contient encore environ {usd}. Fermez vos positions et retirez l'argent avant de supprimer le compte.",
+  链接红包: 'Enveloppes par lien',
+  '你的链接红包里还有约 {usd}。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
+    'Vos enveloppes par lien contiennent encore environ {usd}. À la fin, ce qui reste revient dans votre portefeuille. Transférez-le, puis supprimez le compte.',
+  正在到账: 'En route',
+  '约 {usd} 正在转到你的钱包。请等它到账并转出后,再删除账号。':
+    'Environ {usd} sont en route vers votre portefeuille. Attendez leur arrivée et transférez-les avant de supprimer le compte.',
+  '这些钱会随账号永久失去:{sums}。Gas 费包只能用来付网络费,不能提取。':
+    'Cet argent est perdu pour toujours avec le compte : {sums}. Un solde de gas ne paie que les frais de réseau et ne peut pas être retiré.',
+  账号里还有钱: "Votre compte contient encore de l'argent",
+  放弃并继续: 'Y renoncer',
+  关注的人: 'Suivis',
+  '这笔交易的结果会和你确认的不一样,没有签名。请重新核对。':
+    "Cette transaction ferait autre chose que ce que vous avez confirmé. Rien n'a été signé. Vérifiez-la à nouveau.",
+  '还有钱正在转到你的钱包。请等它到账并转出后,再删除账号。':
+    "De l'argent est en route vers votre portefeuille. Attendez son arrivée et transférez-le avant de supprimer le compte.",
+  该消息已被管理员移除: 'Un administrateur a supprimé ce message',
+  '{n} 条新消息': 'Nouveaux : {n}',
+  还没有发出: 'Pas encore envoyé',
+  连接恢复后会自动发送: "L'envoi se fait tout seul dès que la connexion revient.",
+  代币行情: 'Cours du jeton',
+  分享代币行情: "Partager le cours d'un jeton",
+  发送行情卡片: 'Envoyer la carte de cours',
+  '卡片只显示当前价格,不会转出任何资产。':
+    "La carte affiche le cours actuel. Aucun argent n'est envoyé.",
+  '还没有送达:{names}': 'Pas encore reçu : {names}',
+  '已邀请 {n} 位好友,持币达到门槛即可自行加入':
+    "Amis invités : {n}. Ils peuvent rejoindre le groupe s'ils détiennent assez de son jeton.",
+  作者: 'Auteur',
+  '除了你写过动态的成交,仅自己可见。可在编辑资料中公开持仓和成交。':
+    'Visible par vous seul, sauf les trades sur lesquels vous avez publié. Pour partager avoirs et trades, modifiez votre profil.',
+  '公开的成交能在链上查到,从而找到你的地址和全部资产。':
+    "Les trades publics se retrouvent sur la chaîne, et avec eux votre adresse et tout ce qu'elle contient.",
+  '别人会看到:{trade}': 'Les autres verront : {trade}',
+  '点亮交易者或用户的铃铛后,他们的成交提醒也会出现在这里。':
+    'Les alertes de trades des traders et des personnes dont vous avez activé la cloche apparaissent aussi ici.',
+  '已提醒 · {time}': 'Signalé · {time}',
+  '你的链接红包里还有钱。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
+    "Vos enveloppes par lien contiennent encore de l'argent. À la fin, ce qui reste revient dans votre portefeuille. Transférez-le avant de supprimer le compte.",
+  '新钱包,满 24 小时后才能收款': 'Nouveau portefeuille : il pourra recevoir après 24 heures',
+  '网络费约 {usd}': 'Frais de réseau : environ {usd}',
+  '网络费约 {usd},会用掉这笔钱的一大半。余额会一直保留,可以攒多一些再提取。':
+    "Les frais de réseau sont d'environ {usd}, plus de la moitié de ce montant. Le solde reste à vous : vous pouvez attendre d'en avoir davantage.",
+  '附加的红包已经结束,请先移除它再发布':
+    "L'enveloppe rouge de cette publication est terminée. Retirez-la, puis publiez.",
+  '把 {name} 移出房间?': 'Retirer {name} du salon ?',
+  '移出后对方不能再进入,除非房主在黑名单里解除。':
+    "Cette personne ne pourra plus entrer tant que l'hôte ne l'a pas ôtée de la liste de blocage.",
+  主持人已将你闭麦: "L'hôte a coupé votre micro",
+  '你已下麦,其他人听不到你了': 'Vous avez quitté le micro. Personne ne vous entend plus.',
+  '你已在麦上,回到直播间可以打开麦克风': 'On vous a donné le micro. Revenez au salon pour parler.',
+  '观众的手机会不时把画面截图交给平台,用于内容审核。':
+    'Les téléphones des spectateurs envoient de temps en temps une image de votre écran au service, pour la modération.',
 }

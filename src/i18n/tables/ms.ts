@@ -2293,7 +2293,7 @@ export const MS: Record<string, string> = {
   隐私: 'Privasi',
   私信权限: 'Siapa boleh menghantar mesej kepada saya',
   所有人: 'Semua orang',
-  关注后: 'Yang diikuti',
+  关注后: 'Pengikut',
   加好友后: 'Rakan',
   不接收: 'Tiada sesiapa',
   盈亏展示: 'Untung rugi yang dilihat orang lain',
@@ -3252,4 +3252,187 @@ export const MS: Record<string, string> = {
     'Pelayar tidak dapat menyimpan data. Benarkan laman ini menyimpannya dan kosongkan ruang, atau cuba pelayar lain.',
   '比平时久一些,请稍候,不用再点':
     'Ini mengambil masa lebih lama daripada biasa. Sila tunggu, tidak perlu ketik lagi.',
+  'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 {n} TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
+    'Sumber TRON tidak mencukupi untuk yuran: untuk menghantar USDT dan token lain, alamat ini memerlukan sedikit TRX (kira-kira {n} TRX) untuk lebar jalur dan tenaga. Hantar sedikit TRX ke alamat TRON ini dahulu, kemudian cuba lagi.',
+  '对方的合约不接受这笔交易,没有发出':
+    'Kontrak penerima tidak menerima transaksi ini. Tiada apa-apa dihantar.',
+  '{site} 想使用你的相机': '{site} mahu menggunakan kamera anda',
+  '{site} 想使用你的麦克风': '{site} mahu menggunakan mikrofon anda',
+  '{site} 想使用你的相机和麦克风': '{site} mahu menggunakan kamera dan mikrofon anda',
+  不允许: 'Jangan benarkan',
+  允许: 'Benarkan',
+  '你手机的「Android System WebView」版本太旧,无法创建钱包,也无法付款。请在应用商店更新「Android System WebView」和「Chrome」后重试。':
+    'Android System WebView pada telefon anda terlalu lama untuk mencipta dompet atau membayar. Kemas kini Android System WebView dan Chrome di gedung apl, kemudian cuba lagi.',
+  '如果手机丢了,而你没有这个恢复码,谁也找不回你的钱。':
+    'Jika telefon ini hilang dan anda tiada kod, tiada sesiapa dapat mengembalikan wang anda.',
+  总会导入: 'Sentiasa diimport',
+  这台手机上还有你的钱包: 'Dompet anda masih ada pada telefon ini',
+  '你之前的账号已删除,但它的私钥钱包还在这台手机上:{wallets}。要加到现在的账号吗?':
+    'Akaun anda yang dahulu telah dipadam, tetapi dompet kunci peribadinya masih ada pada telefon ini: {wallets}. Tambahkannya ke akaun ini?',
+  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。':
+    'Ini dompet tanpa jagaan. Walaupun platform dihentikan, kod pemulihan membolehkan anda mengeksport kunci EVM, Tron dan Bitcoin pada peranti ini. Kunci Solana dan Sui belum boleh dieksport, jadi aset pada dua rantaian ini akan tersekat. Simpan kod pemulihan dengan baik.',
+  '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。':
+    'Seluruh kunci peribadi berada pada telefon ini, dan perkhidmatan tidak mempunyai sebarang bahagian. Tulis frasa pemulihan: ia berfungsi dalam mana-mana aplikasi dompet, dan jika telefon hilang, hanya frasa itu memulihkan dompet ini.',
+  'MPC 钱包每次转账都需要我们的服务;私钥钱包的助记词在任何钱包 App 里都能用,但丢了就没人能找回。':
+    'Dompet MPC memerlukan perkhidmatan kami bagi setiap pemindahan. Frasa pemulihan dompet kunci peribadi berfungsi dalam mana-mana aplikasi dompet, tetapi tanpanya tiada sesiapa dapat memulihkan dompet itu.',
+  '这台手机没有设置锁屏:没有它不能转账,谁拿到手机都能看到你的钱包。请先在系统设置里设置锁屏密码、指纹或面容。':
+    'Telefon ini tiada kunci skrin: tanpanya anda tidak boleh menghantar wang, dan sesiapa yang memegang telefon ini dapat melihat dompet anda. Tetapkan kod laluan, cap jari atau wajah dalam tetapan telefon dahulu.',
+  '按各条链导出私钥,可导入 MetaMask、TronLink 等其他钱包':
+    'Satu kunci bagi setiap rantaian, untuk MetaMask, TronLink dan dompet lain',
+  '这台手机没有设置锁屏,无法确认是你本人。请先在系统设置里设置锁屏密码、指纹或面容。':
+    'Telefon ini tiada kunci skrin, jadi ia tidak dapat memastikan itu anda. Tetapkan kod laluan, cap jari atau wajah dalam tetapan telefon dahulu.',
+  '在旧手机上打开 App,点首页的扫码按钮扫描此二维码,并核对两屏验证码一致。':
+    'Buka aplikasi pada telefon lama anda dan imbas kod ini dengan butang imbas di Laman Utama. Semak bahawa kedua-dua skrin memaparkan nombor yang sama.',
+  '如果有人可能知道旧手机的锁屏密码,请把资产转到新钱包:他还能重新登录,钱包密钥也还在那台手机上。':
+    'Jika sesiapa mungkin tahu kod laluannya, pindahkan wang anda ke dompet baharu: mereka boleh log masuk semula, dan kuncinya masih ada pada telefon itu.',
+  你还没有恢复码: 'Anda belum mempunyai kod pemulihan',
+  有钱包还没有备份: 'Tidak semua dompet disandarkan',
+  '你现在的恢复码找不回:{wallets}': 'Kod pemulihan semasa anda tidak memulihkan: {wallets}',
+  加入现在的恢复码: 'Tambah ke kod pemulihan saya',
+  '找回之前的钱包?': 'Pulihkan dompet anda yang dahulu?',
+  '这个邮箱之前的账号已删除,它的 MPC 钱包现在还能用恢复码找回。':
+    'Akaun e-mel ini telah dipadam. Buat masa ini kod pemulihannya masih mengembalikan dompet MPC.',
+  用恢复码找回: 'Guna kod pemulihan',
+  '红包里另有 {amount}': '+ {amount} dalam sampul merah',
+  '链接红包里另有 {amount}': '+ {amount} dalam sampul merah pautan',
+  '另有 {amount} 正在到账': '+ {amount} dalam perjalanan kepada anda',
+  'Gas 费包另有 {amount}': '+ {amount} baki gas',
+  '原来那一笔已经上链,没有再付': 'Bayaran pertama telah tiba. Tiada apa-apa dibayar sekali lagi.',
+  '对方是新地址,第一次至少要转 0.00089 SOL':
+    'Alamat ini baharu. Bayaran pertama kepadanya mesti sekurang-kurangnya 0.00089 SOL.',
+  'EVM 地址已复制': 'Alamat EVM disalin',
+  被拒绝: 'Ditolak',
+  '这个地址的开头和结尾与你付过的一个地址相同,中间却不同。骗子常这样冒充,请逐字核对。':
+    'Alamat ini bermula dan berakhir seperti alamat yang pernah anda bayar, tetapi ia alamat lain. Penipu melakukan ini. Bandingkan setiap aksara.',
+  同样的转账还没有到账: 'Pemindahan yang sama belum tiba',
+  再付一笔: 'Bayar sekali lagi',
+  加快原来那笔: 'Percepatkan yang pertama',
+  '同一笔转账会用更高的手续费重新发出。两笔中只有一笔能到账,不会付两次。':
+    'Pemindahan yang sama dihantar semula dengan yuran lebih tinggi. Hanya satu daripada dua boleh tiba, jadi anda tidak membayar dua kali.',
+  存为联系人: 'Simpan sebagai kenalan',
+  '充值 Gas 费包': 'Tambah nilai baki gas',
+  '充进来的钱只能用来付网络费,不能提取。':
+    'Wang ini hanya membayar yuran rangkaian. Ia tidak boleh dikeluarkan.',
+  '{sum} 已付出,正在等待入账': '{sum} dibayar, menunggu untuk dikreditkan',
+  '没有名单收录这个合约。任何人都能发行叫这个名字的代币,请先核对合约地址。':
+    'Tiada senarai yang memuatkan kontrak ini. Sesiapa sahaja boleh mencipta token dengan nama ini, jadi semak alamatnya dahulu.',
+  '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
+    'Pertukaran ini akan menjadi lebih buruk daripada yang dipersetujui, jadi ia tidak ditandatangani. Dapatkan sebut harga baharu.',
+  网络费超过支付金额的十分之一: 'Yuran rangkaian melebihi satu persepuluh daripada bayaran anda',
+  这里暂时不能买卖: 'Tidak boleh didagangkan di sini',
+  止盈止损未设置: 'TP / SL belum ditetapkan',
+  '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
+    'Pesanan telah dihantar, tetapi ambil untung dan henti rugi tidak dapat ditetapkan. Tetapkan semula di Kedudukan.',
+  '如果已经成交,仓位还没有止盈止损:请在持仓中设置。':
+    'Jika pesanan dipenuhi, kedudukan itu belum mempunyai ambil untung atau henti rugi: tetapkannya di Kedudukan.',
+  '交易所没有收到这个请求,请重试': 'Bursa tidak menerima permintaan ini. Cuba lagi',
+  '行情已中断,实际成交价可能与显示的不同。':
+    'Harga berhenti dikemas kini, jadi pesanan mungkin dipenuhi pada harga lain daripada yang dipaparkan.',
+  属于未成交的限价单: 'untuk pesanan had',
+  强制平仓: 'Pembubaran',
+  '手续费 {fee}': 'Yuran {fee}',
+  '别人会得到资产,可能是你存放在合约里的':
+    'Orang lain menerima aset, mungkin aset yang anda simpan dalam kontrak',
+  '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
+    'Ini bukan lagi yang anda persetujui, jadi tiada apa-apa ditandatangani lagi. Sila semak semula.',
+  '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
+    'Token yang akan anda terima belum disahkan dan mungkin tidak bernilai. Semak alamat kontraknya',
+  其中写明的地址: 'Alamat yang dinamakan di dalamnya',
+  控制权: 'Kawalan ke atas',
+  没有发现余额变化: 'Tiada perubahan baki ditemui',
+  '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站':
+    'Alamat tapak ini tidak dapat disemak. Selepas anda menandatangani, ia mungkin log masuk sebagai anda di tapak yang dinamakan di sini',
+  '这条消息不是文字,无法看出签名后会发生什么':
+    'Mesej ini bukan teks, jadi tiada sesiapa dapat memberitahu kesan menandatanganinya',
+  '只有一串哈希,无法看出签名后会发生什么':
+    'Ini hanya cincangan, jadi tiada sesiapa dapat memberitahu kesan menandatanganinya',
+  '签名后,其中写明的地址可能动用你的资产,或替你操作':
+    'Selepas anda menandatangani, alamat yang dinamakan di dalamnya mungkin menggunakan aset anda atau bertindak bagi pihak anda',
+  没有找到仍然有效的授权: 'Tiada kelulusan aktif ditemui',
+  '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。':
+    'Semua kelulusan token dan NFT yang diberikan dompet ini pada {networks} telah disemak. Kawalan kedudukan, had pinjaman, dan kelulusan yang diberikan dengan tandatangan sahaja atau melalui kontrak lain tidak termasuk.',
+  '有些交易暂时无法查看,这里可能缺少仍然有效的授权':
+    'Sesetengah transaksi tidak dapat disemak sekarang, jadi kelulusan aktif mungkin tiada di sini',
+  '新添加的钱包要满 24 小时才能收款,以防有人盗用你的账户。到时会自动到账。':
+    'Sekiranya orang lain masuk ke akaun anda, dompet yang baru ditambah hanya boleh menerima selepas 24 jam. Wang itu kemudian tiba dengan sendirinya.',
+  '你还没有可以收款的钱包。新添加的钱包要满 24 小时才能收款。':
+    'Anda belum mempunyai dompet yang boleh menerima. Dompet yang baru ditambah boleh selepas 24 jam.',
+  返回应用: 'Kembali ke aplikasi',
+  '试试 DApp': 'Cuba DApp',
+  '参与得 1 分,活动期间每有一位好友注册再得 1 分。奖池按积分瓜分。':
+    'Menyertai memberi satu mata, dan setiap rakan yang mendaftar sepanjang musim ini satu lagi. Kumpulan ganjaran dibahagi mengikut mata.',
+  '已参与,当前积分:{n}': 'Anda menyertai. Mata anda: {n}',
+  登录后参与: 'Log masuk untuk menyertai',
+  '已登录?重新打开本页即可参与。': 'Sudah log masuk? Buka halaman ini sekali lagi untuk menyertai.',
+  '本期活动尚未开始。': 'Musim ini belum bermula.',
+  '本期活动已结束。': 'Musim ini telah tamat.',
+  '操作未成功,请检查网络后重试。': 'Itu tidak berjaya. Semak sambungan anda dan cuba lagi.',
+  '草稿:': 'Draf:',
+  '{name}:{text}': '{name}: {text}',
+  '[代币行情]': '[Harga token]',
+  '输错次数过多,请重新获取验证码': 'Terlalu banyak kod salah. Minta kod baharu.',
+  '{name} 邀请你使用 Zelvian': '{name} menjemput anda ke Zelvian',
+  '{name} 正在直播': '{name} sedang bersiaran langsung',
+  有钱包的密钥在别的手机上: 'Sesetengah kunci ada pada telefon lain',
+  '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。':
+    'Kunci dompet kunci peribadi ini hanya ada pada telefon lain: {wallets}. Tulis frasa atau kuncinya di sana sebelum anda memadam akaun.',
+  '已抄好,继续': 'Selesai, teruskan',
+  '查看/导出私钥,可导入 MetaMask、TronLink 等':
+    'Lihat atau eksport kunci peribadi, untuk MetaMask, TronLink dan lain-lain',
+  去转出: 'Hantar',
+  '你的合约账户里还有约 {usd}。请先平仓并提取,再删除账号。':
+    'Akaun perpetual anda masih ada kira-kira {usd}. Tutup posisi dan keluarkan wang sebelum memadam akaun.',
+  链接红包: 'Sampul merah pautan',
+  '你的链接红包里还有约 {usd}。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
+    'Sampul merah pautan anda masih ada kira-kira {usd}. Apabila tamat, bakinya kembali ke dompet anda. Hantar keluar, kemudian padam akaun.',
+  正在到账: 'Dalam perjalanan',
+  '约 {usd} 正在转到你的钱包。请等它到账并转出后,再删除账号。':
+    'Kira-kira {usd} dalam perjalanan ke dompet anda. Tunggu sehingga tiba dan hantar keluar sebelum memadam akaun.',
+  '这些钱会随账号永久失去:{sums}。Gas 费包只能用来付网络费,不能提取。':
+    'Wang ini hilang selamanya bersama akaun: {sums}. Baki gas hanya membayar yuran rangkaian dan tidak boleh dikeluarkan.',
+  账号里还有钱: 'Akaun anda masih ada wang',
+  放弃并继续: 'Lepaskan wang ini',
+  关注的人: 'Mengikuti',
+  '这笔交易的结果会和你确认的不一样,没有签名。请重新核对。':
+    'Transaksi ini akan melakukan sesuatu yang lain daripada yang anda sahkan. Tiada apa-apa ditandatangani. Sila semak semula.',
+  '还有钱正在转到你的钱包。请等它到账并转出后,再删除账号。':
+    'Masih ada wang dalam perjalanan ke dompet anda. Tunggu sehingga tiba dan hantar keluar sebelum memadam akaun.',
+  该消息已被管理员移除: 'Pentadbir mengalih keluar mesej ini',
+  '{n} 条新消息': '{n} baharu',
+  还没有发出: 'Belum dihantar',
+  连接恢复后会自动发送: 'Dihantar dengan sendirinya sebaik sahaja sambungan kembali.',
+  代币行情: 'Harga token',
+  分享代币行情: 'Kongsi harga token',
+  发送行情卡片: 'Hantar kad harga',
+  '卡片只显示当前价格,不会转出任何资产。': 'Kad ini memaparkan harga semasa. Tiada wang dihantar.',
+  '还没有送达:{names}': 'Belum sampai: {names}',
+  '已邀请 {n} 位好友,持币达到门槛即可自行加入':
+    '{n} rakan dijemput. Mereka boleh menyertai jika memegang token kumpulan yang mencukupi.',
+  作者: 'Penulis',
+  '除了你写过动态的成交,仅自己可见。可在编辑资料中公开持仓和成交。':
+    'Hanya anda boleh melihat ini, kecuali dagangan yang anda tulis. Untuk berkongsi pegangan dan dagangan, edit profil anda.',
+  '公开的成交能在链上查到,从而找到你的地址和全部资产。':
+    'Dagangan awam boleh ditemui pada rantaian, dan bersamanya alamat anda dan semua isinya.',
+  '别人会看到:{trade}': 'Orang lain akan melihat: {trade}',
+  '点亮交易者或用户的铃铛后,他们的成交提醒也会出现在这里。':
+    'Makluman dagangan pedagang dan orang yang locengnya anda ketik turut dipaparkan di sini.',
+  '已提醒 · {time}': 'Dimaklumkan · {time}',
+  '你的链接红包里还有钱。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
+    'Sampul merah pautan anda masih ada wang. Apabila tamat, bakinya kembali ke dompet anda. Hantar keluar sebelum memadam akaun.',
+  '新钱包,满 24 小时后才能收款': 'Dompet baharu: boleh menerima selepas 24 jam',
+  '网络费约 {usd}': 'Yuran rangkaian: kira-kira {usd}',
+  '网络费约 {usd},会用掉这笔钱的一大半。余额会一直保留,可以攒多一些再提取。':
+    'Yuran rangkaian kira-kira {usd}, lebih separuh daripada jumlah ini. Baki kekal milik anda, jadi anda boleh menunggu sehingga lebih banyak.',
+  '附加的红包已经结束,请先移除它再发布':
+    'Sampul merah siaran ini telah tamat. Alih keluar, kemudian terbitkan.',
+  '把 {name} 移出房间?': 'Keluarkan {name} dari bilik?',
+  '移出后对方不能再进入,除非房主在黑名单里解除。':
+    'Mereka tidak boleh masuk semula sehingga hos mengeluarkan mereka daripada senarai sekatan.',
+  主持人已将你闭麦: 'Hos mematikan mikrofon anda',
+  '你已下麦,其他人听不到你了':
+    'Anda telah meninggalkan mikrofon. Tiada sesiapa mendengar anda sekarang.',
+  '你已在麦上,回到直播间可以打开麦克风':
+    'Anda dijemput ke mikrofon. Kembali ke bilik untuk bercakap.',
+  '观众的手机会不时把画面截图交给平台,用于内容审核。':
+    'Telefon penonton menghantar gambar skrin anda kepada perkhidmatan dari semasa ke semasa, untuk penyederhanaan.',
 }

@@ -2302,7 +2302,7 @@ export const PT: Record<string, string> = {
   隐私: 'Privacidade',
   私信权限: 'Quem pode me enviar mensagens',
   所有人: 'Todos',
-  关注后: 'Quem sigo',
+  关注后: 'Seguidores',
   加好友后: 'Amigos',
   不接收: 'Ninguém',
   盈亏展示: 'PnL que os outros veem',
@@ -3250,4 +3250,185 @@ export const PT: Record<string, string> = {
     'O navegador não consegue salvar dados. Permita que este site os armazene e libere espaço, ou tente outro navegador.',
   '比平时久一些,请稍候,不用再点':
     'Está demorando mais que o normal. Aguarde, não é preciso tocar de novo.',
+  'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 {n} TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
+    'Faltam recursos da TRON para a taxa: para enviar USDT e outros tokens, este endereço precisa de um pouco de TRX (cerca de {n} TRX) para largura de banda e energia. Envie um pouco de TRX para este endereço TRON e tente novamente.',
+  '对方的合约不接受这笔交易,没有发出':
+    'O contrato do destinatário não aceita esta transação. Nada foi enviado.',
+  '{site} 想使用你的相机': '{site} quer usar sua câmera',
+  '{site} 想使用你的麦克风': '{site} quer usar seu microfone',
+  '{site} 想使用你的相机和麦克风': '{site} quer usar sua câmera e seu microfone',
+  不允许: 'Não permitir',
+  允许: 'Permitir',
+  '你手机的「Android System WebView」版本太旧,无法创建钱包,也无法付款。请在应用商店更新「Android System WebView」和「Chrome」后重试。':
+    'O Android System WebView do seu celular é antigo demais para criar uma carteira ou pagar. Atualize o Android System WebView e o Chrome na loja de apps e tente novamente.',
+  '如果手机丢了,而你没有这个恢复码,谁也找不回你的钱。':
+    'Se este celular se perder e você não tiver o código, ninguém poderá trazer seu dinheiro de volta.',
+  总会导入: 'Sempre importado',
+  这台手机上还有你的钱包: 'Suas carteiras ainda estão neste celular',
+  '你之前的账号已删除,但它的私钥钱包还在这台手机上:{wallets}。要加到现在的账号吗?':
+    'Sua conta anterior foi excluída, mas as carteiras de chave privada dela ainda estão neste celular: {wallets}. Adicionar a esta conta?',
+  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。':
+    'Esta é uma carteira sem custódia. Mesmo que a plataforma pare, seu código de recuperação permite exportar aqui as chaves de EVM, Tron e Bitcoin. As de Solana e Sui ainda não podem ser exportadas, então o que estiver nessas duas redes ficaria preso. Guarde bem seu código.',
+  '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。':
+    'A chave privada inteira está neste celular, e o serviço não tem nenhuma parte dela. Anote a frase de recuperação: ela funciona em qualquer app de carteira e, se o celular for perdido, só ela traz esta carteira de volta.',
+  'MPC 钱包每次转账都需要我们的服务;私钥钱包的助记词在任何钱包 App 里都能用,但丢了就没人能找回。':
+    'Uma carteira MPC precisa do nosso serviço em cada transferência. A frase de recuperação de uma carteira de chave privada funciona em qualquer app de carteira, mas sem ela ninguém consegue recuperar a carteira.',
+  '这台手机没有设置锁屏:没有它不能转账,谁拿到手机都能看到你的钱包。请先在系统设置里设置锁屏密码、指纹或面容。':
+    'Este celular não tem bloqueio de tela: sem ele você não pode enviar dinheiro, e quem pegar o celular vê sua carteira. Defina antes uma senha, digital ou rosto nas configurações do celular.',
+  '按各条链导出私钥,可导入 MetaMask、TronLink 等其他钱包':
+    'Uma chave por rede, para MetaMask, TronLink e outras carteiras',
+  '这台手机没有设置锁屏,无法确认是你本人。请先在系统设置里设置锁屏密码、指纹或面容。':
+    'Este celular não tem bloqueio de tela e não consegue saber se é você. Defina antes uma senha, digital ou rosto nas configurações do celular.',
+  '在旧手机上打开 App,点首页的扫码按钮扫描此二维码,并核对两屏验证码一致。':
+    'Abra o app no seu celular antigo e escaneie este código com o botão de escanear na tela inicial. Confira se as duas telas mostram o mesmo número.',
+  '如果有人可能知道旧手机的锁屏密码,请把资产转到新钱包:他还能重新登录,钱包密钥也还在那台手机上。':
+    'Se alguém puder saber a senha dele, mova seu dinheiro para uma carteira nova: a pessoa pode entrar de novo, e as chaves ainda estão naquele celular.',
+  你还没有恢复码: 'Você ainda não tem código de recuperação',
+  有钱包还没有备份: 'Nem todas as carteiras têm backup',
+  '你现在的恢复码找不回:{wallets}': 'Seu código de recuperação atual não traz de volta: {wallets}',
+  加入现在的恢复码: 'Adicionar ao meu código de recuperação',
+  '找回之前的钱包?': 'Recuperar suas carteiras anteriores?',
+  '这个邮箱之前的账号已删除,它的 MPC 钱包现在还能用恢复码找回。':
+    'A conta deste e-mail foi excluída. Por enquanto, o código de recuperação dela ainda traz as carteiras MPC de volta.',
+  用恢复码找回: 'Usar código de recuperação',
+  '红包里另有 {amount}': '+ {amount} em envelopes vermelhos',
+  '链接红包里另有 {amount}': '+ {amount} em envelopes com link',
+  '另有 {amount} 正在到账': '+ {amount} a caminho',
+  'Gas 费包另有 {amount}': '+ {amount} de saldo de gas',
+  '原来那一笔已经上链,没有再付': 'O primeiro pagamento chegou. Nada foi pago de novo.',
+  '对方是新地址,第一次至少要转 0.00089 SOL':
+    'Este endereço é novo. O primeiro pagamento precisa ser de pelo menos 0.00089 SOL.',
+  'EVM 地址已复制': 'Endereço EVM copiado',
+  被拒绝: 'Recusado',
+  '这个地址的开头和结尾与你付过的一个地址相同,中间却不同。骗子常这样冒充,请逐字核对。':
+    'Este endereço começa e termina como um que você já pagou, mas é outro. Golpistas fazem isso. Compare cada caractere.',
+  同样的转账还没有到账: 'A mesma transferência ainda não chegou',
+  再付一笔: 'Pagar mais uma vez',
+  加快原来那笔: 'Acelerar a primeira',
+  '同一笔转账会用更高的手续费重新发出。两笔中只有一笔能到账,不会付两次。':
+    'A mesma transferência sai de novo com uma taxa maior. Só uma das duas pode chegar, então você nunca paga duas vezes.',
+  存为联系人: 'Salvar como contato',
+  '充值 Gas 费包': 'Recarregar saldo de gas',
+  '充进来的钱只能用来付网络费,不能提取。':
+    'Este dinheiro só paga taxas de rede. Não pode ser sacado.',
+  '{sum} 已付出,正在等待入账': '{sum} pagos, aguardando crédito',
+  '没有名单收录这个合约。任何人都能发行叫这个名字的代币,请先核对合约地址。':
+    'Nenhuma lista inclui este contrato. Qualquer um pode criar um token com este nome, então confira o endereço antes.',
+  '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
+    'Esta troca sairia pior que o combinado e não foi assinada. Peça uma nova cotação.',
+  网络费超过支付金额的十分之一: 'A taxa de rede passa de um décimo do que você paga',
+  这里暂时不能买卖: 'Não pode ser negociado aqui',
+  止盈止损未设置: 'TP/SL não definido',
+  '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
+    'A ordem foi enviada, mas não foi possível definir o TP/SL. Defina novamente em Posições.',
+  '如果已经成交,仓位还没有止盈止损:请在持仓中设置。':
+    'Se ela foi executada, a posição ainda não tem TP/SL: defina em Posições.',
+  '交易所没有收到这个请求,请重试': 'A plataforma não recebeu o pedido. Tente novamente',
+  '行情已中断,实际成交价可能与显示的不同。':
+    'Os preços pararam de chegar: a execução pode ser a um preço diferente do mostrado.',
+  属于未成交的限价单: 'da ordem limite',
+  强制平仓: 'Liquidação',
+  '手续费 {fee}': 'Taxa {fee}',
+  '别人会得到资产,可能是你存放在合约里的':
+    'Outros recebem ativos, talvez alguns que você guarda em um contrato',
+  '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
+    'Isto não é mais o que você aceitou, então nada foi assinado ainda. Confira novamente.',
+  '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
+    'O token que você receberia não é verificado e pode não valer nada. Confira o endereço do contrato',
+  其中写明的地址: 'Endereço indicado',
+  控制权: 'Controle de',
+  没有发现余额变化: 'Nenhuma mudança de saldo encontrada',
+  '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站':
+    'O endereço deste site não pode ser conferido. Se você assinar, ele pode entrar como você no site indicado aqui',
+  '这条消息不是文字,无法看出签名后会发生什么':
+    'Esta mensagem não é texto: ninguém sabe o que a assinatura faz',
+  '只有一串哈希,无法看出签名后会发生什么': 'Isto é só um hash: ninguém sabe o que a assinatura faz',
+  '签名后,其中写明的地址可能动用你的资产,或替你操作':
+    'Se você assinar, o endereço indicado pode usar seus ativos ou agir por você',
+  没有找到仍然有效的授权: 'Nenhuma aprovação ativa encontrada',
+  '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。':
+    'Todas as aprovações de tokens e NFTs que esta carteira deu em {networks} foram conferidas. Controle de posições, limites de empréstimo e aprovações dadas só por assinatura ou por outros contratos não estão incluídos.',
+  '有些交易暂时无法查看,这里可能缺少仍然有效的授权':
+    'Algumas transações não podem ser conferidas agora, então podem faltar aprovações ativas aqui',
+  '新添加的钱包要满 24 小时才能收款,以防有人盗用你的账户。到时会自动到账。':
+    'Para o caso de alguém ter entrado na sua conta, uma carteira recém-adicionada só recebe após 24 horas. Depois disso, o valor chega sozinho.',
+  '你还没有可以收款的钱包。新添加的钱包要满 24 小时才能收款。':
+    'Você ainda não tem uma carteira que possa receber. Uma recém-adicionada pode após 24 horas.',
+  返回应用: 'Voltar ao app',
+  '试试 DApp': 'Teste um DApp',
+  '参与得 1 分,活动期间每有一位好友注册再得 1 分。奖池按积分瓜分。':
+    'Participar vale um ponto, e cada amigo que se cadastrar durante a temporada vale mais um. O prêmio é dividido pelos pontos.',
+  '已参与,当前积分:{n}': 'Você está participando. Seus pontos: {n}',
+  登录后参与: 'Entre para participar',
+  '已登录?重新打开本页即可参与。': 'Já entrou? Abra esta página de novo para participar.',
+  '本期活动尚未开始。': 'Esta temporada ainda não começou.',
+  '本期活动已结束。': 'Esta temporada terminou.',
+  '操作未成功,请检查网络后重试。': 'Não deu certo. Verifique sua conexão e tente novamente.',
+  '草稿:': 'Rascunho:',
+  '{name}:{text}': '{name}: {text}',
+  '[代币行情]': '[Cotação do token]',
+  '输错次数过多,请重新获取验证码': 'Códigos errados demais. Peça um novo.',
+  '{name} 邀请你使用 Zelvian': '{name} convida você para o Zelvian',
+  '{name} 正在直播': '{name} está ao vivo',
+  有钱包的密钥在别的手机上: 'Algumas chaves estão em outro celular',
+  '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。':
+    'As chaves destas carteiras de chave privada estão só em outro celular: {wallets}. Anote lá a frase ou a chave delas antes de excluir a conta.',
+  '已抄好,继续': 'Pronto, continuar',
+  '查看/导出私钥,可导入 MetaMask、TronLink 等':
+    'Ver ou exportar chaves privadas, para MetaMask, TronLink e outras',
+  去转出: 'Enviar',
+  '你的合约账户里还有约 {usd}。请先平仓并提取,再删除账号。':
+    'Sua conta de perpétuos ainda tem cerca de {usd}. Feche suas posições e saque antes de excluir a conta.',
+  链接红包: 'Envelopes com link',
+  '你的链接红包里还有约 {usd}。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
+    'Seus envelopes com link ainda têm cerca de {usd}. Quando terminarem, o que sobrar volta para sua carteira. Envie para outro lugar e depois exclua a conta.',
+  正在到账: 'A caminho',
+  '约 {usd} 正在转到你的钱包。请等它到账并转出后,再删除账号。':
+    'Cerca de {usd} estão a caminho da sua carteira. Espere chegar e envie para outro lugar antes de excluir a conta.',
+  '这些钱会随账号永久失去:{sums}。Gas 费包只能用来付网络费,不能提取。':
+    'Este dinheiro se perde para sempre com a conta: {sums}. O saldo de gas só paga taxas de rede e não pode ser sacado.',
+  账号里还有钱: 'Sua conta ainda tem dinheiro',
+  放弃并继续: 'Abrir mão dele',
+  关注的人: 'Seguindo',
+  '这笔交易的结果会和你确认的不一样,没有签名。请重新核对。':
+    'Esta transação faria algo diferente do que você confirmou. Nada foi assinado. Confira novamente.',
+  '还有钱正在转到你的钱包。请等它到账并转出后,再删除账号。':
+    'Há dinheiro a caminho da sua carteira. Espere chegar e envie para outro lugar antes de excluir a conta.',
+  该消息已被管理员移除: 'Um administrador removeu esta mensagem',
+  '{n} 条新消息': 'Novas: {n}',
+  还没有发出: 'Ainda não enviada',
+  连接恢复后会自动发送: 'Será enviada sozinha assim que a conexão voltar.',
+  代币行情: 'Cotação do token',
+  分享代币行情: 'Compartilhar a cotação de um token',
+  发送行情卡片: 'Enviar cartão de cotação',
+  '卡片只显示当前价格,不会转出任何资产。':
+    'O cartão mostra o preço atual. Nenhum dinheiro é enviado.',
+  '还没有送达:{names}': 'Ainda não entregue: {names}',
+  '已邀请 {n} 位好友,持币达到门槛即可自行加入':
+    'Amigos convidados: {n}. Eles podem entrar se tiverem o suficiente do token do grupo.',
+  作者: 'Autor',
+  '除了你写过动态的成交,仅自己可见。可在编辑资料中公开持仓和成交。':
+    'Só você pode ver, exceto operações sobre as quais publicou. Você pode mostrar posições e operações em Editar perfil.',
+  '公开的成交能在链上查到,从而找到你的地址和全部资产。':
+    'Operações públicas podem ser encontradas na rede, e com elas seu endereço e tudo o que ele guarda.',
+  '别人会看到:{trade}': 'Outros verão: {trade}',
+  '点亮交易者或用户的铃铛后,他们的成交提醒也会出现在这里。':
+    'Os alertas de operações de traders e pessoas cujo sino você tocou também aparecem aqui.',
+  '已提醒 · {time}': 'Avisado · {time}',
+  '你的链接红包里还有钱。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
+    'Seus envelopes com link ainda têm dinheiro. Quando terminarem, o que sobrar volta para sua carteira. Envie para outro lugar antes de excluir a conta.',
+  '新钱包,满 24 小时后才能收款': 'Carteira nova: poderá receber após 24 horas',
+  '网络费约 {usd}': 'Taxa de rede: cerca de {usd}',
+  '网络费约 {usd},会用掉这笔钱的一大半。余额会一直保留,可以攒多一些再提取。':
+    'A taxa de rede é de cerca de {usd}, mais da metade deste valor. O saldo continua seu: você pode esperar até ter mais.',
+  '附加的红包已经结束,请先移除它再发布':
+    'O envelope desta publicação terminou. Remova-o e publique.',
+  '把 {name} 移出房间?': 'Remover {name} da sala?',
+  '移出后对方不能再进入,除非房主在黑名单里解除。':
+    'A pessoa não poderá voltar até que o anfitrião a tire da lista de bloqueados.',
+  主持人已将你闭麦: 'O anfitrião silenciou você',
+  '你已下麦,其他人听不到你了': 'Você saiu do microfone. Ninguém ouve você agora.',
+  '你已在麦上,回到直播间可以打开麦克风': 'Você foi colocado no microfone. Volte à sala para falar.',
+  '观众的手机会不时把画面截图交给平台,用于内容审核。':
+    'Os celulares do público enviam de vez em quando uma imagem da sua tela ao serviço, para moderação.',
 }

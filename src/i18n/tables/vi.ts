@@ -2257,7 +2257,7 @@ export const VI: Record<string, string> = {
   隐私: 'Quyền riêng tư',
   私信权限: 'Ai có thể nhắn tin cho tôi',
   所有人: 'Mọi người',
-  关注后: 'Người tôi theo dõi',
+  关注后: 'Người theo dõi tôi',
   加好友后: 'Bạn bè',
   不接收: 'Không ai',
   盈亏展示: 'PnL người khác thấy',
@@ -3194,4 +3194,184 @@ export const VI: Record<string, string> = {
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'Trình duyệt không lưu được dữ liệu. Hãy cho phép trang này lưu trữ và giải phóng dung lượng, hoặc thử trình duyệt khác.',
   '比平时久一些,请稍候,不用再点': 'Việc này lâu hơn bình thường. Vui lòng đợi, không cần nhấn lại.',
+  'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 {n} TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
+    'Không đủ tài nguyên TRON để trả phí: để gửi USDT và các token khác, địa chỉ này cần một ít TRX (khoảng {n} TRX) cho Bandwidth và Energy. Hãy chuyển một ít TRX vào địa chỉ TRON này trước, rồi thử lại.',
+  '对方的合约不接受这笔交易,没有发出':
+    'Hợp đồng của người nhận không chấp nhận giao dịch này. Chưa gửi gì cả.',
+  '{site} 想使用你的相机': '{site} muốn dùng camera của bạn',
+  '{site} 想使用你的麦克风': '{site} muốn dùng micro của bạn',
+  '{site} 想使用你的相机和麦克风': '{site} muốn dùng camera và micro của bạn',
+  不允许: 'Không cho phép',
+  允许: 'Cho phép',
+  '你手机的「Android System WebView」版本太旧,无法创建钱包,也无法付款。请在应用商店更新「Android System WebView」和「Chrome」后重试。':
+    'Android System WebView trên điện thoại của bạn quá cũ để tạo ví hoặc thanh toán. Hãy cập nhật Android System WebView và Chrome trong cửa hàng ứng dụng, rồi thử lại.',
+  '如果手机丢了,而你没有这个恢复码,谁也找不回你的钱。':
+    'Nếu mất điện thoại này mà bạn không có mã, không ai có thể lấy lại tiền cho bạn.',
+  总会导入: 'Luôn được nhập',
+  这台手机上还有你的钱包: 'Ví của bạn vẫn còn trên điện thoại này',
+  '你之前的账号已删除,但它的私钥钱包还在这台手机上:{wallets}。要加到现在的账号吗?':
+    'Tài khoản trước của bạn đã bị xóa, nhưng các ví khóa riêng tư của nó vẫn còn trên điện thoại này: {wallets}. Thêm chúng vào tài khoản này?',
+  '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。':
+    'Đây là ví tự quản lý. Dù nền tảng ngừng hoạt động, mã khôi phục vẫn cho bạn xuất khóa EVM, Tron và Bitcoin trên thiết bị này. Khóa Solana và Sui chưa xuất được, nên tài sản trên hai chuỗi này khi đó sẽ bị kẹt. Hãy giữ kỹ mã khôi phục.',
+  '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。':
+    'Toàn bộ khóa riêng tư nằm trên điện thoại này, dịch vụ không giữ phần nào. Hãy chép cụm từ khôi phục: nó dùng được trong mọi ứng dụng ví, và nếu mất điện thoại, chỉ nó lấy lại được ví này.',
+  'MPC 钱包每次转账都需要我们的服务;私钥钱包的助记词在任何钱包 App 里都能用,但丢了就没人能找回。':
+    'Ví MPC cần dịch vụ của chúng tôi cho mỗi lần chuyển. Cụm từ khôi phục của ví khóa riêng tư dùng được trong mọi ứng dụng ví, nhưng mất nó thì không ai lấy lại được ví.',
+  '这台手机没有设置锁屏:没有它不能转账,谁拿到手机都能看到你的钱包。请先在系统设置里设置锁屏密码、指纹或面容。':
+    'Điện thoại này không có khóa màn hình: không có nó, bạn không thể gửi tiền, và ai cầm điện thoại cũng xem được ví của bạn. Trước hết hãy đặt mật mã, vân tay hoặc khuôn mặt trong cài đặt điện thoại.',
+  '按各条链导出私钥,可导入 MetaMask、TronLink 等其他钱包':
+    'Mỗi chuỗi một khóa, dùng cho MetaMask, TronLink và các ví khác',
+  '这台手机没有设置锁屏,无法确认是你本人。请先在系统设置里设置锁屏密码、指纹或面容。':
+    'Điện thoại này không có khóa màn hình nên không thể biết đó là bạn. Trước hết hãy đặt mật mã, vân tay hoặc khuôn mặt trong cài đặt điện thoại.',
+  '在旧手机上打开 App,点首页的扫码按钮扫描此二维码,并核对两屏验证码一致。':
+    'Mở ứng dụng trên điện thoại cũ và quét mã này bằng nút quét ở Trang chủ. Kiểm tra hai màn hình hiện cùng một số.',
+  '如果有人可能知道旧手机的锁屏密码,请把资产转到新钱包:他还能重新登录,钱包密钥也还在那台手机上。':
+    'Nếu ai đó có thể biết mật mã của máy đó, hãy chuyển tiền sang ví mới: họ có thể đăng nhập lại, và khóa vẫn còn trên điện thoại đó.',
+  你还没有恢复码: 'Bạn chưa có mã khôi phục',
+  有钱包还没有备份: 'Một số ví chưa được sao lưu',
+  '你现在的恢复码找不回:{wallets}': 'Mã khôi phục hiện tại của bạn không lấy lại được: {wallets}',
+  加入现在的恢复码: 'Thêm vào mã khôi phục của tôi',
+  '找回之前的钱包?': 'Khôi phục các ví trước đây?',
+  '这个邮箱之前的账号已删除,它的 MPC 钱包现在还能用恢复码找回。':
+    'Tài khoản của email này đã bị xóa. Hiện mã khôi phục của nó vẫn lấy lại được các ví MPC.',
+  用恢复码找回: 'Dùng mã khôi phục',
+  '红包里另有 {amount}': '+ {amount} trong bao lì xì',
+  '链接红包里另有 {amount}': '+ {amount} trong lì xì qua liên kết',
+  '另有 {amount} 正在到账': '+ {amount} đang đến',
+  'Gas 费包另有 {amount}': '+ {amount} số dư gas',
+  '原来那一笔已经上链,没有再付': 'Khoản đầu tiên đã đến. Không có gì bị trả lại lần nữa.',
+  '对方是新地址,第一次至少要转 0.00089 SOL':
+    'Địa chỉ này mới. Khoản đầu tiên gửi đến phải từ 0.00089 SOL trở lên.',
+  'EVM 地址已复制': 'Đã sao chép địa chỉ EVM',
+  被拒绝: 'Bị từ chối',
+  '这个地址的开头和结尾与你付过的一个地址相同,中间却不同。骗子常这样冒充,请逐字核对。':
+    'Địa chỉ này có đầu và cuối giống một địa chỉ bạn từng trả tiền, nhưng là địa chỉ khác. Kẻ lừa đảo thường làm vậy. Hãy so từng ký tự.',
+  同样的转账还没有到账: 'Khoản chuyển tương tự vẫn chưa đến',
+  再付一笔: 'Trả thêm một lần',
+  加快原来那笔: 'Tăng tốc khoản đầu tiên',
+  '同一笔转账会用更高的手续费重新发出。两笔中只有一笔能到账,不会付两次。':
+    'Khoản chuyển đó được gửi lại với phí cao hơn. Chỉ một trong hai có thể đến, nên bạn không bao giờ trả hai lần.',
+  存为联系人: 'Lưu vào danh bạ',
+  '充值 Gas 费包': 'Nạp số dư gas',
+  '充进来的钱只能用来付网络费,不能提取。': 'Tiền này chỉ dùng để trả phí mạng. Không thể rút ra.',
+  '{sum} 已付出,正在等待入账': 'Đã trả {sum}, đang chờ ghi có',
+  '没有名单收录这个合约。任何人都能发行叫这个名字的代币,请先核对合约地址。':
+    'Không danh sách nào có hợp đồng này. Ai cũng có thể tạo token mang tên này, nên hãy kiểm tra địa chỉ trước.',
+  '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
+    'Giao dịch hoán đổi này sẽ tệ hơn thỏa thuận nên chưa được ký. Hãy lấy báo giá mới.',
+  网络费超过支付金额的十分之一: 'Phí mạng vượt quá một phần mười số tiền bạn trả',
+  这里暂时不能买卖: 'Không thể giao dịch ở đây',
+  止盈止损未设置: 'Chưa đặt TP / SL',
+  '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
+    'Lệnh đã được gửi, nhưng không thể đặt chốt lời và cắt lỗ. Hãy đặt lại trong Vị thế.',
+  '如果已经成交,仓位还没有止盈止损:请在持仓中设置。':
+    'Nếu lệnh đã khớp, vị thế chưa có chốt lời hay cắt lỗ: hãy đặt trong Vị thế.',
+  '交易所没有收到这个请求,请重试': 'Sàn chưa nhận được yêu cầu này. Hãy thử lại',
+  '行情已中断,实际成交价可能与显示的不同。':
+    'Giá đã ngừng cập nhật, nên lệnh có thể khớp ở giá khác với giá đang hiện.',
+  属于未成交的限价单: 'cho lệnh giới hạn',
+  强制平仓: 'Thanh lý',
+  '手续费 {fee}': 'Phí {fee}',
+  '别人会得到资产,可能是你存放在合约里的':
+    'Người khác nhận tài sản, có thể là thứ bạn đang giữ trong một hợp đồng',
+  '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
+    'Đây không còn là điều bạn đã đồng ý, nên chưa ký gì cả. Hãy kiểm tra lại.',
+  '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
+    'Token bạn sẽ nhận chưa được xác minh và có thể vô giá trị. Hãy kiểm tra địa chỉ hợp đồng của nó',
+  其中写明的地址: 'Địa chỉ ghi trong đó',
+  控制权: 'Quyền kiểm soát',
+  没有发现余额变化: 'Không thấy thay đổi số dư',
+  '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站':
+    'Không thể kiểm tra địa chỉ của trang này. Khi bạn ký, nó có thể đăng nhập với tư cách của bạn vào trang được nêu ở đây',
+  '这条消息不是文字,无法看出签名后会发生什么':
+    'Thông điệp này không phải văn bản, nên không ai biết ký vào sẽ ra sao',
+  '只有一串哈希,无法看出签名后会发生什么':
+    'Đây chỉ là một chuỗi băm, nên không ai biết ký vào sẽ ra sao',
+  '签名后,其中写明的地址可能动用你的资产,或替你操作':
+    'Khi bạn ký, địa chỉ ghi trong đó có thể dùng tài sản của bạn hoặc hành động thay bạn',
+  没有找到仍然有效的授权: 'Không tìm thấy quyền nào còn hiệu lực',
+  '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。':
+    'Đã kiểm tra mọi quyền với token và NFT mà ví này cấp trên {networks}. Không gồm quyền kiểm soát vị thế, hạn mức vay, và các quyền chỉ cấp bằng chữ ký hoặc qua hợp đồng khác.',
+  '有些交易暂时无法查看,这里可能缺少仍然有效的授权':
+    'Hiện không thể kiểm tra một số giao dịch, nên ở đây có thể thiếu quyền còn hiệu lực',
+  '新添加的钱包要满 24 小时才能收款,以防有人盗用你的账户。到时会自动到账。':
+    'Phòng khi người khác vào được tài khoản của bạn, ví vừa thêm chỉ nhận được tiền sau 24 giờ. Khi đó tiền sẽ tự đến.',
+  '你还没有可以收款的钱包。新添加的钱包要满 24 小时才能收款。':
+    'Bạn chưa có ví nào nhận được tiền. Ví vừa thêm nhận được sau 24 giờ.',
+  返回应用: 'Quay lại ứng dụng',
+  '试试 DApp': 'Thử một DApp',
+  '参与得 1 分,活动期间每有一位好友注册再得 1 分。奖池按积分瓜分。':
+    'Tham gia được một điểm, mỗi người bạn đăng ký trong mùa này thêm một điểm. Quỹ thưởng được chia theo điểm.',
+  '已参与,当前积分:{n}': 'Bạn đang tham gia. Điểm của bạn: {n}',
+  登录后参与: 'Đăng nhập để tham gia',
+  '已登录?重新打开本页即可参与。': 'Đã đăng nhập? Mở lại trang này để tham gia.',
+  '本期活动尚未开始。': 'Mùa này chưa bắt đầu.',
+  '本期活动已结束。': 'Mùa này đã kết thúc.',
+  '操作未成功,请检查网络后重试。': 'Không thành công. Hãy kiểm tra kết nối và thử lại.',
+  '草稿:': 'Bản nháp:',
+  '{name}:{text}': '{name}: {text}',
+  '[代币行情]': '[Giá token]',
+  '输错次数过多,请重新获取验证码': 'Nhập sai mã quá nhiều lần. Hãy yêu cầu mã mới.',
+  '{name} 邀请你使用 Zelvian': '{name} mời bạn dùng Zelvian',
+  '{name} 正在直播': '{name} đang live',
+  有钱包的密钥在别的手机上: 'Một số khóa nằm trên điện thoại khác',
+  '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。':
+    'Khóa của các ví khóa riêng tư này chỉ có trên điện thoại khác: {wallets}. Hãy chép cụm từ hoặc khóa của chúng ở đó trước khi xóa tài khoản.',
+  '已抄好,继续': 'Đã chép, tiếp tục',
+  '查看/导出私钥,可导入 MetaMask、TronLink 等':
+    'Xem hoặc xuất khóa riêng tư, dùng cho MetaMask, TronLink và các ví khác',
+  去转出: 'Gửi',
+  '你的合约账户里还有约 {usd}。请先平仓并提取,再删除账号。':
+    'Tài khoản hợp đồng vĩnh cửu của bạn vẫn còn khoảng {usd}. Hãy đóng vị thế và rút tiền trước khi xóa tài khoản.',
+  链接红包: 'Lì xì qua liên kết',
+  '你的链接红包里还有约 {usd}。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
+    'Lì xì qua liên kết của bạn vẫn còn khoảng {usd}. Khi kết thúc, phần còn lại trở về ví của bạn. Hãy chuyển đi rồi xóa tài khoản.',
+  正在到账: 'Đang đến',
+  '约 {usd} 正在转到你的钱包。请等它到账并转出后,再删除账号。':
+    'Khoảng {usd} đang chuyển đến ví của bạn. Hãy chờ tiền đến và chuyển đi trước khi xóa tài khoản.',
+  '这些钱会随账号永久失去:{sums}。Gas 费包只能用来付网络费,不能提取。':
+    'Số tiền này mất vĩnh viễn cùng tài khoản: {sums}. Số dư gas chỉ trả phí mạng và không thể rút.',
+  账号里还有钱: 'Tài khoản của bạn vẫn còn tiền',
+  放弃并继续: 'Từ bỏ số tiền này',
+  关注的人: 'Đang theo dõi',
+  '这笔交易的结果会和你确认的不一样,没有签名。请重新核对。':
+    'Giao dịch này sẽ làm điều khác với những gì bạn đã xác nhận. Chưa ký gì cả. Hãy kiểm tra lại.',
+  '还有钱正在转到你的钱包。请等它到账并转出后,再删除账号。':
+    'Vẫn còn tiền đang chuyển đến ví của bạn. Hãy chờ tiền đến và chuyển đi trước khi xóa tài khoản.',
+  该消息已被管理员移除: 'Quản trị viên đã xóa tin nhắn này',
+  '{n} 条新消息': '{n} mới',
+  还没有发出: 'Chưa gửi',
+  连接恢复后会自动发送: 'Tự gửi ngay khi có kết nối trở lại.',
+  代币行情: 'Giá token',
+  分享代币行情: 'Chia sẻ giá token',
+  发送行情卡片: 'Gửi thẻ giá',
+  '卡片只显示当前价格,不会转出任何资产。': 'Thẻ hiện giá hiện tại. Không có tiền nào được gửi.',
+  '还没有送达:{names}': 'Chưa đến nơi: {names}',
+  '已邀请 {n} 位好友,持币达到门槛即可自行加入':
+    'Đã mời {n} người bạn. Họ có thể tham gia nếu giữ đủ token của nhóm.',
+  作者: 'Tác giả',
+  '除了你写过动态的成交,仅自己可见。可在编辑资料中公开持仓和成交。':
+    'Chỉ bạn thấy mục này, trừ các giao dịch bạn đã viết bài. Để chia sẻ tài sản nắm giữ và giao dịch, hãy sửa hồ sơ.',
+  '公开的成交能在链上查到,从而找到你的地址和全部资产。':
+    'Giao dịch công khai có thể tìm thấy trên chuỗi, và từ đó là địa chỉ của bạn cùng mọi thứ trong đó.',
+  '别人会看到:{trade}': 'Người khác sẽ thấy: {trade}',
+  '点亮交易者或用户的铃铛后,他们的成交提醒也会出现在这里。':
+    'Thông báo giao dịch của những người giao dịch và người dùng mà bạn đã bật chuông cũng hiện ở đây.',
+  '已提醒 · {time}': 'Đã báo · {time}',
+  '你的链接红包里还有钱。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
+    'Lì xì qua liên kết của bạn vẫn còn tiền. Khi kết thúc, phần còn lại trở về ví của bạn. Hãy chuyển đi trước khi xóa tài khoản.',
+  '新钱包,满 24 小时后才能收款': 'Ví mới: nhận được tiền sau 24 giờ',
+  '网络费约 {usd}': 'Phí mạng: khoảng {usd}',
+  '网络费约 {usd},会用掉这笔钱的一大半。余额会一直保留,可以攒多一些再提取。':
+    'Phí mạng khoảng {usd}, hơn một nửa số tiền này. Số dư vẫn là của bạn, nên bạn có thể chờ đến khi có nhiều hơn.',
+  '附加的红包已经结束,请先移除它再发布':
+    'Bao lì xì của bài viết này đã kết thúc. Hãy gỡ nó rồi đăng.',
+  '把 {name} 移出房间?': 'Đưa {name} ra khỏi phòng?',
+  '移出后对方不能再进入,除非房主在黑名单里解除。':
+    'Họ không thể vào lại cho đến khi chủ phòng bỏ họ khỏi danh sách chặn.',
+  主持人已将你闭麦: 'Chủ phòng đã tắt mic của bạn',
+  '你已下麦,其他人听不到你了': 'Bạn đã rời mic. Giờ không ai nghe thấy bạn.',
+  '你已在麦上,回到直播间可以打开麦克风': 'Bạn đã được mời lên mic. Quay lại phòng để nói.',
+  '观众的手机会不时把画面截图交给平台,用于内容审核。':
+    'Điện thoại của người xem thỉnh thoảng gửi ảnh màn hình của bạn đến dịch vụ để kiểm duyệt.',
 }
