@@ -24,7 +24,7 @@ const BODIES: readonly Body[] = [
   ['#4B4FD9', '#7478F2', '#A9ACFF'],
   ['#5C8F0B', '#84B92B', '#B7DF6B'],
   ['#A33CC4', '#C465E0', '#E3A1F5'],
-  ['#4F6B8C', '#7590B0', '#A9BFD8'],
+  ['#8F4A1F', '#BF7A46', '#E3B48A'],
 ]
 
 /** The same seed always looks the same: 32-bit FNV-1a, read as a signed number. */

@@ -121,7 +121,7 @@ export function WalletConnect({ route }: Props) {
           </View>
         )}
         {state.status === 'idle' && sessions.length === 0 && (
-          <Note icon="scan" text={t('在 dApp 中选择 WalletConnect,扫码即可连接')} />
+          <Note text={t('在 dApp 中选择 WalletConnect,扫码即可连接')} />
         )}
       </ScrollView>
       <ScannerModal
