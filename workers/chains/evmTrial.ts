@@ -18,7 +18,7 @@ import {
   readCall,
   signatureHash,
 } from './readCall'
-import { type Right, rightKey, type Sum, thingKey } from './terms'
+import { type Right, rightKey, type Sum, thingKey } from './things'
 
 /** What contracts report, in the words of the table of methods. */
 const EVENTS = {

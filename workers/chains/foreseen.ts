@@ -1,4 +1,4 @@
-import { type Right, rightKey, type Sum, thingKey } from './terms'
+import { type Right, rightKey, type Sum, thingKey } from './things'
 
 type Counted = { decimals?: number }
 

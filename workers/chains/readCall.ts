@@ -1,7 +1,7 @@
 import { keccak_256 } from '@noble/hashes/sha3.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { type Foreseen, summed } from './foreseen'
-import { type Right, rightKey, type Sum } from './terms'
+import { type Right, rightKey, type Sum } from './things'
 
 /** A call of a contract, or a payment. Addresses and data are hexadecimal text with 0x in front. */
 export type Call = { from: string; to?: string; data?: string; value?: bigint }

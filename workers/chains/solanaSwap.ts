@@ -29,7 +29,8 @@ import {
   WRAPPED_SOL,
   WRONG_ANSWER,
 } from './solanaTrial'
-import type { Sum, Terms } from './terms'
+import type { Terms } from './terms'
+import type { Sum } from './things'
 
 /**
  * They do on the chain what they did in a trial. Any other could tell a trial from the chain, and there

@@ -13,7 +13,7 @@ import {
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
 import { type Foreseen, failedTrial, GIVES_OBJECTS, GIVES_TOKENS, UNFORESEEN } from './foreseen'
 import { patiently, rpc } from './node'
-import type { Right, Sum } from './terms'
+import type { Right, Sum } from './things'
 
 export const SYSTEM_PROGRAM = '11111111111111111111111111111111'
 const STAKE_PROGRAM = 'Stake11111111111111111111111111111111111111'

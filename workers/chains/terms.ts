@@ -1,19 +1,6 @@
-import { normalAddress } from '../../src/chains/tokenKeys'
 import { KeyPageError } from '../failures'
 import { type Foreseen, UNFORESEEN } from './foreseen'
-
-export type Thing = {
-  /** Absent for the chain's own coin. */
-  token?: string
-  /** The number of a collectible; "all" for a whole collection; "control" of what one has there. */
-  piece?: string
-}
-
-/** So much of something, in base units. */
-export type Sum = Thing & { units: string }
-
-/** What somebody else may take from now on. */
-export type Right = Sum & { spender: string }
+import { type Right, rightKey, type Sum, type Thing, thingKey } from './things'
 
 /** What the owner of a wallet has agreed to. No transaction that others built is signed past it. */
 export type Terms = {
@@ -46,12 +33,6 @@ export function termsOf({ changes, rights = [], risks }: Foreseen): Terms {
 }
 
 const abs = (units: bigint) => (units < 0n ? -units : units)
-
-/** The same for the same thing, however its address is written. */
-export const thingKey = ({ token, piece = '' }: Thing) => `${normalAddress(token)} ${piece}`
-
-export const rightKey = (right: Thing & { spender: string }) =>
-  `${thingKey(right)} ${normalAddress(right.spender)}`
 
 const unitsOf = (sums: Sum[], isMeant: (sum: Sum) => boolean) =>
   sums.filter(isMeant).reduce((total, { units }) => total + BigInt(units), 0n)

@@ -1,4 +1,4 @@
-import type { Right } from '../../../workers/chains/terms'
+import type { Right } from '../../../workers/chains/things'
 import { useSession } from '../../account/session'
 import { cacheKey } from '../../account/sessionCache'
 import { normalAddress } from '../../chains/tokenKeys'

@@ -1,6 +1,7 @@
 import { unforeseen, worseOf } from '../../../workers/chains/foreseen'
 import { methodName, readCall } from '../../../workers/chains/readCall'
-import type { Right, Terms } from '../../../workers/chains/terms'
+import type { Terms } from '../../../workers/chains/terms'
+import type { Right } from '../../../workers/chains/things'
 import { Gas, type GasQuote } from '../../api/wallet'
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'

@@ -4,7 +4,7 @@ import {
   GIVES_TOKENS,
   UNFORESEEN,
 } from '../../../workers/chains/foreseen'
-import type { Right, Sum } from '../../../workers/chains/terms'
+import type { Right, Sum } from '../../../workers/chains/things'
 import { dispSym, isEvmChain } from '../../chains/catalogue'
 import { recognizableAddress } from '../../format/shortAddress'
 import { knownSpenderName, unlimitedMin } from '../../wallet/config/clientConfig'

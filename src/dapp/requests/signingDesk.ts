@@ -1,5 +1,6 @@
 import { createStore } from 'zustand'
-import { type Right, type Terms, termsOf } from '../../../workers/chains/terms'
+import { type Terms, termsOf } from '../../../workers/chains/terms'
+import type { Right } from '../../../workers/chains/things'
 import { keyPageFailure } from '../../../workers/failures'
 import { CODES, failure, type RequestingPage } from '../protocol'
 import type { Confirm, SignRequest } from './signRequest'

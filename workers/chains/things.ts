@@ -1,0 +1,20 @@
+import { normalAddress } from '../../src/chains/tokenKeys'
+
+export type Thing = {
+  /** Absent for the chain's own coin. */
+  token?: string
+  /** The number of a collectible; "all" for a whole collection; "control" of what one has there. */
+  piece?: string
+}
+
+/** So much of something, in base units. */
+export type Sum = Thing & { units: string }
+
+/** What somebody else may take from now on. */
+export type Right = Sum & { spender: string }
+
+/** The same for the same thing, however its address is written. */
+export const thingKey = ({ token, piece = '' }: Thing) => `${normalAddress(token)} ${piece}`
+
+export const rightKey = (right: Thing & { spender: string }) =>
+  `${thingKey(right)} ${normalAddress(right.spender)}`
