@@ -24,7 +24,7 @@ test('a deleted account says what is lost with it, and its wallet comes back', a
     to: '0x1111111111111111111111111111111111111111',
     amount: '1',
   })
-  await ann.sees('This transfer is sponsored. You pay no fee')
+  await ann.sees('Sponsored. You pay no fee')
   // Without that and without any BNB nobody is asked for a fingerprint in vain.
   await ann.get('send-sponsor').click()
   await ann.get('fee-coin-missing').waitFor()

@@ -75,7 +75,7 @@ test('a friend grabs through the link what was paid for, and withdraws it to the
   const noCoin = { enough: false, feeDisplay: '0.0002', nativeSymbol: 'BNB' }
   await bob.context.route('**/claims/preflight*', (route) => route.fulfill({ json: noCoin }))
   await bob.button('Withdraw').click()
-  await bob.sees('This transfer is sponsored. You pay no fee')
+  await bob.sees('Sponsored. You pay no fee')
   await bob.button('Start withdrawal').click()
   await bob.get('withdrawal-sign').waitFor()
   // A service that was broken into has the wallet give its dollars away.

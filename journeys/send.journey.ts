@@ -83,7 +83,7 @@ test('the service pays fees: free at first, then from the gas balance, or not at
   await world.dev('fault', { path: '/api/consumer/v1/consumer/gas/quote', delayMs: 800 })
   await ann.get('send-sponsor').click()
   expect(await ann.button('Confirm with Face ID').isDisabled()).toBe(true)
-  await ann.sees('This transfer is sponsored. You pay no fee')
+  await ann.sees('Sponsored. You pay no fee')
   // A cancelled try uses up no free transfer.
   await ann.button('Confirm with Face ID').click()
   await ann.get('device-auth-cancel').click()

@@ -58,6 +58,9 @@ export function AlertHost() {
   )
 }
 
+/** Half of the card has no room for it. */
+const LONG_WORD = /\S{16}/
+
 type CardProps = {
   alert: Waiting
   onPress(then?: () => void): void
@@ -70,7 +73,7 @@ function AlertCard({ alert, onPress, onDismiss }: CardProps) {
   const main = useRef<View>(null)
   useEffect(() => main.current?.focus(), [])
 
-  const inRow = buttons.length <= 2
+  const inRow = buttons.length <= 2 && !buttons.some(({ text = '' }) => LONG_WORD.test(text))
   // The usual answer comes last.
   const ordered = inRow
     ? [...buttons].sort((a, b) => Number(b.style === 'cancel') - Number(a.style === 'cancel'))

@@ -46,7 +46,7 @@ export function CreateHongbao() {
   return (
     <View style={S.screen}>
       <WalletHeader
-        title={t('发红包')}
+        title={t('发红包', '发链接红包')}
         onBack={goBack}
         right={
           <HeaderAction

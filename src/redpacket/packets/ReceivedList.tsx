@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { type ReceivedShare, Rp } from '../../api/redpacket'
 import { useT } from '../../i18n/i18n'
+import { LinkButton } from '../../ui/LinkButton'
 import { RewardList } from '../rewards/RewardList'
 import { fmtRpHuman } from './amounts'
 import { clockTime } from './clockTime'
@@ -25,7 +26,14 @@ export function ReceivedList() {
     />
   )
   return (
-    <RewardList load={load} emptyIcon="gift" emptyText="还没有收到过红包">
+    <RewardList
+      load={load}
+      emptyIcon="gift"
+      emptyText="还没有收到过红包"
+      top={
+        <LinkButton label={t('通过链接抢到的红包直接进钱包')} onPress={() => navigate('History')} />
+      }
+    >
       {(shares) => shares.map(row)}
     </RewardList>
   )

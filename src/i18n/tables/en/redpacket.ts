@@ -120,4 +120,6 @@ export const redpacket: Record<string, string> = {
   '红包还未激活,请稍后再试': "This red packet isn't active yet. Try again shortly.",
   不能领取自己发的红包: "You can't claim your own red packet",
   查看钱包: 'View wallet',
+  通过链接抢到的红包直接进钱包: 'What you get by link goes straight to your wallet',
+  发链接红包: 'Red packet by link',
 }

@@ -139,7 +139,7 @@ export const wallet: Record<string, string> = {
   '正在计算代付费用…': 'Calculating the sponsored fee…',
   '本次暂不可代付,可自付手续费继续':
     'Sponsorship is not available this time. You can continue and pay the fee yourself',
-  '本笔由平台免费代付,不收手续费': 'This transfer is sponsored. You pay no fee',
+  '本笔由平台免费代付,不收手续费': 'Sponsored. You pay no fee',
   从费包扣: 'Gas balance pays',
   抵扣手续费: 'for the fee',
   '今日还剩 {n} 笔免费代付': '{n} free sponsored transfers left today',
