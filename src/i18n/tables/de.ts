@@ -517,7 +517,7 @@ export const DE: Record<string, string> = {
   '该地址是烧币/黑洞地址,转入将被永久销毁。':
     'Das ist eine Burn-Adresse. Was du dorthin sendest, wird endgültig vernichtet.',
   '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。':
-    'Dieser Name wurde nicht auf diesem Telefon gespeichert. Wer deine Anmeldung missbraucht, könnte seine eigene Adresse dahinter gesetzt haben. Gleiche die Adresse erst mit dem Empfänger ab.',
+    'Dieser Name wurde nicht auf diesem Handy gespeichert. Wer deine Anmeldung missbraucht, könnte seine eigene Adresse dahinter gesetzt haben. Gleiche die Adresse erst mit dem Empfänger ab.',
   '网络费涨了。请核对新的网络费,再确认一次。':
     'Die Netzwerkgebühr ist gestiegen. Sieh dir die neue Gebühr an und bestätige dann noch einmal.',
   转账被中断了: 'Eine Überweisung wurde unterbrochen',
@@ -2884,7 +2884,7 @@ export const DE: Record<string, string> = {
   '我已了解,开始后由我自己负责分享的内容':
     'Ich weiß, dass ich für die geteilten Inhalte selbst verantwortlich bin',
   '点「开始分享」后,系统会询问是否允许录制屏幕,请选择允许。部分手机还需要在系统设置里允许 Zelvian 后台运行。':
-    'Nach dem Tippen auf „Teilen starten“ fragt dein Telefon, ob der Bildschirm aufgenommen werden darf. Wähle „Erlauben“. Bei manchen Telefonen muss Zelvian in den Systemeinstellungen auch im Hintergrund laufen dürfen.',
+    'Nach dem Tippen auf „Teilen starten“ fragt dein Handy, ob der Bildschirm aufgenommen werden darf. Wähle „Erlauben“. Bei manchen Handys muss Zelvian in den Systemeinstellungen auch im Hintergrund laufen dürfen.',
   屏幕分享暂未开放: 'Die Bildschirmfreigabe ist noch nicht verfügbar',
   '只有房主、主持人或上麦嘉宾可以分享屏幕':
     'Nur Host, Co-Hosts und Gäste am Mikro können ihren Bildschirm teilen',
@@ -3184,13 +3184,13 @@ export const DE: Record<string, string> = {
   '它用于在新设备上找回你名下的全部 MPC 钱包;私钥钱包只能用助记词或私钥找回。':
     'Er bringt alle deine MPC-Wallets auf einem neuen Gerät zurück. Private-Key-Wallets kommen nur mit Phrase oder Schlüssel zurück.',
   '这个钱包的私钥不在这台手机上,可以查看、收款,但不能转账。导入它的助记词或私钥,即可在本机使用。':
-    'Der Schlüssel dieser Wallet ist nicht auf diesem Telefon: Du kannst ansehen und empfangen, aber nicht senden. Importiere ihre Phrase oder ihren Schlüssel, um sie hier zu nutzen.',
+    'Der Schlüssel dieser Wallet ist nicht auf diesem Handy: Du kannst ansehen und empfangen, aber nicht senden. Importiere ihre Phrase oder ihren Schlüssel, um sie hier zu nutzen.',
   '所有 MPC 钱包都可以用你之前保存的那串恢复码找回。':
     'Dein gespeicherter Wiederherstellungscode bringt alle deine MPC-Wallets zurück.',
   '没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。':
     'Verpasst? Du kannst ihn später unter „Einstellungen – Wiederherstellungscode sichern“ ersetzen.',
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
-    'Die Wallet-Schlüssel bleiben auf diesem Telefon. Ein E-Mail-Code meldet dich wieder an, Überweisungen fragen nach Gesicht oder Fingerabdruck. Auf einem neuen Telefon bringt der Wiederherstellungscode MPC-Wallets zurück, Phrase oder Schlüssel die Private-Key-Wallets.',
+    'Die Wallet-Schlüssel bleiben auf diesem Handy. Ein E-Mail-Code meldet dich wieder an, Überweisungen fragen nach Gesicht oder Fingerabdruck. Auf einem neuen Handy bringt der Wiederherstellungscode MPC-Wallets zurück, Phrase oder Schlüssel die Private-Key-Wallets.',
   '{c} 不足以支付网络费,大约需要 {a} {c}。':
     'Nicht genug {c} für die Netzwerkgebühr: Sie beträgt etwa {a} {c}.',
   '这是 {net} 的地址,点此改用 {net}':
@@ -3209,7 +3209,7 @@ export const DE: Record<string, string> = {
     '„{wallet}“ ist jetzt in deinem Konto. Wenn du das nicht warst, sende nichts dorthin und melde unbekannte Geräte ab.',
   '恢复码抄好了吗?': 'Hast du deinen Wiederherstellungscode notiert?',
   '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
-    'In deiner Wallet liegt jetzt echtes Geld. Geht dieses Telefon verloren, bringt nur der Wiederherstellungscode es zurück. Hast du ihn nicht auf Papier, ersetze ihn jetzt.',
+    'In deiner Wallet liegt jetzt echtes Geld. Geht dieses Handy verloren, bringt nur der Wiederherstellungscode es zurück. Hast du ihn nicht auf Papier, ersetze ihn jetzt.',
   已抄好: 'Ja, habe ich',
   我没有恢复码: 'Ich habe keinen Wiederherstellungscode',
   '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
@@ -3266,7 +3266,7 @@ export const DE: Record<string, string> = {
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Dieselbe Zahlung hast du schon einmal unterschrieben. Sie kann noch ankommen, auch wenn der Verlauf sie fehlgeschlagen nennt. Wenn du fortfährst, gehen vielleicht beide hinaus. Sieh zuerst im Verlauf nach.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
-    'Das Datum dieses Telefons stimmt nicht, daher wurde die Zahlung nicht unterschrieben. Stelle es richtig ein und versuche es noch einmal.',
+    'Das Datum dieses Handys stimmt nicht, daher wurde die Zahlung nicht signiert. Stelle es richtig ein und versuche es noch einmal.',
   '再付一次?': 'Noch einmal zahlen?',
   '充入你的 Gas 费包': 'In dein Gas-Guthaben',
   恢复码已设置: 'Dein Wiederherstellungscode ist eingerichtet',

@@ -3188,7 +3188,7 @@ export const ES: Record<string, string> = {
   '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
     'Esto es una orden: en cuanto firmes, otros podrán llevarse tus activos al precio que indica',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
-    'Tu cuenta de perpetuos aún tiene dinero. Cierra tus posiciones y retíralo antes de eliminar la cuenta.',
+    'Tu cuenta de futuros aún tiene dinero. Cierra tus posiciones y retíralo antes de eliminar la cuenta.',
   '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
     'El micrófono no está permitido y nadie te oye. Permítelo en los ajustes del navegador o del sistema y vuelve a activarlo.',
   '没有找到可用的麦克风,其他人听不到你。请检查设备,再打开麦克风。':
@@ -3379,7 +3379,7 @@ export const ES: Record<string, string> = {
     'Ver o exportar claves privadas, para MetaMask, TronLink y otras',
   去转出: 'Enviar',
   '你的合约账户里还有约 {usd}。请先平仓并提取,再删除账号。':
-    'Tu cuenta de perpetuos aún tiene unos {usd}. Cierra tus posiciones y retíralos antes de eliminar la cuenta.',
+    'Tu cuenta de futuros aún tiene unos {usd}. Cierra tus posiciones y retíralos antes de eliminar la cuenta.',
   链接红包: 'Sobres rojos con enlace',
   '你的链接红包里还有约 {usd}。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
     'Tus sobres rojos con enlace aún tienen unos {usd}. Cuando terminen, lo que sobre vuelve a tu billetera. Envíalo fuera y elimina después la cuenta.',

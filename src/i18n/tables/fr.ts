@@ -3212,7 +3212,7 @@ export const FR: Record<string, string> = {
   '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
     "C'est un ordre : dès que vous signez, d'autres peuvent prendre vos actifs au prix indiqué",
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
-    "Votre compte de perpétuels contient encore de l'argent. Fermez vos positions et retirez-le avant de supprimer le compte.",
+    "Votre compte futures contient encore de l'argent. Fermez vos positions et retirez-le avant de supprimer le compte.",
   '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
     'Le micro n’est pas autorisé, personne ne vous entend. Autorisez-le dans les réglages du navigateur ou du système, puis réactivez-le.',
   '没有找到可用的麦克风,其他人听不到你。请检查设备,再打开麦克风。':
@@ -3404,7 +3404,7 @@ export const FR: Record<string, string> = {
     "Voir ou exporter les clés privées, pour MetaMask, TronLink et d'autres",
   去转出: 'Envoyer',
   '你的合约账户里还有约 {usd}。请先平仓并提取,再删除账号。':
-    "Votre compte de perpétuels contient encore environ {usd}. Fermez vos positions et retirez l'argent avant de supprimer le compte.",
+    "Votre compte futures contient encore environ {usd}. Fermez vos positions et retirez l'argent avant de supprimer le compte.",
   链接红包: 'Enveloppes par lien',
   '你的链接红包里还有约 {usd}。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
     'Vos enveloppes par lien contiennent encore environ {usd}. À la fin, ce qui reste revient dans votre portefeuille. Transférez-le, puis supprimez le compte.',

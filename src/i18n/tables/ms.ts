@@ -3189,7 +3189,7 @@ export const MS: Record<string, string> = {
   '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
     'Ini ialah pesanan: selepas anda menandatangani, orang lain boleh mengambil aset anda pada harga yang dinyatakan',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
-    'Akaun perpetual anda masih ada wang. Tutup posisi dan keluarkan wang sebelum memadam akaun.',
+    'Akaun niaga hadapan anda masih ada wang. Tutup kedudukan dan keluarkan wang sebelum memadam akaun.',
   '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
     'Mikrofon tidak dibenarkan, jadi tiada siapa mendengar anda. Benarkan dalam tetapan pelayar atau sistem, kemudian hidupkan semula.',
   '没有找到可用的麦克风,其他人听不到你。请检查设备,再打开麦克风。':
@@ -3381,7 +3381,7 @@ export const MS: Record<string, string> = {
     'Lihat atau eksport kunci peribadi, untuk MetaMask, TronLink dan lain-lain',
   去转出: 'Hantar',
   '你的合约账户里还有约 {usd}。请先平仓并提取,再删除账号。':
-    'Akaun perpetual anda masih ada kira-kira {usd}. Tutup posisi dan keluarkan wang sebelum memadam akaun.',
+    'Akaun niaga hadapan anda masih ada kira-kira {usd}. Tutup kedudukan dan keluarkan wang sebelum memadam akaun.',
   链接红包: 'Sampul merah pautan',
   '你的链接红包里还有约 {usd}。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
     'Sampul merah pautan anda masih ada kira-kira {usd}. Apabila tamat, bakinya kembali ke dompet anda. Hantar keluar, kemudian padam akaun.',

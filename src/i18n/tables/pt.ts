@@ -510,7 +510,7 @@ export const PT: Record<string, string> = {
   '该地址是烧币/黑洞地址,转入将被永久销毁。':
     'Este é um endereço de queima. O que for enviado para ele é destruído para sempre.',
   '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。':
-    'Este nome não foi salvo neste telefone. Quem usar seu login indevidamente pode ter colocado o próprio endereço nele. Confira antes o endereço com o destinatário.',
+    'Este nome não foi salvo neste celular. Quem usar seu login indevidamente pode ter colocado o próprio endereço nele. Confira antes o endereço com o destinatário.',
   '网络费涨了。请核对新的网络费,再确认一次。':
     'A taxa de rede subiu. Confira a nova taxa e confirme de novo.',
   转账被中断了: 'Uma transferência foi interrompida',
@@ -1014,7 +1014,7 @@ export const PT: Record<string, string> = {
   '请退出登录,再用邮箱验证码重新登录': 'Saia da conta e entre de novo com um código por e-mail',
   账户有了新的通行密钥: 'Sua conta tem uma nova chave de acesso',
   '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。':
-    'Um dispositivo criou uma chave de acesso para sua conta. Se não foi você, desconecte já os dispositivos que não conhece e verifique se seu e-mail está seguro.',
+    'Um aparelho criou uma chave de acesso para sua conta. Se não foi você, desconecte já os aparelhos que não conhece e verifique se seu e-mail está seguro.',
   '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
     'As chaves não são sincronizadas com outros celulares. Guarde agora seu código de recuperação: se o celular for perdido ou trocado, nada mais traz sua carteira de volta.',
   '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':
@@ -1023,13 +1023,13 @@ export const PT: Record<string, string> = {
   '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
     'Só seu código de recuperação ou seu celular antigo leva as chaves para um novo. As chaves não são sincronizadas; e-mail e Face ID sozinhos não recuperam a carteira.',
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
-    'A chave privada fica neste dispositivo (Keychain do iOS / Keystore do Android), só é usada aqui e nunca é enviada. Em um celular novo, só a frase de recuperação ou a chave privada a traz de volta.',
+    'A chave privada fica neste aparelho (Keychain do iOS / Keystore do Android), só é usada aqui e nunca é enviada. Em um celular novo, só a frase de recuperação ou a chave privada a traz de volta.',
   '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
     'Este único código recupera todas as suas carteiras MPC, inclusive as futuras. As de chave privada voltam com a própria frase ou chave.',
   '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
     '· Quem tiver o código de recuperação e seu e-mail pode tomar esta carteira. Guarde-o offline e não conte a ninguém. Ele recupera todas as suas carteiras MPC.',
   '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
-    'As chaves desta carteira não estão neste dispositivo. Importe-a antes de novo com a frase de recuperação ou a chave privada.',
+    'As chaves desta carteira não estão neste aparelho. Importe-a antes de novo com a frase de recuperação ou a chave privada.',
   'Solana 和 Sui 的密钥由两部分组成,其他钱包无法导入,所以不能导出。请先把这两条链上的资产转到别的地址。':
     'As chaves de Solana e Sui têm duas partes que nenhuma outra carteira consegue importar, por isso não podem ser exportadas. Transfira antes o que você tem nessas duas redes para outro endereço.',
   '钱包已创建完成。换手机时,只有这组助记词能找回它。':
@@ -1912,7 +1912,7 @@ export const PT: Record<string, string> = {
   货币单位: 'Moeda',
   账户有了新的恢复码: 'Sua conta tem um novo código de recuperação',
   '新的恢复码加上你的邮箱就能找回钱包。如果不是你本人操作,请立即更换恢复码,并注销不认识的设备。':
-    'O novo código e seu e-mail bastam para recuperar suas carteiras. Se não foi você, troque o código de recuperação agora e desconecte os dispositivos que não reconhece.',
+    'O novo código e seu e-mail bastam para recuperar suas carteiras. Se não foi você, troque o código de recuperação agora e desconecte os aparelhos que não reconhece.',
   用户: 'Usuário',
   已读: 'Lido',
   查看: 'Ver',
@@ -2559,7 +2559,7 @@ export const PT: Record<string, string> = {
     'Sua conta é nova demais para resgatar este tipo de envelope',
   '账号存在风险,暂时不能领取': 'Sua conta está em análise e não pode resgatar no momento',
   今天领取的红包次数已达上限: 'Você atingiu o limite de hoje para resgatar envelopes',
-  这台设备已经领过这个红包了: 'Este dispositivo já resgatou este envelope',
+  这台设备已经领过这个红包了: 'Este aparelho já resgatou este envelope',
   '操作太快了,请稍后': 'Rápido demais. Aguarde um momento.',
   帖子已删除: 'A publicação foi excluída',
   红包不存在: 'Este envelope não existe',
@@ -3143,17 +3143,17 @@ export const PT: Record<string, string> = {
   '这笔交易预计会失败,不会有任何效果': 'Esta transação provavelmente vai falhar e não terá efeito',
   你已退出登录: 'Você foi desconectado',
   '这台设备的登录已被注销。钱包密钥仍在本机,重新登录后即可使用。':
-    'Este dispositivo foi desconectado de outro lugar. As chaves da carteira continuam aqui e voltam a funcionar quando você entrar.',
+    'Este aparelho foi desconectado de outro lugar. As chaves da carteira continuam aqui e voltam a funcionar quando você entrar.',
   '它用于在新设备上找回你名下的全部 MPC 钱包;私钥钱包只能用助记词或私钥找回。':
-    'Ele traz de volta todas as suas carteiras MPC em um novo dispositivo. As de chave privada só voltam com a frase ou a chave.',
+    'Ele traz de volta todas as suas carteiras MPC em um novo aparelho. As de chave privada só voltam com a frase ou a chave.',
   '这个钱包的私钥不在这台手机上,可以查看、收款,但不能转账。导入它的助记词或私钥,即可在本机使用。':
-    'A chave desta carteira não está neste telefone: você pode ver e receber, mas não enviar. Importe a frase ou a chave para usá-la aqui.',
+    'A chave desta carteira não está neste celular: você pode ver e receber, mas não enviar. Importe a frase ou a chave para usá-la aqui.',
   '所有 MPC 钱包都可以用你之前保存的那串恢复码找回。':
     'O código de recuperação que você guardou traz todas as suas carteiras MPC de volta.',
   '没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。':
     'Não anotou? Você pode trocá-lo depois em Configurações, Backup do código de recuperação.',
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
-    'As chaves ficam neste telefone. Um código de e-mail faz login de novo, e as transferências pedem seu rosto ou digital. Em um novo telefone, as carteiras MPC voltam com o código de recuperação; as de chave privada, com a frase ou a chave.',
+    'As chaves ficam neste celular. Um código de e-mail faz login de novo, e as transferências pedem seu rosto ou digital. Em um novo celular, as carteiras MPC voltam com o código de recuperação; as de chave privada, com a frase ou a chave.',
   '{c} 不足以支付网络费,大约需要 {a} {c}。':
     'Não há {c} suficiente para a taxa de rede: são cerca de {a} {c}.',
   '这是 {net} 的地址,点此改用 {net}': 'Este endereço é da rede {net}. Toque para mudar para {net}',
@@ -3164,17 +3164,17 @@ export const PT: Record<string, string> = {
   '这个网站只能在手机 App 中连接钱包': 'Este site só funciona com a carteira no app do celular',
   有人可能在冒用你的登录: 'Alguém pode estar usando o seu login',
   '有人用你的登录尝试了只有你本人才能做的操作,已被拒绝。如果不是你,请立即注销不认识的设备。':
-    'Alguém com o seu login tentou algo que só você pode fazer e foi recusado. Se não foi você, desconecte agora os dispositivos que não conhece.',
+    'Alguém com o seu login tentou algo que só você pode fazer e foi recusado. Se não foi você, desconecte agora os aparelhos que não conhece.',
   账户添加了新钱包: 'Uma carteira foi adicionada à sua conta',
   '「{wallet}」已添加到你的账户。如果不是你本人操作,请不要向它转入资产,并注销不认识的设备。':
-    '“{wallet}” agora está na sua conta. Se não foi você, não envie nada para lá e desconecte os dispositivos que não conhece.',
+    '“{wallet}” agora está na sua conta. Se não foi você, não envie nada para lá e desconecte os aparelhos que não conhece.',
   '恢复码抄好了吗?': 'Você anotou seu código de recuperação?',
   '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
-    'Sua carteira já tem dinheiro de verdade. Se este telefone se perder, só o código de recuperação o traz de volta. Se não o tem no papel, troque-o agora.',
+    'Sua carteira já tem dinheiro de verdade. Se este celular se perder, só o código de recuperação o traz de volta. Se não o tem no papel, troque-o agora.',
   已抄好: 'Sim, anotei',
   我没有恢复码: 'Não tenho código de recuperação',
   '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。':
-    'Sem o código de recuperação, só um telefone antigo que ainda possa enviar recupera estas carteiras. Se continuar, inicia sessão e pode criar um código novo para carteiras novas.',
+    'Sem o código de recuperação, só um celular antigo que ainda possa enviar recupera estas carteiras. Se continuar, inicia sessão e pode criar um código novo para carteiras novas.',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Conectado pelo WalletConnect. O próprio site informou o endereço, que não pode ser verificado.',
   '这个钱包只能逐笔发送交易,不能把它们合成一笔':
@@ -3188,7 +3188,7 @@ export const PT: Record<string, string> = {
   '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
     'Isto é uma ordem: assim que você assinar, outros podem levar seus ativos pelo preço indicado',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
-    'Sua conta de perpétuos ainda tem dinheiro. Feche suas posições e saque antes de excluir a conta.',
+    'Sua conta de futuros ainda tem dinheiro. Feche suas posições e saque antes de excluir a conta.',
   '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
     'O microfone não está permitido e ninguém ouve você. Permita-o nas configurações do navegador ou do sistema e ligue-o de novo.',
   '没有找到可用的麦克风,其他人听不到你。请检查设备,再打开麦克风。':
@@ -3219,7 +3219,7 @@ export const PT: Record<string, string> = {
   '买入 {sym}': 'Comprar {sym}',
   '卖出 {sym}': 'Vender {sym}',
   '文件已经不在这台设备上,请重新选择后发送':
-    'Este arquivo não está mais neste dispositivo. Escolha-o de novo para enviar.',
+    'Este arquivo não está mais neste aparelho. Escolha-o de novo para enviar.',
   '之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。':
     'Uma transferência anterior ainda está à espera e também chegará depois desta. Confirme de novo só se quiser pagar as duas.',
   '上一笔还在等待上链,请先查看交易记录':
@@ -3227,7 +3227,7 @@ export const PT: Record<string, string> = {
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Você já assinou o mesmo pagamento, e ele ainda pode chegar, mesmo que o histórico diga que falhou. Se continuar, os dois podem sair. Veja primeiro o histórico.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
-    'A data deste telefone está errada, por isso o pagamento não foi assinado. Corrija-a e tente de novo.',
+    'A data deste celular está errada, por isso o pagamento não foi assinado. Corrija-a e tente de novo.',
   '再付一次?': 'Pagar outra vez?',
   '充入你的 Gas 费包': 'Para o seu saldo de gas',
   恢复码已设置: 'O seu código de recuperação está definido',
@@ -3378,7 +3378,7 @@ export const PT: Record<string, string> = {
     'Ver ou exportar chaves privadas, para MetaMask, TronLink e outras',
   去转出: 'Enviar',
   '你的合约账户里还有约 {usd}。请先平仓并提取,再删除账号。':
-    'Sua conta de perpétuos ainda tem cerca de {usd}. Feche suas posições e saque antes de excluir a conta.',
+    'Sua conta de futuros ainda tem cerca de {usd}. Feche suas posições e saque antes de excluir a conta.',
   链接红包: 'Envelopes com link',
   '你的链接红包里还有约 {usd}。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
     'Seus envelopes com link ainda têm cerca de {usd}. Quando terminarem, o que sobrar volta para sua carteira. Envie para outro lugar e depois exclua a conta.',

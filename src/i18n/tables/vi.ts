@@ -1006,13 +1006,13 @@ export const VI: Record<string, string> = {
   '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
     'Chỉ mã khôi phục hoặc điện thoại cũ mới đưa được khóa sang điện thoại mới. Khóa không được đồng bộ; chỉ email và Face ID thì không khôi phục được ví.',
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
-    'Khóa riêng nằm trên thiết bị này (Keychain iOS / Keystore Android), chỉ dùng tại đây và không bao giờ tải lên. Trên điện thoại mới, chỉ cụm từ khôi phục hoặc khóa riêng mới lấy lại được nó.',
+    'Khóa riêng tư nằm trên thiết bị này (Keychain iOS / Keystore Android), chỉ dùng tại đây và không bao giờ tải lên. Trên điện thoại mới, chỉ cụm từ khôi phục hoặc khóa riêng tư mới lấy lại được nó.',
   '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
-    'Một mã này khôi phục mọi ví MPC của bạn, kể cả ví tạo sau. Ví khóa riêng được lấy lại bằng cụm từ hoặc khóa của chính nó.',
+    'Một mã này khôi phục mọi ví MPC của bạn, kể cả ví tạo sau. Ví khóa riêng tư được lấy lại bằng cụm từ hoặc khóa của chính nó.',
   '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
     '· Ai có mã khôi phục và email của bạn đều có thể chiếm ví này. Hãy giữ mã ngoại tuyến và đừng cho ai biết. Mã này khôi phục mọi ví MPC của bạn.',
   '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
-    'Thiết bị này không có khóa của ví. Trước hết hãy nhập lại ví bằng cụm từ khôi phục hoặc khóa riêng.',
+    'Thiết bị này không có khóa của ví. Trước hết hãy nhập lại ví bằng cụm từ khôi phục hoặc khóa riêng tư.',
   'Solana 和 Sui 的密钥由两部分组成,其他钱包无法导入,所以不能导出。请先把这两条链上的资产转到别的地址。':
     'Khóa Solana và Sui gồm hai phần mà không ví nào khác nhập được, nên không thể xuất. Trước hết hãy chuyển tài sản trên hai chuỗi này sang địa chỉ khác.',
   '钱包已创建完成。换手机时,只有这组助记词能找回它。':
@@ -3075,12 +3075,12 @@ export const VI: Record<string, string> = {
   '你 24 小时内发送的消息过多,请稍后再发':
     'Bạn đã gửi quá nhiều tin nhắn trong 24 giờ. Hãy gửi tiếp sau',
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
-    'Dữ liệu sai đã đến nhiều lần khi ký. Để bảo vệ tiền của bạn, các địa chỉ EVM, Tron và bc1q của ví này không còn ký nữa. Hãy xuất khóa riêng bằng mã khôi phục, nhập chúng làm ví khóa riêng, rồi chuyển tiền sang ví mới.',
+    'Dữ liệu sai đã đến nhiều lần khi ký. Để bảo vệ tiền của bạn, các địa chỉ EVM, Tron và bc1q của ví này không còn ký nữa. Hãy xuất khóa riêng tư bằng mã khôi phục, nhập chúng làm ví khóa riêng tư, rồi chuyển tiền sang ví mới.',
   '服务的答复有误,没有签名': 'Dịch vụ trả lời sai. Chưa ký gì cả.',
   '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。':
     'Ví của bạn vẫn còn khoảng {usd}. Hãy chuyển hết đi trước khi xóa tài khoản: sau đó chỉ mã khôi phục mới lấy lại được ví MPC, và chỉ trong 30 ngày.',
   '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
-    'Sau đó, email và mã khôi phục lấy lại được ví MPC trong 30 ngày, rồi chúng mất vĩnh viễn. Ví khóa riêng chỉ lấy lại được bằng cụm từ hoặc khóa. Thông tin đăng nhập và dữ liệu cá nhân bị xóa ngay và không thể khôi phục.',
+    'Sau đó, email và mã khôi phục lấy lại được ví MPC trong 30 ngày, rồi chúng mất vĩnh viễn. Ví khóa riêng tư chỉ lấy lại được bằng cụm từ hoặc khóa. Thông tin đăng nhập và dữ liệu cá nhân bị xóa ngay và không thể khôi phục.',
   确认是你本人: 'Xác nhận đó là bạn',
   请先用邮箱验证码确认是你本人: 'Trước tiên hãy xác nhận bằng mã email rằng đó là bạn',
   '你的钱包里还有资产,请先全部转出后再删除账号。':
@@ -3091,7 +3091,7 @@ export const VI: Record<string, string> = {
   '这台设备的登录已被注销。钱包密钥仍在本机,重新登录后即可使用。':
     'Thiết bị này đã bị đăng xuất từ nơi khác. Khóa ví vẫn còn ở đây và dùng lại được khi bạn đăng nhập.',
   '它用于在新设备上找回你名下的全部 MPC 钱包;私钥钱包只能用助记词或私钥找回。':
-    'Nó lấy lại mọi ví MPC của bạn trên thiết bị mới. Ví khóa riêng chỉ lấy lại được bằng cụm từ hoặc khóa.',
+    'Nó lấy lại mọi ví MPC của bạn trên thiết bị mới. Ví khóa riêng tư chỉ lấy lại được bằng cụm từ hoặc khóa.',
   '这个钱包的私钥不在这台手机上,可以查看、收款,但不能转账。导入它的助记词或私钥,即可在本机使用。':
     'Khóa của ví này không có trên điện thoại này: bạn có thể xem và nhận, nhưng không gửi được. Hãy nhập cụm từ hoặc khóa của ví để dùng ở đây.',
   '所有 MPC 钱包都可以用你之前保存的那串恢复码找回。':
@@ -3099,7 +3099,7 @@ export const VI: Record<string, string> = {
   '没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。':
     'Chưa kịp ghi? Sau này bạn có thể đổi mã mới trong Cài đặt, Sao lưu mã khôi phục.',
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
-    'Khóa ví vẫn ở lại điện thoại này. Mã email giúp bạn đăng nhập lại, và chuyển tiền cần khuôn mặt hoặc vân tay. Trên điện thoại mới, ví MPC trở lại bằng mã khôi phục, ví khóa riêng bằng cụm từ hoặc khóa.',
+    'Khóa ví vẫn ở lại điện thoại này. Mã email giúp bạn đăng nhập lại, và chuyển tiền cần khuôn mặt hoặc vân tay. Trên điện thoại mới, ví MPC trở lại bằng mã khôi phục, ví khóa riêng tư bằng cụm từ hoặc khóa.',
   '{c} 不足以支付网络费,大约需要 {a} {c}。': 'Không đủ {c} để trả phí mạng: cần khoảng {a} {c}.',
   '这是 {net} 的地址,点此改用 {net}': 'Đây là địa chỉ {net}. Chạm để chuyển sang {net}',
   '0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。':
@@ -3133,7 +3133,7 @@ export const VI: Record<string, string> = {
   '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
     'Đây là lệnh: sau khi bạn ký, người khác có thể lấy tài sản của bạn theo giá ghi trong đó',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
-    'Tài khoản hợp đồng vĩnh cửu của bạn vẫn còn tiền. Hãy đóng vị thế và rút tiền trước khi xóa tài khoản.',
+    'Tài khoản futures của bạn vẫn còn tiền. Hãy đóng vị thế và rút tiền trước khi xóa tài khoản.',
   '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
     'Micro chưa được cho phép nên không ai nghe thấy bạn. Hãy cho phép trong cài đặt trình duyệt hoặc hệ thống rồi bật lại.',
   '没有找到可用的麦克风,其他人听不到你。请检查设备,再打开麦克风。':
@@ -3322,7 +3322,7 @@ export const VI: Record<string, string> = {
     'Xem hoặc xuất khóa riêng tư, dùng cho MetaMask, TronLink và các ví khác',
   去转出: 'Gửi',
   '你的合约账户里还有约 {usd}。请先平仓并提取,再删除账号。':
-    'Tài khoản hợp đồng vĩnh cửu của bạn vẫn còn khoảng {usd}. Hãy đóng vị thế và rút tiền trước khi xóa tài khoản.',
+    'Tài khoản futures của bạn vẫn còn khoảng {usd}. Hãy đóng vị thế và rút tiền trước khi xóa tài khoản.',
   链接红包: 'Lì xì qua liên kết',
   '你的链接红包里还有约 {usd}。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
     'Lì xì qua liên kết của bạn vẫn còn khoảng {usd}. Khi kết thúc, phần còn lại trở về ví của bạn. Hãy chuyển đi rồi xóa tài khoản.',
