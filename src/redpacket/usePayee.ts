@@ -1,16 +1,17 @@
 import { useNavigation } from '@react-navigation/native'
-import { useSession } from '../account/session'
+import { useSession, type WalletRecord } from '../account/session'
 import { normalAddress } from '../chains/tokenKeys'
 import { recognizableAddress } from '../format/shortAddress'
+
+export const walletWith = (wallets: readonly WalletRecord[], address?: string | null) =>
+  wallets.find(({ addresses }) =>
+    Object.values(addresses ?? {}).some((own) => normalAddress(own) === normalAddress(address)),
+  )
 
 /** The user's wallet that holds an address: what it is called, and the way to it. */
 export function usePayee(address?: string | null) {
   const { navigate } = useNavigation()
-  const wallet = useSession(({ wallets }) =>
-    wallets.find(({ addresses }) =>
-      Object.values(addresses ?? {}).some((own) => normalAddress(own) === normalAddress(address)),
-    ),
-  )
+  const wallet = useSession(({ wallets }) => walletWith(wallets, address))
   return {
     wallet,
     name: wallet?.label || recognizableAddress(address ?? ''),

@@ -9,6 +9,7 @@ import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
+import { walletWith } from '../usePayee'
 
 type Props = {
   chain: string
@@ -39,9 +40,7 @@ export function AddressList({ chain, current }: Props) {
     (address, index, list) => list.findIndex((other) => isSame(other, address)) === index,
   )
   const row = (address: string) => {
-    const owner = wallets.find(({ addresses }) =>
-      Object.values(addresses ?? {}).some((own) => isSame(own, address)),
-    )
+    const owner = walletWith(wallets, address)
     const isCurrent = isSame(address, current)
     return (
       <Pressable
