@@ -100,8 +100,16 @@ test.each<[string, object, object]>([
   ['what is left of an earlier right', [log(usdc, approval, [me, thief], 899n)], {}],
   [
     "somebody's gain from what may be the wallet's",
-    [log(usdc, transfer, [cards, thief], 7n), log(usdc, transfer, [cards, me], 1n)],
-    { changes: [{ token: usdc, units: '1' }], risks: [TAKES_KEPT] },
+    [
+      log(coin, transfer, [me, cards], 1n),
+      log(usdc, transfer, [cards, thief], 7n),
+      log(usdc, transfer, [cards, me], 1n),
+    ],
+    {
+      changes: [{ units: '-1' }, { token: usdc, units: '1' }],
+      recipients: [cards, thief],
+      risks: [TAKES_KEPT],
+    },
   ],
   [
     "a fee on the wallet's gain",

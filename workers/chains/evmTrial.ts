@@ -2,7 +2,9 @@ import {
   type Foreseen,
   failedTrial,
   GIVES_TOKENS,
+  type Shift,
   TAKES_KEPT,
+  takersOfKept,
   UNFORESEEN,
   worseOf,
 } from './foreseen'
@@ -73,24 +75,17 @@ export function movesIn(logs: Log[]): Move[] {
   })
 }
 
-/**
- * Whether somebody only gains, and more than the wallet, which pays nothing: it could be what its owner
- * keeps at the contract that is called, such as a share of a pool.
- */
-function takesKept(moves: Move[], wallet: string): boolean {
-  const paid = moves.filter(
-    ({ does, from, to }) => does === 'pay' && from !== to && ![from, to].includes(NOBODY),
-  )
-  const gain = (who: string, thing: Move) =>
-    paid
-      .filter(({ to, ...what }) => to === who && thingKey(what) === thingKey(thing))
-      .reduce((sum, { units }) => sum + BigInt(units), 0n)
-  const payers = new Set([wallet, ...paid.map(({ from }) => from)])
-  return (
-    paid.every(({ from }) => from !== wallet) &&
-    paid.some((one) => !payers.has(one.to) && gain(one.to, one) > gain(wallet, one))
-  )
-}
+/** In wei: so little is paid only to hide something. */
+const DUST = 10n ** 13n
+
+const shiftsIn = (moves: Move[]): Shift[] =>
+  moves
+    .filter(({ token, units }) => token || BigInt(units) > DUST)
+    .filter(({ does, from, to }) => does === 'pay' && from !== NOBODY && to !== NOBODY)
+    .flatMap(({ from, to, units, ...what }) => [
+      { holder: from, thing: thingKey(what), units: -BigInt(units) },
+      { holder: to, thing: thingKey(what), units: BigInt(units) },
+    ])
 
 /** Runs calls on the present state of the chain, with all that is on its way there, and tells of the last. */
 async function tryOut(node: string, ...tried: Call[]): Promise<Log[] | 'fails' | 'unknown'> {
@@ -172,11 +167,13 @@ export async function foreseeEvm(
   const areNew = await Promise.all(tried.rights.map((right) => isNew(node, wallet, right)))
   const rights = tried.rights.filter((_, place) => areNew[place])
   const isSaid = (right: Right) => said.rights.some((one) => rightKey(one) === rightKey(right))
+  const takers = takersOfKept(wallet, shiftsIn(moves))
+  const recipients = [...tried.recipients, ...takers]
   const risks = [
     ...(rights.every(isSaid) ? [] : [GIVES_TOKENS]),
-    ...(takesKept(moves, wallet) ? [TAKES_KEPT] : []),
+    ...(takers.length > 0 ? [TAKES_KEPT] : []),
   ]
-  return worseOf(said, { ...tried, rights, risks })
+  return worseOf(said, { ...tried, rights, recipients, risks })
 }
 
 /** The same with the decimals of its tokens, for the owner's eyes. */

@@ -60,3 +60,25 @@ export function worseOf(said: Foreseen, tried: Foreseen): Foreseen {
     risks: [...new Set([...said.risks, ...tried.risks])],
   }
 }
+
+/** By what somebody's holding of a thing changes. */
+export type Shift = { holder: string; thing: string; units: bigint }
+
+/**
+ * Who only gains, and more than the wallet, while that pays nothing: it could be what the wallet keeps at
+ * the contract that is called, such as a share of a pool.
+ */
+export function takersOfKept(wallet: string, shifts: Shift[]): string[] {
+  const holders = new Map<string, Map<string, bigint>>()
+  for (const { holder, thing, units } of shifts) {
+    const sums = holders.get(holder) ?? new Map<string, bigint>()
+    holders.set(holder, sums.set(thing, (sums.get(thing) ?? 0n) + units))
+  }
+  const own = holders.get(wallet) ?? new Map<string, bigint>()
+  const onlyGains = (sums: Map<string, bigint>) => [...sums.values()].every((units) => units >= 0n)
+  if (!onlyGains(own)) return []
+  return [...holders]
+    .filter(([, sums]) => onlyGains(sums))
+    .filter(([, sums]) => [...sums].some(([thing, units]) => units > (own.get(thing) ?? 0n)))
+    .map(([holder]) => holder)
+}

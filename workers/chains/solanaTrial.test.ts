@@ -28,6 +28,7 @@ import {
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { testChains } from '../../service/chains/testService'
 import { USDC_SOLANA } from '../../src/chains/dollars'
+import { TAKES_KEPT } from './foreseen'
 import { foreseeSolana } from './solanaTrial'
 
 const own = address('7v91N7iZ9mNicL8WfG6cgSCKyRXydQjLh6UYBWwm6y1Q')
@@ -36,6 +37,8 @@ const owner = createNoopSigner(own)
 const usdc = address(USDC_SOLANA)
 const [held] = await findAssociatedTokenPda({ owner: own, mint: usdc, tokenProgram })
 const [hoard] = await findAssociatedTokenPda({ owner: thief, mint: usdc, tokenProgram })
+const pool = address('4vJ9JU1bJJE96FWSJKvHsmmFADCg4gpZQff4P3bkLKi')
+const [share] = await findAssociatedTokenPda({ owner: pool, mint: usdc, tokenProgram })
 
 let chains: Awaited<ReturnType<typeof testChains>>
 beforeAll(async () => {
@@ -43,6 +46,7 @@ beforeAll(async () => {
   await chains.fund({ chain: 'SOL', address: own, amount: '2' })
   await chains.fund({ chain: 'SOL', address: own, token: 'USDC', amount: '7' })
   await chains.fund({ chain: 'SOL', address: thief, token: 'USDC', amount: '1' })
+  await chains.fund({ chain: 'SOL', address: pool, token: 'USDC', amount: '1' })
 })
 afterAll(() => chains.end())
 
@@ -99,6 +103,20 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
     [],
     ['对方之后可以转走你的代币'],
     [{ token: USDC_SOLANA, spender: thief, units: '1', decimals: 6 }],
+  ],
+  [
+    'what a pool may keep for the wallet',
+    [
+      getTransferInstruction({
+        ...take,
+        source: share,
+        authority: createNoopSigner(pool),
+        amount: 9n,
+      }),
+    ],
+    [{ ...fee, units: '-10000' }], // for two signatures
+    [thief],
+    [TAKES_KEPT],
   ],
   [
     'more than there is',

@@ -11,7 +11,16 @@ import {
   isWritableRole,
 } from '@solana/kit'
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
-import { type Foreseen, failedTrial, GIVES_OBJECTS, GIVES_TOKENS, UNFORESEEN } from './foreseen'
+import {
+  type Foreseen,
+  failedTrial,
+  GIVES_OBJECTS,
+  GIVES_TOKENS,
+  type Shift,
+  TAKES_KEPT,
+  takersOfKept,
+  UNFORESEEN,
+} from './foreseen'
 import { patiently, rpc } from './node'
 import type { Right, Sum } from './things'
 
@@ -130,6 +139,24 @@ function outcomeFor(wallet: string, touched: Touched[]): Outcome {
   return { lost, recipients, rights, risks }
 }
 
+/** In lamports: fees, and what new accounts cost or old ones give back. */
+const SMALL_CHANGE = 10_000_000n
+
+const coinsOf = (account: SeenAccount) =>
+  account?.owner === SYSTEM_PROGRAM ? BigInt(account.lamports) : 0n
+
+const shiftsIn = (touched: Touched[]): Shift[] =>
+  touched.flatMap(({ address, before, after }) => {
+    const [old, now] = [tokenAccount(before), tokenAccount(after)]
+    const coins = coinsOf(after) - coinsOf(before)
+    const isSmall = coins < SMALL_CHANGE && coins > -SMALL_CHANGE
+    return [
+      ...(old ? [{ holder: old.owner, thing: old.mint, units: -old.amount }] : []),
+      ...(now ? [{ holder: now.owner, thing: now.mint, units: now.amount }] : []),
+      ...(isSmall ? [] : [{ holder: address, thing: WRAPPED_SOL, units: coins }]),
+    ]
+  })
+
 export const WRONG_ANSWER = '服务的答复有误,没有签名'
 
 const READ = { encoding: 'base64', commitment: 'confirmed' }
@@ -225,6 +252,7 @@ async function foresee(node: string, wire: string, wallet: string): Promise<Fore
     programAddress,
     ...accounts.map(({ address }) => address), // that program may call others
   ])
+  if (takersOfKept(wallet, shiftsIn(outcome.touched)).length > 0) outcome.risks.add(TAKES_KEPT)
   if (programs.some((program) => program === COMPRESSED)) outcome.risks.add(UNFORESEEN)
   if ('nonce' in known.message.lifetimeConstraint) {
     outcome.risks.add('签名后不会过期,对方可以等你有更多资产时再发出')

@@ -1,5 +1,6 @@
 import { Transaction } from '@mysten/sui/transactions'
 import { expect, test, vi } from 'vitest'
+import { TAKES_KEPT } from './foreseen'
 import { foreseeSui } from './suiTrial'
 
 const own = `0x${'1'.repeat(64)}`
@@ -26,7 +27,13 @@ const ofShop = { objectId: place, objectType: '0x9::shop::Shelf' }
 const GIVES = ['会转走你的 NFT 或其他物品']
 const UNFORESEEN = ['无法预先看到这笔交易会动用什么']
 
-test.each<[string, object, string[]]>([
+const coins = (holder: string, amount: string) => ({
+  owner: { AddressOwner: holder },
+  coinType: '0x2::sui::SUI',
+  amount,
+})
+
+test.each<[string, object, string[], object[]?]>([
   [
     'a piece with a new owner',
     { ...picture, type: 'mutated', owner: { AddressOwner: thief } },
@@ -66,10 +73,16 @@ test.each<[string, object, string[]]>([
     },
     UNFORESEEN,
   ],
-])('%s', async (_, change, risks) => {
+  [
+    'coins that a pool may keep for the wallet',
+    { ...picture, type: 'mutated', owner: { AddressOwner: own } },
+    [TAKES_KEPT],
+    [coins(own, '-5000'), coins(thief, '7')],
+  ],
+])('%s', async (_, change, risks, balanceChanges = []) => {
   const result = {
     effects: { status: { status: 'success' } },
-    balanceChanges: [],
+    balanceChanges,
     objectChanges: [change],
   }
   vi.stubGlobal('fetch', async () => Response.json({ jsonrpc: '2.0', id: 1, result }))

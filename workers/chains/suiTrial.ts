@@ -1,11 +1,21 @@
 import { SimulationError } from '@mysten/sui/client'
 import { Transaction } from '@mysten/sui/transactions'
 import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
-import { type Foreseen, failedTrial, GIVES_OBJECTS, UNFORESEEN, unforeseen } from './foreseen'
+import {
+  type Foreseen,
+  failedTrial,
+  GIVES_OBJECTS,
+  TAKES_KEPT,
+  takersOfKept,
+  UNFORESEEN,
+  unforeseen,
+} from './foreseen'
 import { ensureUsualFee, tooLittle } from './job'
 import { NoAnswerError, patiently, rpc } from './node'
 
 const SUI = normalizeStructTag(SUI_TYPE_ARG)
+/** In billionths of a SUI: more than a network fee ever is. */
+const MOST_FEE = 100_000_000n
 
 function readPlan(text: string): Transaction {
   try {
@@ -73,6 +83,12 @@ async function tryOut(node: string, owner: string, transaction: string): Promise
     const coin = await rpc<{ decimals: number } | null>(node, 'suix_getCoinMetadata', [coinType])
     return { token: coinType, units, decimals: coin?.decimals ?? 0 }
   })
+  const shifts = trial.balanceChanges.flatMap((change) => {
+    const holder = holderOf(change)
+    const [thing, units] = [normalizeStructTag(change.coinType), BigInt(change.amount)]
+    const isFee = holder === owner && thing === SUI && units < 0n && -units < MOST_FEE
+    return holder && !isFee ? [{ holder, thing, units }] : []
+  })
   // The key to a shop of the wallet's own: what lies in there can be offered for nothing.
   const opensShop = trial.objectChanges.some(({ objectType = '' }) =>
     /::(KioskOwnerCap|PersonalKioskCap)$/.test(objectType),
@@ -96,6 +112,10 @@ async function tryOut(node: string, owner: string, transaction: string): Promise
   return {
     changes: await Promise.all(changes),
     recipients: [...new Set([...recipients, ...takers])],
-    risks: [...(given.length > 0 ? [GIVES_OBJECTS] : []), ...(opensShop ? [UNFORESEEN] : [])],
+    risks: [
+      ...(given.length > 0 ? [GIVES_OBJECTS] : []),
+      ...(takersOfKept(owner, shifts).length > 0 ? [TAKES_KEPT] : []),
+      ...(opensShop ? [UNFORESEEN] : []),
+    ],
   }
 }
