@@ -7,6 +7,7 @@ import { getChain } from '../../chains/catalogue'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { repeatInSight } from '../../platform/repeatInSight'
 import { WalletHeader } from '../../ui/headers'
 import { LoadNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
@@ -28,8 +29,7 @@ export function GasPack() {
 
   useEffect(() => {
     if (!isWaiting) return
-    const timer = setInterval(() => void retry(), PENDING_MS)
-    return () => clearInterval(timer)
+    return repeatInSight(retry, PENDING_MS)
   }, [isWaiting, retry])
 
   return (
