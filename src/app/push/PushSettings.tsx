@@ -10,7 +10,7 @@ import type { PushPermission } from '../../platform/push.types'
 import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { LoadNote } from '../../ui/Note'
-import { Switch } from '../../ui/Switch'
+import { Row, Rows, SwitchRow } from '../../ui/rows'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
@@ -90,33 +90,28 @@ export function PushSettings() {
           </Pressable>
         )}
 
-        <Text style={S.label}>{t('始终推送')}</Text>
-        <View style={[S.card, styles.row]}>
-          <Icon name="shield" size={22} color={theme.color.primary} />
-          <View style={{ flex: 1 }}>
-            <Text style={styles.title}>{t('钱包与安全')}</Text>
-            <Text style={styles.about}>
-              {t('到账、转出、红包和返佣到账、登录验证。这些关乎你的资产,不能关闭。')}
-            </Text>
-          </View>
-          <Text style={[styles.about, styles.always]}>{t('始终开启')}</Text>
-        </View>
+        <Rows title={t('始终推送')}>
+          <Row
+            icon="shield"
+            title={t('钱包与安全')}
+            note={t('到账、转出、红包和返佣到账、登录验证。这些关乎你的资产,不能关闭。')}
+            end={<Text style={[styles.about, styles.always]}>{t('始终开启')}</Text>}
+          />
+        </Rows>
 
-        <Text style={S.label}>{t('可选推送')}</Text>
         {userId === undefined ? (
           <Text style={styles.note}>{t('登录后可以分别设置每一类推送。')}</Text>
         ) : load.status === 'ready' ? (
-          <View style={[S.card, { paddingVertical: 4 }]}>
-            {categories.map((category, index) => (
+          <Rows title={t('可选推送')}>
+            {categories.map((category) => (
               <CategoryRow
                 key={category.key}
                 category={category}
-                isFirst={index === 0}
                 isOn={load.answer[category.key] ?? true}
                 save={(on) => save(category.key, on)}
               />
             ))}
-          </View>
+          </Rows>
         ) : (
           <LoadNote load={load} onRetry={() => void retry()} />
         )}
@@ -135,34 +130,27 @@ export function PushSettings() {
 
 type RowProps = {
   category: Category
-  isFirst: boolean
   isOn: boolean
   save: (on: boolean) => Promise<void>
 }
 
-function CategoryRow({ category: { key, title, about }, isFirst, isOn, save }: RowProps) {
+function CategoryRow({ category: { key, title, about }, isOn, save }: RowProps) {
   const t = useT()
   const { busy, run } = useBusy()
   return (
-    <View style={[styles.row, styles.item, isFirst && { borderTopWidth: 0 }]}>
-      <View style={{ flex: 1 }}>
-        <Text style={styles.title}>{t(title)}</Text>
-        <Text style={styles.about}>{t(about)}</Text>
-      </View>
-      <Switch
-        value={isOn}
-        disabled={busy}
-        onValueChange={(on) => void run(() => save(on))}
-        label={t(title)}
-        testID={`push-${key}`}
-      />
-    </View>
+    <SwitchRow
+      title={t(title)}
+      note={t(about)}
+      value={isOn}
+      disabled={busy}
+      onChange={(on) => void run(() => save(on))}
+      testID={`push-${key}`}
+    />
   )
 }
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  item: { paddingVertical: 12, borderTopWidth: 1, borderTopColor: theme.color.border },
   title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
   about: { fontSize: 13, lineHeight: 18, color: theme.color.muted, marginTop: 2 },
   always: { maxWidth: 72, textAlign: 'center' },
