@@ -74,6 +74,6 @@ export function UgcConsentGate({ onDecline, children }: Props) {
 }
 
 const styles = StyleSheet.create({
-  title: { marginBottom: 10, fontSize: 20, fontWeight: '800', textAlign: 'center' },
+  title: { marginBottom: 10, fontSize: 18, fontWeight: '800', textAlign: 'center' },
   rules: { fontSize: 14, lineHeight: 21, color: theme.color.muted },
 })

@@ -177,7 +177,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 8,
     minHeight: 44,
-    paddingHorizontal: 6,
+    paddingHorizontal: 8,
   },
   title: { textAlign: 'center', fontSize: 18, fontWeight: '800' },
   about: { marginTop: 1, textAlign: 'center', fontSize: 12, color: theme.color.muted },

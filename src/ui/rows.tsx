@@ -137,7 +137,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 12,
-    minHeight: 52,
+    minHeight: 50,
     paddingVertical: 12,
     borderTopWidth: 1,
     borderTopColor: theme.color.border,

@@ -40,7 +40,7 @@ export function IdentityCard({ userId, profile, loading, onSaved }: Props) {
           {loading && !profile ? (
             <ActivityIndicator color={theme.color.primary} />
           ) : (
-            <Text numberOfLines={1} style={styles.name}>
+            <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7} style={styles.name}>
               {profile?.displayName || at || t('设置昵称')}
             </Text>
           )}

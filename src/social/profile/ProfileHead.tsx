@@ -31,6 +31,7 @@ export function ProfileHead({ profile, noBio, address, children }: Props) {
   const styles = useThemedStyles(makeStyles)
   const { handle, followerCount = 0, followingCount = 0 } = profile
   const bio = profile.bio || noBio
+  const name = nameOf(profile)
 
   const copyAddress = () =>
     Clipboard.setStringAsync(address ?? '').then(
@@ -51,8 +52,14 @@ export function ProfileHead({ profile, noBio, address, children }: Props) {
         <PersonAvatar person={profile} size={76} />
         <View style={{ flex: 1 }}>
           <View style={styles.nameLine}>
-            <Text role="heading" numberOfLines={2} style={styles.name}>
-              {nameOf(profile)}
+            <Text
+              role="heading"
+              numberOfLines={/\s/.test(name) ? 2 : 1} // a single word is not broken
+              adjustsFontSizeToFit
+              minimumFontScale={0.7}
+              style={styles.name}
+            >
+              {name}
             </Text>
             {profile.verified && <VerifiedMark size={17} />}
           </View>
