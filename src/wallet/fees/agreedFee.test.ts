@@ -80,4 +80,10 @@ test('a transfer that was promised to be free costs nothing without a word', asy
   await expect(sendTransfer(transfer, () => {})).rejects.toThrow('取消')
   expect(call.mock.calls.map(([, { fee }]) => fee)).toEqual([0])
   expect(asked.length).toBe(1)
+  // A sheet that shows a fee beside the promise asks by itself.
+  const ask = () => {
+    throw new Error('Pay it yourself?')
+  }
+  await expect(sendTransfer({ ...transfer, fee: 5 }, ask)).rejects.toThrow('yourself')
+  expect(call).toHaveBeenCalledOnce()
 })
