@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { CountBadge } from './CountBadge'
 import { Icon, type IconName } from './Icon'
 import { Switch } from './Switch'
 import { Text } from './Text'
@@ -71,7 +72,7 @@ export function Row(props: Props) {
           {value}
         </Text>
       )}
-      {count > 0 && <Text style={styles.count}>{count > 99 ? '99+' : count}</Text>}
+      <CountBadge count={count} />
       {busy ? (
         <ActivityIndicator size={18} color={theme.color.muted} />
       ) : (
@@ -145,17 +146,5 @@ const styles = StyleSheet.create({
   title: { fontFamily: theme.ff.bodyMed, fontSize: 15, color: theme.color.text },
   note: { fontSize: 13, lineHeight: 18, color: theme.color.muted, marginTop: 2 },
   value: { flex: 1, fontSize: 14, textAlign: 'right', color: theme.color.muted },
-  count: {
-    minWidth: 20,
-    paddingHorizontal: 6,
-    borderRadius: 10,
-    overflow: 'hidden',
-    textAlign: 'center',
-    fontFamily: theme.ff.bodySemi,
-    fontSize: 12,
-    lineHeight: 20,
-    color: '#fff',
-    backgroundColor: theme.color.red,
-  },
   unfolded: { gap: 12, paddingBottom: 14 },
 })

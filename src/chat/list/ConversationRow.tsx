@@ -3,6 +3,7 @@ import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { fmtTime } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
+import { CountBadge } from '../../ui/CountBadge'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
@@ -11,7 +12,6 @@ import { ChatAvatar } from '../room/ChatAvatar'
 import { previewText } from '../room/previewText'
 import type { Conversation } from '../store/records'
 import { useChat } from '../store/useChat'
-import { CountBadge } from './CountBadge'
 
 /** Is drawn again only when something about its own chat changes. */
 export const ConversationRow = memo(({ conversation }: { conversation: Conversation }) => {

@@ -3,11 +3,11 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { Modal } from '../../platform/Modal'
+import { CountBadge } from '../../ui/CountBadge'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { useChat } from '../store/useChat'
-import { CountBadge } from './CountBadge'
 
 type Props = { visible: boolean; onClose: () => void; onScan: () => void }
 

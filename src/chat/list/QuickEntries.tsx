@@ -1,11 +1,11 @@
 import { useNavigation } from '@react-navigation/native'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { CountBadge } from '../../ui/CountBadge'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { useChat } from '../store/useChat'
-import { CountBadge } from './CountBadge'
 
 /** The short ways to people and groups above the chats of the Social tab. */
 export function QuickEntries() {

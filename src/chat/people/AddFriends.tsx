@@ -1,6 +1,6 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
-import { FlatList, Keyboard, ScrollView } from 'react-native'
+import { FlatList, Keyboard, ScrollView, View } from 'react-native'
 import { NameCard } from '../../account/NameCard'
 import { Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
@@ -9,12 +9,12 @@ import { routeSocialScan } from '../../links/scanRouting'
 import { Alert } from '../../platform/alert'
 import { shareText } from '../../platform/links'
 import { profileHost } from '../../platform/settings'
+import { MenuRow } from '../../ui/MenuRow'
 import { LoadNote } from '../../ui/Note'
 import { overList, SearchField } from '../../ui/SearchField'
 import { useBusy } from '../../ui/useBusy'
 import { scannedHandle } from '../list/scannedHandle'
 import { useChat } from '../store/useChat'
-import { EntryRow } from './EntryRow'
 import { OwnScreen } from './OwnScreen'
 import { StrangerRow } from './StrangerRow'
 import { useAskFriend } from './useAskFriend'
@@ -104,34 +104,36 @@ function Entries() {
   return (
     <ScrollView keyboardShouldPersistTaps="handled">
       <NameCard />
-      <EntryRow
-        icon="user-plus"
-        label="新的朋友"
-        hint="查看谁想加你为好友"
-        count={friendRequests}
-        onPress={() => navigation.navigate('FriendRequests')}
-      />
-      <EntryRow
-        icon="scan"
-        label="扫一扫"
-        hint="扫描好友的二维码名片"
-        onPress={() => {
-          Keyboard.dismiss()
-          setIsScanning(true)
-        }}
-      />
-      <EntryRow
-        icon="qr"
-        label="我的二维码"
-        hint="让朋友扫码加你"
-        onPress={() => navigation.navigate('MyQrCode')}
-      />
-      <EntryRow
-        icon="share"
-        label="分享我的主页"
-        hint="把你的主页链接发给朋友"
-        onPress={shareProfile}
-      />
+      <View style={{ paddingHorizontal: 16 }}>
+        <MenuRow
+          icon="user-plus"
+          title={t('新的朋友')}
+          subtitle={t('查看谁想加你为好友')}
+          count={friendRequests}
+          onPress={() => navigation.navigate('FriendRequests')}
+        />
+        <MenuRow
+          icon="scan"
+          title={t('扫一扫')}
+          subtitle={t('扫描好友的二维码名片')}
+          onPress={() => {
+            Keyboard.dismiss()
+            setIsScanning(true)
+          }}
+        />
+        <MenuRow
+          icon="qr"
+          title={t('我的二维码')}
+          subtitle={t('让朋友扫码加你')}
+          onPress={() => navigation.navigate('MyQrCode')}
+        />
+        <MenuRow
+          icon="share"
+          title={t('分享我的主页')}
+          subtitle={t('把你的主页链接发给朋友')}
+          onPress={shareProfile}
+        />
+      </View>
       <ScannerModal
         visible={isScanning}
         title="扫一扫"

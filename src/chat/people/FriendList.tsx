@@ -4,6 +4,7 @@ import { FlatList, View } from 'react-native'
 import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
+import { MenuRow } from '../../ui/MenuRow'
 import { LoadNote, Note } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
 import { overList, SearchField } from '../../ui/SearchField'
@@ -13,7 +14,6 @@ import { personMatches } from '../groups/personMatches'
 import { ConversationRow } from '../list/ConversationRow'
 import type { Conversation } from '../store/records'
 import { useChat } from '../store/useChat'
-import { EntryRow } from './EntryRow'
 import { OwnScreen } from './OwnScreen'
 import { PersonRow } from './PersonRow'
 import { useOpenChat } from './useOpenChat'
@@ -46,13 +46,15 @@ function Contacts() {
 
   return (
     <>
-      <EntryRow
-        icon="user-plus"
-        label="新的朋友"
-        count={friendRequests}
-        onPress={() => navigate('FriendRequests')}
-      />
-      <EntryRow icon="shield" label="黑名单" onPress={() => navigate('BlockList')} />
+      <View style={{ paddingHorizontal: 16 }}>
+        <MenuRow
+          icon="user-plus"
+          title={t('新的朋友')}
+          count={friendRequests}
+          onPress={() => navigate('FriendRequests')}
+        />
+        <MenuRow icon="shield" title={t('黑名单')} onPress={() => navigate('BlockList')} />
+      </View>
       <View style={{ paddingHorizontal: 16, paddingTop: 8 }}>
         <Segments
           value={segment}

@@ -1,10 +1,11 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import { useCallback, useEffect, useState } from 'react'
-import { FlatList, Keyboard, StyleSheet } from 'react-native'
+import { FlatList, Keyboard, StyleSheet, View } from 'react-native'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { useStack } from '../../navigation/useStack'
 import { Alert } from '../../platform/alert'
+import { MenuRow } from '../../ui/MenuRow'
 import { LoadNote, Note } from '../../ui/Note'
 import { overList, SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
@@ -13,7 +14,6 @@ import { useBusy } from '../../ui/useBusy'
 import { followedPeople } from '../groups/followedPeople'
 import { personName } from '../groups/personName'
 import { useChat } from '../store/useChat'
-import { EntryRow } from './EntryRow'
 import { OwnScreen } from './OwnScreen'
 import { StrangerRow } from './StrangerRow'
 import { useAskFriend } from './useAskFriend'
@@ -30,19 +30,20 @@ export function NewChat() {
 }
 
 function Entries() {
+  const t = useT()
   const { navigate } = useNavigation()
   const friendRequests = useChat((chat) => chat.friendReqCount)
   useFocusEffect(useCallback(() => void useChat.getState().loadFriendReqCount(), []))
   return (
-    <>
-      <EntryRow
+    <View style={{ paddingHorizontal: 16 }}>
+      <MenuRow
         icon="user-plus"
-        label="新的朋友"
+        title={t('新的朋友')}
         count={friendRequests}
         onPress={() => navigate('FriendRequests')}
       />
-      <EntryRow icon="qr" label="我的二维码" onPress={() => navigate('MyQrCode')} />
-    </>
+      <MenuRow icon="qr" title={t('我的二维码')} onPress={() => navigate('MyQrCode')} />
+    </View>
   )
 }
 

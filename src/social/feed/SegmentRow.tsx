@@ -1,7 +1,7 @@
 import { View } from 'react-native'
-import { CountBadge } from '../../chat/list/CountBadge'
 import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
+import { CountBadge } from '../../ui/CountBadge'
 import { Tabs } from '../../ui/segments'
 import { SEGMENTS } from './segments'
 import { type Segment, segmentKeys } from './useSegment'

@@ -131,7 +131,7 @@ const styles = StyleSheet.create({
   },
   body: { padding: 16, paddingBottom: 40 },
   market: { marginTop: 16, fontSize: 15, fontFamily: theme.ff.bodySemi, color: theme.color.text },
-  price: { fontSize: 32, fontFamily: theme.ff.display },
+  price: { fontSize: 34, fontFamily: theme.ff.display },
   change: { marginTop: 4, fontSize: 14, fontWeight: '600' },
   closed: { marginTop: 8, fontSize: 13, color: theme.color.muted },
   noMarket: { height: 240, alignItems: 'center', justifyContent: 'center', gap: 10 },

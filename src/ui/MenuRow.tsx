@@ -1,19 +1,22 @@
 import { Pressable, StyleSheet, View } from 'react-native'
-import { Icon, type IconName } from '../ui/Icon'
-import { Text } from '../ui/Text'
-import { theme } from '../ui/theme'
-import { useSingleTap } from '../ui/useSingleTap'
+import { CountBadge } from './CountBadge'
+import { Icon, type IconName } from './Icon'
+import { Text } from './Text'
+import { theme } from './theme'
+import { useSingleTap } from './useSingleTap'
 
 type Props = {
   icon: IconName
   title: string
-  subtitle: string
+  subtitle?: string
+  /** How many news wait there. */
+  count?: number
   onPress: () => void
   testID?: string
 }
 
-/** A way onward on a card: what it does, and in muted type what that means. */
-export function MenuRow({ icon, title, subtitle, onPress, testID }: Props) {
+/** A way onward: what it does, and in muted type what that means. */
+export function MenuRow({ icon, title, subtitle, count = 0, onPress, testID }: Props) {
   const press = useSingleTap(onPress)
   return (
     <Pressable
@@ -27,8 +30,9 @@ export function MenuRow({ icon, title, subtitle, onPress, testID }: Props) {
       </View>
       <View style={{ flex: 1 }}>
         <Text style={styles.title}>{title}</Text>
-        <Text style={styles.subtitle}>{subtitle}</Text>
+        {!!subtitle && <Text style={styles.subtitle}>{subtitle}</Text>}
       </View>
+      <CountBadge count={count} />
       <Icon name="chevron-right" size={18} color={theme.color.muted} />
     </Pressable>
   )

@@ -1,0 +1,28 @@
+import { StyleSheet } from 'react-native'
+import { Text } from './Text'
+import { theme } from './theme'
+
+/** A red badge; nothing when there is nothing to count. */
+export function CountBadge({ count }: { count: number }) {
+  if (count <= 0) return null
+  return (
+    <Text allowFontScaling={false} style={styles.badge}>
+      {count > 99 ? '99+' : count}
+    </Text>
+  )
+}
+
+const styles = StyleSheet.create({
+  badge: {
+    minWidth: 18,
+    paddingHorizontal: 5,
+    borderRadius: 9,
+    overflow: 'hidden',
+    textAlign: 'center',
+    fontSize: 11,
+    lineHeight: 18,
+    fontWeight: '700',
+    color: '#fff',
+    backgroundColor: theme.color.red,
+  },
+})
