@@ -53,15 +53,8 @@ export function Row(props: Props) {
   const { busy, onPress, end, open, testID } = props
   const press = useSingleTap(onPress)
   const leadsOn = onPress && !destructive
-  return (
-    <Pressable
-      style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}
-      disabled={!onPress || busy}
-      accessibilityRole={onPress && 'button'}
-      aria-expanded={open}
-      onPress={press}
-      testID={testID}
-    >
+  const content = (
+    <>
       {icon && <Icon name={icon} size={18} color={theme.color.muted} />}
       <View style={value === undefined ? { flex: 1 } : { maxWidth: '65%' }}>
         <Text style={[styles.title, (urgent || destructive) && S.red]}>{title}</Text>
@@ -78,6 +71,26 @@ export function Row(props: Props) {
       ) : (
         (end ?? (leadsOn && <Icon name="chevron-right" size={18} color={theme.color.muted} />))
       )}
+    </>
+  )
+  // What only informs, or holds a switch, is no button that is turned off.
+  if (!onPress) {
+    return (
+      <View style={styles.row} testID={testID}>
+        {content}
+      </View>
+    )
+  }
+  return (
+    <Pressable
+      role="button"
+      aria-expanded={open}
+      disabled={busy}
+      onPress={press}
+      style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}
+      testID={testID}
+    >
+      {content}
     </Pressable>
   )
 }
