@@ -1,6 +1,6 @@
 import { chainsThatCan } from '../../chains/chainTable'
 import { evmRpcCall } from '../../wallet/evmRpc'
-import { fetchTxPage } from '../../wallet/records/txRecords'
+import { fetchTxPage } from '../../wallet/records/txPages'
 import { type Allowance, NoTokenError, type Place, readAllowance } from './allowance'
 
 /** Chains on which allowances can be looked up. */

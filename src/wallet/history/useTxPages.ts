@@ -4,7 +4,8 @@ import { useSession } from '../../account/session'
 import { Tx } from '../../api/wallet'
 import { repeatInSight } from '../../platform/repeatInSight'
 import { usePages } from '../../ui/usePages'
-import { fetchTxPage, type ListedTx } from '../records/txRecords'
+import { fetchTxPage } from '../records/txPages'
+import type { ListedTx } from '../records/txRecords'
 
 const POLL_MS = 6000
 

@@ -2,7 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import type { Payment } from '../../../workers/payments'
 import { Tx, type TxRow } from '../../api/wallet'
 import { joinOwn } from './ownRecords'
-import { fetchTxHistory, fetchTxPage, toTxRecord } from './txRecords'
+import { fetchTxHistory, fetchTxPage } from './txPages'
+import { toTxRecord } from './txRecords'
 import { underWay } from './underWay'
 
 afterEach(() => vi.restoreAllMocks())

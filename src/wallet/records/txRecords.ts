@@ -1,5 +1,4 @@
-import { Tx, type TxRow } from '../../api/wallet'
-import { withOwn } from './ownRecords'
+import type { TxRow } from '../../api/wallet'
 
 /** One balance change inside a transaction. */
 export type TxLeg = {
@@ -48,10 +47,6 @@ export type TxRecord = {
 /** What the history lists: everything a row can say is there. */
 export type ListedTx = TxRecord &
   Required<Pick<TxRecord, 'category' | 'from' | 'to' | 'symbol'>> & { amount: number }
-
-export type TxPage = { items: ListedTx[]; hasMore: boolean; total: number }
-
-export const TX_PAGE_SIZE = 30
 
 /** The service names contract calls and approvals where other rows have a token. */
 export function isPlaceholderSymbol(symbol?: string | null): boolean {
@@ -109,26 +104,3 @@ export function toTxRecord(row: TxRow): ListedTx {
     approveAmount: row.approve_amount == null ? undefined : String(row.approve_amount),
   }
 }
-
-/** Pages count from 1. The filter is a category, or "all". */
-export async function fetchTxPage(
-  walletId: number,
-  page: number,
-  filter = 'all',
-  pageSize = TX_PAGE_SIZE,
-): Promise<TxPage> {
-  const category = filter === 'all' ? null : filter
-  const answer = await Tx.list(page, pageSize, walletId, category)
-  const total = Number(answer.total ?? 0) || 0
-  const hasMore = page * pageSize < total
-  const listed = (answer.list ?? []).map(toTxRecord)
-  const isOwnToo = page === 1 && (filter === 'all' || filter === 'out')
-  return { items: isOwnToo ? await withOwn(walletId, listed, !hasMore) : listed, hasMore, total }
-}
-
-/** The newest records. */
-export const newestRecords = async (walletId: number): Promise<ListedTx[]> =>
-  (await fetchTxPage(walletId, 1, 'all', 60)).items
-
-/** The newest records, or none when they cannot be had. */
-export const fetchTxHistory = (walletId: number) => newestRecords(walletId).catch(() => [])

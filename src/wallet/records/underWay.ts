@@ -2,7 +2,8 @@ import { isEvmChain } from '../../chains/catalogue'
 import { compareAmounts, decimalText } from '../../format/amounts'
 import { sameAddr } from '../send/rules/recipient'
 import { ownPayments } from './ownPayments'
-import { type ListedTx, newestRecords } from './txRecords'
+import { newestRecords } from './txPages'
+import type { ListedTx } from './txRecords'
 
 /** Payments to somebody that have not arrived yet, whichever phone of the account sent them. */
 export async function underWay(walletId: number, chain: string, to: string): Promise<ListedTx[]> {

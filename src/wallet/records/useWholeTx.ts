@@ -1,6 +1,7 @@
 import { useSession } from '../../account/session'
 import { answerOf, useLoad } from '../../ui/useLoad'
-import { fetchTxHistory, type TxRecord } from './txRecords'
+import { fetchTxHistory } from './txPages'
+import type { TxRecord } from './txRecords'
 
 /** A push names little more than the hash of a transaction: the history knows the rest. */
 export function useWholeTx(tx: Partial<TxRecord>): Partial<TxRecord> {
