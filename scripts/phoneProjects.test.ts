@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import app from '../app.json'
+import { languages } from '../src/i18n/languages'
 import { links } from '../src/links/linkKinds'
 import { theme } from '../src/ui/theme'
 
@@ -37,6 +38,7 @@ beforeAll(() => {
     'index.ts',
     'assets',
     'modules',
+    'react-native.config.js',
   ]) {
     cpSync(join(root, path), join(copy, path), { recursive: true })
   }
@@ -49,7 +51,7 @@ afterAll(() => rmSync(copy, { recursive: true, force: true }))
 test('Android gets its links, and asks for nothing that the app does not need', () => {
   const manifest = read('android/app/src/main/AndroidManifest.xml')
   expect(all(manifest, /android:scheme="(\w+)"\/>/g)).toEqual(
-    expect.arrayContaining(['zelvian', 'korrimo']),
+    expect.arrayContaining(['zelvian', 'korrimo', 'wc']),
   )
   expect(all(manifest, /android:host="app\.example\.org" android:pathPrefix="\/(\w+)\/"/g)).toEqual(
     Object.values(links).map(({ word }) => word),
@@ -83,6 +85,11 @@ test('an iPhone can share into the app, opens its links and asks in the language
   expect(extension).toMatch(/<key>MainTargetUrlScheme<\/key>\s*<string>zelvian<\/string>/)
   expect(read('ios/Zelvian/Zelvian.entitlements')).toContain('applinks:app.example.org')
 
+  // A language without texts of its own would be asked in another one, as in Chinese.
+  const spoken = Object.keys(languages).map(
+    (lang) => ({ zh: 'zh-Hans', zht: 'zh-Hant' })[lang] ?? lang,
+  )
+  expect(Object.keys(app.expo.locales).sort()).toEqual(spoken.sort())
   const questions = all(info, /<key>(NS\w+UsageDescription)<\/key>/g)
   for (const lang of Object.keys(app.expo.locales)) {
     const texts = read(`ios/Zelvian/Supporting/${lang}.lproj/InfoPlist.strings`)
@@ -119,7 +126,7 @@ test('both start with our picture, in light colours and with the fonts of the th
 })
 
 test.each([
-  ['android', ['vx-live-keepalive', 'vx-screen-guard']],
+  ['android', ['vx-android', 'vx-live-keepalive', 'vx-screen-guard']],
   ['ios', ['vx-screen-guard']],
 ])('the modules of our own are part of the %s project', (platform, ours) => {
   const found = expo(
@@ -131,4 +138,12 @@ test.each([
   )
   const { modules } = JSON.parse(found) as { modules: { packageName: string }[] }
   expect(modules.map(({ packageName }) => packageName)).toEqual(expect.arrayContaining(ours))
+})
+
+test("on Android pages get the web view that asks, not the toolkit's", () => {
+  const tool = 'expo-modules-autolinking/bin/expo-modules-autolinking.js'
+  const config = expo(tool, 'react-native-config', '--platform', 'android', '--json')
+  const { packageInstance } =
+    JSON.parse(config).dependencies['react-native-webview'].platforms.android
+  expect(packageInstance).toBe('new AskingWebViewPackage()')
 })

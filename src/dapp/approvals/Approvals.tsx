@@ -5,6 +5,7 @@ import { getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { FailedNote, Note } from '../../ui/Note'
@@ -101,7 +102,7 @@ export function Approvals() {
   )
 
   return (
-    <View style={st.screen}>
+    <KeyboardSpace style={st.screen}>
       <WalletHeader title={t('授权管理')} onBack={goBack} />
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
         <Text style={{ color: tc.sub, lineHeight: 20 }}>
@@ -164,7 +165,7 @@ export function Approvals() {
         onPick={(chain) => change({ chain })}
         onClose={() => setPicking(false)}
       />
-    </View>
+    </KeyboardSpace>
   )
 }
 

@@ -6,6 +6,7 @@ import { useSessionOf } from '../../account/session'
 import { getChain } from '../../chains/catalogue'
 import { amountChars, balanceFigure, compareAmounts, parseAmount } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
+import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
@@ -44,7 +45,7 @@ export function CreateHongbao() {
   }
 
   return (
-    <View style={S.screen}>
+    <KeyboardSpace style={S.screen}>
       <WalletHeader
         title={t('发红包', '发链接红包')}
         onBack={goBack}
@@ -56,7 +57,6 @@ export function CreateHongbao() {
         }
       />
       <ScrollView
-        keyboardDismissMode="on-drag"
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
       >
@@ -136,7 +136,7 @@ export function CreateHongbao() {
           onConfirm={(help) => void create(request, total, help)}
         />
       )}
-    </View>
+    </KeyboardSpace>
   )
 }
 
