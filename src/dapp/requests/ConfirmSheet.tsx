@@ -8,6 +8,8 @@ import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
+import { FeeCoinNotice } from '../../wallet/fees/FeeCoinNotice'
+import { feeHelp } from '../../wallet/fees/feeHelp'
 import { AiIntentBanner } from './AiIntentBanner'
 import { AnswerButtons } from './AnswerButtons'
 import { DetailRow } from './DetailRow'
@@ -32,6 +34,7 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
   const { request, host, status } = open
   const { title, headline, rows, transaction, vxIntent } = request
   const outcome = useOutcome(transaction)
+  const help = useFeeHelp(transaction)
   useSigningSoon(transaction?.chain)
   const risks = [...(request.risks ?? []), ...(outcome?.risks ?? [])]
   const needsTick = warningsNeedAck(risks)
@@ -57,6 +60,9 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
           <DetailRow k={t('网络')} v={getChain(transaction.chain)?.name ?? transaction.chain} />
         )}
         {transaction?.fee && <FeeRow fee={transaction.fee} sponsorship={transaction.sponsorship} />}
+        {transaction && help?.payer === 'nobody' && (
+          <FeeCoinNotice chain={transaction.chain} {...help} onLeave={() => onAnswer(false)} />
+        )}
         {sellers.map((address) => (
           <DetailRow key={address} k={t('收款地址')} v={address} form="address" />
         ))}
@@ -81,7 +87,7 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
         yes={t('确认')}
         no={t('取消')}
         busy={status === 'signing'}
-        disabled={(transaction && !outcome) || (needsTick && !hasRead)}
+        disabled={(transaction && !outcome) || help?.payer === 'nobody' || (needsTick && !hasRead)}
         onAnswer={onAnswer}
       />
     </Sheet>
@@ -93,6 +99,16 @@ function Risks({ texts = [] }: { texts?: string[] }) {
   return texts.map((text) => (
     <DetailRow key={text} k={t('风险')} v={t(text)} form="sentence" warn />
   ))
+}
+
+/** Who pays the fee where the wallet cannot; undefined while nobody has to. */
+function useFeeHelp(transaction: ShownTransaction | undefined) {
+  const { load } = useLoad(transaction?.fee ? 'help' : null, async () => {
+    const fee = await transaction?.fee
+    if (!transaction || !fee || (await transaction.sponsorship)) return undefined
+    return feeHelp(transaction.chain, Number(fee.coins))
+  })
+  return answerOf(load)
 }
 
 /** One sheet shows one transaction. Undefined while its outcome is found out. */

@@ -1,8 +1,8 @@
-import { useNavigation } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { costFigure } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
+import { navigationRef } from '../../navigation/navigationRef'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
@@ -21,7 +21,6 @@ type Props = {
 export function FeeCoinNotice({ chain, fee, hasGasBalance, onLeave }: Props) {
   const t = useT()
   const tc = useTradeColors()
-  const { navigate } = useNavigation()
   const symbol = getChain(chain)?.native ?? ''
   const coin = dispSym(symbol)
 
@@ -41,13 +40,13 @@ export function FeeCoinNotice({ chain, fee, hasGasBalance, onLeave }: Props) {
         {hasGasBalance && (
           <LinkButton
             label={t('充值 Gas 费包')}
-            onPress={leaveFor(() => navigate('GasPack'))}
+            onPress={leaveFor(() => navigationRef.navigate('GasPack'))}
             testID="fee-coin-gas"
           />
         )}
         <LinkButton
           label={fmtT(t('接收 {c}'), { c: coin })}
-          onPress={leaveFor(() => navigate('Receive', { chain, symbol }))}
+          onPress={leaveFor(() => navigationRef.navigate('Receive', { chain, symbol }))}
         />
       </View>
     </View>
