@@ -42,6 +42,26 @@ test('a payment whose answer was lost is signed anew only when it is refused', a
   expect(recordOf(hash)?.state).toBe('refused')
 })
 
+test('a payment that a node refused and passed on all the same is not made twice', async () => {
+  const pay = () => on.pay('ETH', 'ETH', friend.EVM, '0.021')
+  const reach = globalThis.fetch
+  let kept: unknown[] = []
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if (!String(init?.body).includes('eth_sendRaw')) return reach(url, init)
+    kept = JSON.parse(String(init?.body)).params
+    return Response.json({ error: { message: 'busy' } })
+  })
+  await expect(pay()).rejects.toThrow('busy')
+  vi.restoreAllMocks()
+  const hash = await rpc<string>(on.nodes.evm('ETH'), 'eth_sendRawTransaction', kept)
+  await on.chains.settled('ETH', hash)
+  expect(await pay()).toBe(hash)
+  await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
+  const next = await pay() // whoever saw it means another one
+  expect(next).not.toBe(hash)
+  await on.chains.settled('ETH', next)
+})
+
 /** The line to the nodes, where `answerTo` has nothing to say. */
 function nodeSays(answerTo: (method: string, params: unknown[]) => unknown) {
   const reach = globalThis.fetch

@@ -126,6 +126,24 @@ async function isDone({ chain, hash }: Payment): Promise<boolean> {
   return answer?.status === 'confirmed' || Number(answer?.confirmations) > 0
 }
 
+/**
+ * What has arrived for an order although a node had refused it. Whoever was told that it failed, and
+ * orders the same again, means that one.
+ */
+export async function arrivedAfterAll(
+  userId: number,
+  { name, isOnce }: Order,
+): Promise<string | undefined> {
+  const refused = (await read(userId)).filter(
+    ({ order, at, state, told }) =>
+      order === name && state === 'refused' && !told && (isOnce || Date.now() - at < MEANT_MS),
+  )
+  const areThere = await Promise.all(refused.map(isDone))
+  const payment = refused.find((_, place) => areThere[place])
+  if (payment) await noteOf(userId, payment.hash, { state: 'sent' })
+  return payment?.hash
+}
+
 const areDone = async (payments: Payment[]) =>
   (await Promise.all(payments.map(isDone))).includes(true)
 

@@ -2,7 +2,7 @@ import { inTurn } from '../../src/platform/inTurn'
 import type { Job, SendSigned, Signed } from '../chains/job'
 import { NodeRefusedError } from '../chains/node'
 import type { Run } from '../host'
-import { noteOf, type Order, paidFor, toldOf, unheard } from '../payments'
+import { arrivedAfterAll, noteOf, type Order, paidFor, toldOf, unheard } from '../payments'
 import type { Agreed, WalletArgs } from './commands'
 
 /** Time for the app to note what it was answered. */
@@ -38,7 +38,10 @@ export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Pro
       became: (hash, state) => void noteOf(userId, hash, { state }),
     }
     const hash = await turnsOf(`${userId} ${node}`)(async () => {
-      const before = again && !order.isOnce ? undefined : await unheard(userId, order.name)
+      if (again && !order.isOnce) return send(job)
+      const arrived = await arrivedAfterAll(userId, order)
+      if (arrived) return arrived
+      const before = await unheard(userId, order.name)
       if (before) return (await sendAgain(job, before)) ?? send(job)
       return (order.isOnce && (await paidFor(userId, order.name))) || send(job)
     })
