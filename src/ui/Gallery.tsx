@@ -7,12 +7,22 @@ import { KorriGradient, KorriHalo, KorriMark } from './brandGraphics'
 import { WalletHeader } from './headers'
 import { Icon } from './Icon'
 import { iconDrawings } from './iconDrawings'
+import { MenuRow } from './MenuRow'
+import { Note } from './Note'
+import { PillButton } from './PillButton'
+import { Row, Rows, SwitchRow } from './rows'
 import { Sheet } from './Sheet'
+import { Segmented, Segments } from './segments'
 import { Text } from './Text'
 import { TextInput } from './TextInput'
 import { S, theme } from './theme'
 import { toast } from './toast'
 import { FieldLabel, GradientButton, SelectRow, useWalletUI, ZelvCard } from './walletKit'
+
+const parts = [
+  { key: 'day', label: 'Day' },
+  { key: 'week', label: 'Week' },
+] as const
 
 /**
  * Everything of the kit on one page, for developers only, in plain English. Children add what other
@@ -21,6 +31,8 @@ import { FieldLabel, GradientButton, SelectRow, useWalletUI, ZelvCard } from './
 export function Gallery({ children, onBack }: { children?: ReactNode; onBack?: () => void }) {
   const { tc, st } = useWalletUI()
   const [sheet, setSheet] = useState<'short' | 'long'>()
+  const [isOn, setOn] = useState(true)
+  const [part, setPart] = useState<'day' | 'week'>('day')
   const close = () => setSheet(undefined)
 
   return (
@@ -103,6 +115,23 @@ export function Gallery({ children, onBack }: { children?: ReactNode; onBack?: (
             <GradientButton label="Quiet" tone="quiet" />
             <GradientButton label="Low, with an icon" icon="copy" height={42} />
             <BackButton onPress={() => toast('Back')} />
+            <PillButton label="In a list" icon="user-plus" onPress={() => toast('Followed')} />
+            <PillButton quiet label="Done already" icon="check" onPress={() => toast('Again')} />
+            <PillButton large label="On its own" onPress={() => toast('Followed')} />
+          </View>
+        </Section>
+
+        <Section title="Menus and choices">
+          <View style={styles.column}>
+            <Rows title="Of a menu or of settings">
+              <Row icon="bell" title="News" count={3} onPress={() => toast('News')} />
+              <Row title="Currency" value="USD" onPress={() => toast('Currency')} />
+              <SwitchRow title="Mute" note="Until it is turned off" value={isOn} onChange={setOn} />
+            </Rows>
+            <MenuRow icon="qr" title="My code" subtitle="Shown to friends" onPress={close} />
+            <Segments value={part} options={parts} onChange={setPart} />
+            <Segmented value={part} options={parts} onChange={setPart} />
+            <Note icon="gift" text="Nothing here yet" />
           </View>
         </Section>
 
