@@ -5,7 +5,7 @@ import type { World } from '../harness'
 import { expoGlobal } from './expoModules'
 import { moduleNamed, nativeModules } from './nativeModules'
 import { Presenter } from './Presenter'
-import { isModal, ShadowTree, type ViewNode, wordsOf } from './ShadowTree'
+import { isModal, isOn, isSwitch, ShadowTree, type ViewNode, wordsOf } from './ShadowTree'
 import { until } from './until'
 import { WebViews } from './WebViews'
 
@@ -160,11 +160,13 @@ export class NativePhone {
   async tap(name: string) {
     const isEnabled = () => {
       const [view, above] = this.find(name) ?? []
+      if (view && isSwitch(view)) return view
       const target = view && [view, ...(above ?? [])].find((one) => one.props.onClick)
       return target?.props.accessibilityState?.disabled ? undefined : target
     }
     const target = await until(isEnabled, () => this.failure(`"${name}" cannot be tapped`))
-    this.tree.send(target.family, 'topClick')
+    if (isSwitch(target)) this.tree.send(target.family, 'topChange', { value: !isOn(target) })
+    else this.tree.send(target.family, 'topClick')
   }
 
   private failure(what: string) {

@@ -102,6 +102,9 @@ function overlaid(props: Props, changes: Props): Props {
   return Object.fromEntries(all.filter(([, value]) => value !== null))
 }
 
+export const isSwitch = ({ view }: ViewNode) => /Switch$/.test(view)
+/** Android calls it otherwise. */
+export const isOn = ({ props }: ViewNode): boolean => props.on ?? props.value
 export const isModal = ({ view }: ViewNode) => /ModalHostView$/.test(view)
 
 const isText = ({ view }: ViewNode) => /^(RCT)?(Selectable)?(Text|Paragraph)$/.test(view)

@@ -141,6 +141,7 @@ export function expoGlobal(phone: NativePhone) {
       hasHardwareAsync: async () => true,
       isEnrolledAsync: async () => true,
       getEnrolledLevelAsync: async () => 3,
+      supportedAuthenticationTypesAsync: async () => [1],
     },
     ExpoScreenCapture: {
       // The system takes its time: what opens meanwhile is not guarded.

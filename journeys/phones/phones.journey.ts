@@ -8,6 +8,7 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { World } from '../harness'
 import { bannersTo, routes } from '../routes'
 import { NativePhone, scriptFile } from './NativePhone'
+import { isOn } from './ShadowTree'
 
 const world = new World()
 const ann = new NativePhone(world, 'ios')
@@ -146,6 +147,7 @@ test('an update for Android that cannot be put off locks no iPhone, and shows on
       await phone.restart()
       await phone.tap(`banner-${settings + 1}`)
       await phone.tap('settings-app-lock')
+      await expect.poll(async () => isOn(await phone.sees('settings-app-lock'))).toBe(true)
       phone.device.knowsFinger = false
     }),
   )
@@ -165,6 +167,7 @@ test('an update for Android that cannot be put off locks no iPhone, and shows on
   await ann.sees('home-total')
   expect(ann.find('Update now')).toBeUndefined()
 
+  await sleep(1500) // the prompt has been gone for a while
   ann.turnTo('background')
   await ann.sees('privacy-cover')
   ann.turnTo('active')
