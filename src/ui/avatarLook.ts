@@ -24,7 +24,7 @@ const BODIES: readonly Body[] = [
   ['#4B4FD9', '#7478F2', '#A9ACFF'],
   ['#5C8F0B', '#84B92B', '#B7DF6B'],
   ['#A33CC4', '#C465E0', '#E3A1F5'],
-  ['#8F4A1F', '#BF7A46', '#E3B48A'],
+  ['#0F5E9C', '#3E8FCC', '#93C6EC'],
 ]
 
 /** The same seed always looks the same: 32-bit FNV-1a, read as a signed number. */

@@ -113,7 +113,7 @@ function Friends({ friends, filter }: FriendsProps) {
       }
       renderItem={({ item }) => (
         <PersonRow person={item} onPress={() => navigate('Profile', { handle: item.handle })}>
-          <PillButton quiet label={t('发消息')} onPress={() => void openChat(item)} />
+          <PillButton label={t('发消息')} onPress={() => void openChat(item)} />
         </PersonRow>
       )}
     />
