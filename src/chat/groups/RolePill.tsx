@@ -15,7 +15,12 @@ export function RolePill({ member, showMuted = false }: Props) {
   if (role) {
     const isOwner = isGroupOwner(member.role)
     return (
-      <Text numberOfLines={1} style={[styles.pill, isOwner && styles.owner]}>
+      <Text
+        numberOfLines={1}
+        adjustsFontSizeToFit
+        minimumFontScale={0.8}
+        style={[styles.pill, isOwner && styles.owner]}
+      >
         {t(role)}
       </Text>
     )
@@ -31,7 +36,7 @@ export function RolePill({ member, showMuted = false }: Props) {
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
     pill: {
-      paddingHorizontal: 7,
+      paddingHorizontal: 5,
       paddingVertical: 2,
       borderRadius: 8,
       overflow: 'hidden',

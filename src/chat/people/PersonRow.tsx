@@ -34,7 +34,7 @@ export function PersonRow({ person, note, mark, onPress, children }: Props) {
       >
         <PersonAvatar person={person} size={46} />
         <View style={{ flex: 1, gap: 2 }}>
-          <Text numberOfLines={1} style={styles.name}>
+          <Text numberOfLines={2} style={styles.name}>
             {personName(person) || `vx_${userId}`}
           </Text>
           {!!second && (
