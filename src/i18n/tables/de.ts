@@ -675,7 +675,6 @@ export const DE: Record<string, string> = {
   兑换: 'Swap',
   闪兑: 'Sofort-Swap',
   跨链: 'Bridge',
-  跨链进行中: 'Bridge läuft…',
   永续: 'Futures',
   永续合约: 'Futures',
   合约: 'Contract',
@@ -785,8 +784,6 @@ export const DE: Record<string, string> = {
     'Auf diesem Gerät gibt es noch keinen Passkey für dieses Konto. Stelle zuerst deine Wallet wieder her und füge dann eine hinzu.',
   去恢复: 'Wiederherstellen',
   请抄写你的恢复码: 'Notiere deinen Wiederherstellungscode',
-  '恢复码只显示这一次,不会保存在手机里。之后只能在「设置 - 备份恢复码」里重新生成新的恢复码,旧码随即失效。':
-    'Der Wiederherstellungscode wird nur dieses eine Mal angezeigt und nicht auf dem Handy gespeichert. Später kannst du unter Einstellungen > Wiederherstellungscode sichern nur einen neuen erstellen, und der alte gilt dann nicht mehr.',
   '已复制,60 秒后自动清除': 'Kopiert, wird in 60 Sekunden gelöscht',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'Mit dem Wiederherstellungscode und deiner E-Mail lässt sich diese Wallet übernehmen. Schreib ihn auf Papier und bewahre ihn offline auf, ohne Screenshot und ohne Kopie im Netz.',
@@ -1036,8 +1033,6 @@ export const DE: Record<string, string> = {
     'Nur dein Wiederherstellungscode oder dein altes Handy bringt die Schlüssel auf ein neues. Schlüssel werden nicht synchronisiert; E-Mail und Face ID allein stellen die Wallet nicht wieder her.',
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
     'Der private Schlüssel liegt auf diesem Gerät (iOS-Schlüsselbund / Android Keystore), wird nur hier benutzt und nie hochgeladen. Auf einem neuen Handy bringen ihn nur die Wiederherstellungsphrase oder der private Schlüssel zurück.',
-  '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
-    'Dieser eine Code stellt alle deine MPC-Wallets wieder her, auch spätere. Private-Key-Wallets kommen mit ihrer eigenen Wiederherstellungsphrase oder ihrem Schlüssel zurück.',
   '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
     '· Wer den Wiederherstellungscode und deine E-Mail hat, kann diese Wallet übernehmen. Bewahre ihn offline auf und verrate ihn niemandem. Er stellt alle deine MPC-Wallets wieder her.',
   '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
@@ -1250,8 +1245,6 @@ export const DE: Record<string, string> = {
   兑换已提交: 'Swap gesendet',
   兑换完成: 'Swap abgeschlossen',
   兑换失败: 'Swap fehlgeschlagen',
-  跨链已完成: 'Bridge abgeschlossen',
-  跨链失败: 'Bridge fehlgeschlagen',
   '预计 {n} 分钟': 'Etwa {n} Min.',
   源链交易: 'Transaktion auf der Quell-Chain',
   目标链交易: 'Transaktion auf der Ziel-Chain',
@@ -1718,7 +1711,6 @@ export const DE: Record<string, string> = {
   这个地址上没有代币合约: 'Unter dieser Adresse gibt es keinen Token-Contract',
   查询失败: 'Abfrage fehlgeschlagen',
   已发起撤销: 'Widerruf gesendet',
-  '交易哈希:': 'Transaktions-Hash:',
   交易哈希: 'Transaktions-Hash',
   上链确认后授权即清零: 'Nach der Bestätigung sinkt die Genehmigung auf null',
   撤销失败: 'Widerruf fehlgeschlagen',
@@ -3476,4 +3468,6 @@ export const DE: Record<string, string> = {
     'Du bist am Mikro. Geh zurück in den Raum, um zu sprechen.',
   '观众的手机会不时把画面截图交给平台,用于内容审核。':
     'Die Handys der Zuschauer senden ab und zu ein Bild deines Bildschirms an den Dienst, zur Moderation.',
+  通过链接抢到的红包直接进钱包: 'Was du per Link bekommst, geht direkt in deine Wallet',
+  发链接红包: 'Rotes Paket per Link',
 }

@@ -671,7 +671,6 @@ export const ES: Record<string, string> = {
   兑换: 'Swap',
   闪兑: 'Intercambio instantáneo',
   跨链: 'Puente',
-  跨链进行中: 'Puente en curso…',
   永续: 'Futuros',
   永续合约: 'Futuros',
   合约: 'Contrato',
@@ -781,8 +780,6 @@ export const ES: Record<string, string> = {
     'Este dispositivo aún no tiene la passkey de esta cuenta. Recupera antes tu billetera y luego añade otra.',
   去恢复: 'Recuperar',
   请抄写你的恢复码: 'Anota tu código de recuperación',
-  '恢复码只显示这一次,不会保存在手机里。之后只能在「设置 - 备份恢复码」里重新生成新的恢复码,旧码随即失效。':
-    'El código de recuperación solo se muestra esta vez y no se guarda en el teléfono. Después solo podrás crear uno nuevo en Ajustes > Copia del código de recuperación, y el anterior dejará de valer.',
   '已复制,60 秒后自动清除': 'Copiado, se borra en 60 segundos',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'Con el código de recuperación y tu correo se puede tomar el control de esta billetera. Escríbelo en papel y guárdalo sin conexión, sin capturas ni copias en línea.',
@@ -1029,8 +1026,6 @@ export const ES: Record<string, string> = {
     'Solo tu código de recuperación o tu teléfono antiguo llevan las claves a uno nuevo. Las claves no se sincronizan; el correo y Face ID por sí solos no recuperan la billetera.',
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
     'La clave privada está en este dispositivo (llavero de iOS / Keystore de Android), solo se usa aquí y nunca se sube. En un teléfono nuevo, solo la frase de recuperación o la clave privada la recuperan.',
-  '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
-    'Este único código recupera todas tus billeteras MPC, también las futuras. Las de clave privada vuelven con su propia frase o clave.',
   '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
     '· Quien tenga el código de recuperación y tu correo puede quedarse con esta billetera. Guárdalo sin conexión y no se lo digas a nadie. Recupera todas tus billeteras MPC.',
   '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
@@ -1241,8 +1236,6 @@ export const ES: Record<string, string> = {
   兑换已提交: 'Swap enviado',
   兑换完成: 'Swap completado',
   兑换失败: 'Error en el swap',
-  跨链已完成: 'Puente completado',
-  跨链失败: 'Error en el puente',
   '预计 {n} 分钟': 'Aprox. {n} min',
   源链交易: 'Transacción de origen',
   目标链交易: 'Transacción de destino',
@@ -1701,7 +1694,6 @@ export const ES: Record<string, string> = {
   这个地址上没有代币合约: 'No hay ningún contrato de token en esta dirección',
   查询失败: 'Error en la consulta',
   已发起撤销: 'Revocación enviada',
-  '交易哈希:': 'Hash de la transacción: ',
   交易哈希: 'Hash de la transacción',
   上链确认后授权即清零: 'La aprobación quedará a cero cuando se confirme la transacción',
   撤销失败: 'Error al revocar',
@@ -3432,4 +3424,6 @@ export const ES: Record<string, string> = {
   '你已在麦上,回到直播间可以打开麦克风': 'Te han subido al micro. Vuelve a la sala para hablar.',
   '观众的手机会不时把画面截图交给平台,用于内容审核。':
     'Los teléfonos del público envían de vez en cuando una captura de tu pantalla al servicio, para la moderación.',
+  通过链接抢到的红包直接进钱包: 'Lo que recibes por un enlace va directo a tu billetera',
+  发链接红包: 'Sobre rojo con enlace',
 }

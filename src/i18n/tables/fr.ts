@@ -673,7 +673,6 @@ export const FR: Record<string, string> = {
   兑换: 'Swap',
   闪兑: 'Swap instantané',
   跨链: 'Bridge',
-  跨链进行中: 'Bridge en cours…',
   永续: 'Futures',
   永续合约: 'Futures',
   合约: 'Contrat',
@@ -783,8 +782,6 @@ export const FR: Record<string, string> = {
     "Cet appareil n'a pas encore de passkey pour ce compte. Restaurez d'abord votre portefeuille, puis ajoutez-en un.",
   去恢复: 'Restaurer',
   请抄写你的恢复码: 'Notez votre code de récupération',
-  '恢复码只显示这一次,不会保存在手机里。之后只能在「设置 - 备份恢复码」里重新生成新的恢复码,旧码随即失效。':
-    "Le code de récupération ne s'affiche que cette fois et n'est pas conservé sur le téléphone. Ensuite, vous pourrez seulement en créer un nouveau dans Réglages > Sauvegarder le code de récupération, et l'ancien ne fonctionnera plus.",
   '已复制,60 秒后自动清除': 'Copié, effacé dans 60 secondes',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     "Le code de récupération et votre e-mail suffisent pour prendre le contrôle de ce portefeuille. Notez-le sur papier et gardez-le hors ligne, sans capture d'écran ni copie en ligne.",
@@ -1033,8 +1030,6 @@ export const FR: Record<string, string> = {
     "Seul votre code de récupération ou votre ancien téléphone transmet les clés à un nouveau. Les clés ne sont pas synchronisées ; l'e-mail et Face ID seuls ne restaurent pas le portefeuille.",
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
     "La clé privée reste sur cet appareil (trousseau iOS / Keystore Android), ne sert qu'ici et n'est jamais envoyée. Sur un nouveau téléphone, seule la phrase de récupération ou la clé privée la fait revenir.",
-  '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
-    'Ce seul code restaure tous vos portefeuilles MPC, les prochains aussi. Les portefeuilles à clé privée reviennent avec leur propre phrase ou clé.',
   '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
     '· Quiconque a le code de récupération et votre e-mail peut prendre ce portefeuille. Gardez-le hors ligne et ne le dites à personne. Il restaure tous vos portefeuilles MPC.',
   '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
@@ -1245,8 +1240,6 @@ export const FR: Record<string, string> = {
   兑换已提交: 'Swap envoyé',
   兑换完成: 'Swap terminé',
   兑换失败: 'Échec du swap',
-  跨链已完成: 'Bridge terminé',
-  跨链失败: 'Échec du bridge',
   '预计 {n} 分钟': 'Environ {n} min',
   源链交易: 'Transaction source',
   目标链交易: 'Transaction de destination',
@@ -1711,7 +1704,6 @@ export const FR: Record<string, string> = {
   这个地址上没有代币合约: 'Aucun contrat de jeton à cette adresse',
   查询失败: 'Échec de la consultation',
   已发起撤销: 'Révocation envoyée',
-  '交易哈希:': 'Hash de la transaction :',
   交易哈希: 'Hash de la transaction',
   上链确认后授权即清零: "L'autorisation tombe à zéro une fois la transaction confirmée",
   撤销失败: 'Échec de la révocation',
@@ -3457,4 +3449,7 @@ export const FR: Record<string, string> = {
   '你已在麦上,回到直播间可以打开麦克风': 'On vous a donné le micro. Revenez au salon pour parler.',
   '观众的手机会不时把画面截图交给平台,用于内容审核。':
     'Les téléphones des spectateurs envoient de temps en temps une image de votre écran au service, pour la modération.',
+  通过链接抢到的红包直接进钱包:
+    'Ce que vous recevez par lien arrive directement dans votre portefeuille',
+  发链接红包: 'Enveloppe par lien',
 }

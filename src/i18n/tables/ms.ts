@@ -666,7 +666,6 @@ export const MS: Record<string, string> = {
   兑换: 'Swap',
   闪兑: 'Tukar segera',
   跨链: 'Jambatan',
-  跨链进行中: 'Jambatan sedang berjalan…',
   永续: 'Niaga hadapan',
   永续合约: 'Niaga hadapan',
   合约: 'Kontrak',
@@ -777,8 +776,6 @@ export const MS: Record<string, string> = {
     'Peranti ini belum mempunyai Passkey untuk akaun ini. Pulihkan dompet anda dahulu, kemudian tambah dompet baharu.',
   去恢复: 'Pulihkan',
   请抄写你的恢复码: 'Tulis kod pemulihan anda',
-  '恢复码只显示这一次,不会保存在手机里。之后只能在「设置 - 备份恢复码」里重新生成新的恢复码,旧码随即失效。':
-    'Kod pemulihan dipaparkan sekali ini sahaja dan tidak disimpan pada telefon anda. Kemudian anda hanya boleh mencipta kod baharu di Tetapan > Sandaran kod pemulihan, dan kod lama tidak lagi berfungsi.',
   '已复制,60 秒后自动清除': 'Disalin, dipadamkan dalam 60 saat',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'Kod pemulihan dan e-mel anda sudah cukup untuk mengambil alih dompet ini. Tulis di atas kertas dan simpan di luar talian, jangan ambil tangkap skrin atau simpan dalam talian.',
@@ -1023,8 +1020,6 @@ export const MS: Record<string, string> = {
     'Hanya kod pemulihan atau telefon lama anda boleh membawa kunci ke telefon baharu. Kunci tidak disegerakkan; e-mel dan Face ID sahaja tidak memulihkan dompet.',
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
     'Kunci peribadi disimpan pada peranti ini (Keychain iOS / Keystore Android), hanya digunakan di sini dan tidak pernah dimuat naik. Pada telefon baharu, hanya frasa pemulihan atau kunci peribadi dapat memulihkannya.',
-  '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
-    'Satu kod ini memulihkan semua dompet MPC anda, termasuk yang akan datang. Dompet kunci peribadi dipulihkan dengan frasa atau kuncinya sendiri.',
   '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
     '· Sesiapa yang mempunyai kod pemulihan dan e-mel anda boleh mengambil alih dompet ini. Simpan di luar talian dan jangan beritahu sesiapa. Kod ini memulihkan semua dompet MPC anda.',
   '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
@@ -1233,8 +1228,6 @@ export const MS: Record<string, string> = {
   兑换已提交: 'Swap dihantar',
   兑换完成: 'Swap selesai',
   兑换失败: 'Swap gagal',
-  跨链已完成: 'Pindahan rentas rantaian selesai',
-  跨链失败: 'Pindahan rentas rantaian gagal',
   '预计 {n} 分钟': 'Kira-kira {n} min',
   源链交易: 'Transaksi sumber',
   目标链交易: 'Transaksi destinasi',
@@ -1698,7 +1691,6 @@ export const MS: Record<string, string> = {
   这个地址上没有代币合约: 'Tiada kontrak token di alamat ini',
   查询失败: 'Tidak dapat menyemak kelulusan',
   已发起撤销: 'Pembatalan dihantar',
-  '交易哈希:': 'Hash transaksi:',
   交易哈希: 'Hash transaksi',
   上链确认后授权即清零: 'Kelulusan menjadi sifar sebaik sahaja transaksi disahkan',
   撤销失败: 'Tidak dapat membatalkan',
@@ -3435,4 +3427,6 @@ export const MS: Record<string, string> = {
     'Anda dijemput ke mikrofon. Kembali ke bilik untuk bercakap.',
   '观众的手机会不时把画面截图交给平台,用于内容审核。':
     'Telefon penonton menghantar gambar skrin anda kepada perkhidmatan dari semasa ke semasa, untuk penyederhanaan.',
+  通过链接抢到的红包直接进钱包: 'Yang anda terima melalui pautan terus masuk ke dompet anda',
+  发链接红包: 'Sampul merah pautan',
 }

@@ -667,7 +667,6 @@ export const PT: Record<string, string> = {
   兑换: 'Swap',
   闪兑: 'Troca instantânea',
   跨链: 'Bridge',
-  跨链进行中: 'Bridge em andamento…',
   永续: 'Futuros',
   永续合约: 'Futuros',
   合约: 'Contrato',
@@ -777,8 +776,6 @@ export const PT: Record<string, string> = {
     'Este aparelho ainda não tem a passkey desta conta. Recupere sua carteira primeiro e depois adicione outra.',
   去恢复: 'Recuperar',
   请抄写你的恢复码: 'Anote seu código de recuperação',
-  '恢复码只显示这一次,不会保存在手机里。之后只能在「设置 - 备份恢复码」里重新生成新的恢复码,旧码随即失效。':
-    'O código de recuperação só aparece desta vez e não fica guardado no celular. Depois você só poderá gerar um novo em Configurações > Backup do código de recuperação, e o antigo deixa de valer.',
   '已复制,60 秒后自动清除': 'Copiado, será apagado em 60 segundos',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'Com o código de recuperação e seu e-mail, alguém pode assumir esta carteira. Anote em papel e guarde offline, sem print e sem cópia na internet.',
@@ -1024,8 +1021,6 @@ export const PT: Record<string, string> = {
     'Só seu código de recuperação ou seu celular antigo leva as chaves para um novo. As chaves não são sincronizadas; e-mail e Face ID sozinhos não recuperam a carteira.',
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
     'A chave privada fica neste aparelho (Keychain do iOS / Keystore do Android), só é usada aqui e nunca é enviada. Em um celular novo, só a frase de recuperação ou a chave privada a traz de volta.',
-  '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
-    'Este único código recupera todas as suas carteiras MPC, inclusive as futuras. As de chave privada voltam com a própria frase ou chave.',
   '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
     '· Quem tiver o código de recuperação e seu e-mail pode tomar esta carteira. Guarde-o offline e não conte a ninguém. Ele recupera todas as suas carteiras MPC.',
   '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
@@ -1236,8 +1231,6 @@ export const PT: Record<string, string> = {
   兑换已提交: 'Swap enviado',
   兑换完成: 'Swap concluído',
   兑换失败: 'Falha no swap',
-  跨链已完成: 'Bridge concluída',
-  跨链失败: 'Falha na bridge',
   '预计 {n} 分钟': 'Cerca de {n} min',
   源链交易: 'Transação de origem',
   目标链交易: 'Transação de destino',
@@ -1702,7 +1695,6 @@ export const PT: Record<string, string> = {
   这个地址上没有代币合约: 'Não há contrato de token neste endereço',
   查询失败: 'Falha na consulta',
   已发起撤销: 'Revogação enviada',
-  '交易哈希:': 'Hash da transação: ',
   交易哈希: 'Hash da transação',
   上链确认后授权即清零: 'A allowance será zerada quando a transação for confirmada',
   撤销失败: 'Falha ao revogar',
@@ -3431,4 +3423,6 @@ export const PT: Record<string, string> = {
   '你已在麦上,回到直播间可以打开麦克风': 'Você foi colocado no microfone. Volte à sala para falar.',
   '观众的手机会不时把画面截图交给平台,用于内容审核。':
     'Os celulares do público enviam de vez em quando uma imagem da sua tela ao serviço, para moderação.',
+  通过链接抢到的红包直接进钱包: 'O que você recebe por link vai direto para sua carteira',
+  发链接红包: 'Envelope com link',
 }

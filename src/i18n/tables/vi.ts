@@ -655,7 +655,6 @@ export const VI: Record<string, string> = {
   兑换: 'Hoán đổi',
   闪兑: 'Hoán đổi nhanh',
   跨链: 'Cầu nối',
-  跨链进行中: 'Đang chuyển qua cầu nối…',
   永续: 'Futures',
   永续合约: 'Futures',
   合约: 'Hợp đồng',
@@ -763,8 +762,6 @@ export const VI: Record<string, string> = {
     'Thiết bị này chưa có passkey của tài khoản. Hãy khôi phục ví trước, rồi thêm ví mới.',
   去恢复: 'Khôi phục',
   请抄写你的恢复码: 'Hãy chép mã khôi phục của bạn',
-  '恢复码只显示这一次,不会保存在手机里。之后只能在「设置 - 备份恢复码」里重新生成新的恢复码,旧码随即失效。':
-    'Mã khôi phục chỉ hiện lần này và không được lưu trên điện thoại. Sau này bạn chỉ có thể tạo mã mới trong Cài đặt > Sao lưu mã khôi phục, và mã cũ sẽ hết hiệu lực.',
   '已复制,60 秒后自动清除': 'Đã sao chép, tự xóa sau 60 giây',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'Chỉ cần mã khôi phục và email của bạn là có thể chiếm ví này. Hãy chép ra giấy và giữ ngoại tuyến, đừng chụp màn hình hay lưu trên mạng.',
@@ -1007,8 +1004,6 @@ export const VI: Record<string, string> = {
     'Chỉ mã khôi phục hoặc điện thoại cũ mới đưa được khóa sang điện thoại mới. Khóa không được đồng bộ; chỉ email và Face ID thì không khôi phục được ví.',
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
     'Khóa riêng tư nằm trên thiết bị này (Keychain iOS / Keystore Android), chỉ dùng tại đây và không bao giờ tải lên. Trên điện thoại mới, chỉ cụm từ khôi phục hoặc khóa riêng tư mới lấy lại được nó.',
-  '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
-    'Một mã này khôi phục mọi ví MPC của bạn, kể cả ví tạo sau. Ví khóa riêng tư được lấy lại bằng cụm từ hoặc khóa của chính nó.',
   '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
     '· Ai có mã khôi phục và email của bạn đều có thể chiếm ví này. Hãy giữ mã ngoại tuyến và đừng cho ai biết. Mã này khôi phục mọi ví MPC của bạn.',
   '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
@@ -1214,8 +1209,6 @@ export const VI: Record<string, string> = {
   兑换已提交: 'Đã gửi lệnh hoán đổi',
   兑换完成: 'Hoán đổi hoàn tất',
   兑换失败: 'Hoán đổi không thành công',
-  跨链已完成: 'Đã chuyển qua cầu nối',
-  跨链失败: 'Cầu nối không thành công',
   '预计 {n} 分钟': 'Khoảng {n} phút',
   源链交易: 'Giao dịch nguồn',
   目标链交易: 'Giao dịch đích',
@@ -1668,7 +1661,6 @@ export const VI: Record<string, string> = {
   这个地址上没有代币合约: 'Không có hợp đồng token tại địa chỉ này',
   查询失败: 'Không thể kiểm tra hạn mức',
   已发起撤销: 'Đã gửi thu hồi',
-  '交易哈希:': 'Hash giao dịch:',
   交易哈希: 'Hash giao dịch',
   上链确认后授权即清零: 'Hạn mức về 0 khi giao dịch được xác nhận',
   撤销失败: 'Không thể thu hồi',
@@ -3374,4 +3366,6 @@ export const VI: Record<string, string> = {
   '你已在麦上,回到直播间可以打开麦克风': 'Bạn đã được mời lên mic. Quay lại phòng để nói.',
   '观众的手机会不时把画面截图交给平台,用于内容审核。':
     'Điện thoại của người xem thỉnh thoảng gửi ảnh màn hình của bạn đến dịch vụ để kiểm duyệt.',
+  通过链接抢到的红包直接进钱包: 'Lì xì nhận qua liên kết vào thẳng ví của bạn',
+  发链接红包: 'Lì xì qua liên kết',
 }

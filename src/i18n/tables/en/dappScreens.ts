@@ -62,7 +62,6 @@ export const dappScreens: Record<string, string> = {
   这个地址上没有代币合约: 'There is no token contract at this address',
   查询失败: "Couldn't check the allowance",
   已发起撤销: 'Revocation sent',
-  '交易哈希:': 'Transaction hash:',
   交易哈希: 'Tx hash',
   上链确认后授权即清零: 'The allowance drops to zero once the transaction is confirmed',
   撤销失败: "Couldn't revoke",

@@ -101,8 +101,6 @@ export const keys: Record<string, string> = {
     "This is a non-custodial wallet. Even if the platform stops, your recovery code lets you export the EVM, Tron and Bitcoin keys on this device. Solana and Sui keys can't be exported yet, so what lies on these two chains would be stuck. Keep your recovery code safe.",
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
     'The private key is kept on this device (iOS Keychain / Android Keystore). It is only used here and never uploaded. On a new phone, only the recovery phrase or the private key brings it back.',
-  '这一个恢复码可找回你名下的全部 MPC 钱包,日后新建的也用它。私钥钱包要靠各自的助记词或私钥找回。':
-    'This one code restores your wallets, later ones included. Only private-key wallets need their own recovery phrase or key.',
   '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
     '· Anyone with the recovery code and your e-mail can take over this wallet. Keep it offline and tell nobody. It restores all your MPC wallets.',
   '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':

@@ -21,7 +21,6 @@ export const liveRoom: Record<string, string> = {
     'Send a screenshot of the red text to the developers so they can fix it. The app will not close.',
   在线: 'online',
   最小化: 'Minimize',
-  主持: 'Host',
   发言: 'Speaker',
   '{name} 上麦了': '{name} joined the mic',
   恭喜发财: 'Best wishes',

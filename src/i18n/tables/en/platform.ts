@@ -32,10 +32,7 @@ export const platform: Record<string, string> = {
   类型: 'Type',
   是: 'Yes',
   代币: 'Token',
-  额度: 'Allowance',
-  转账给: 'Transfer to',
   授权额度: 'Allowance',
-  调用: 'Call',
   说明: 'Note',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'Your browser cannot save data. Allow this site to store it and free some space, or try another browser.',

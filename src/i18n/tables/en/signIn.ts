@@ -61,8 +61,6 @@ export const signIn: Record<string, string> = {
   去恢复: 'Restore',
 
   请抄写你的恢复码: 'Write down your recovery code',
-  '恢复码只显示这一次,不会保存在手机里。之后只能在「设置 - 备份恢复码」里重新生成新的恢复码,旧码随即失效。':
-    'The recovery code shows only this once and is not kept on your phone. Later you can only make a new one under Settings > Back Up Recovery Code, and the old one stops working.',
   '已复制,60 秒后自动清除': 'Copied, cleared in 60 seconds',
   '恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。':
     'The recovery code and your email are enough to take over this wallet. Write it on paper and keep it offline; do not take a screenshot or store it online.',
