@@ -63,7 +63,7 @@ const styles = StyleSheet.create({
   area: { paddingVertical: 5, marginVertical: -5 },
   pill: {
     minWidth: 60,
-    maxWidth: 150,
+    maxWidth: 180,
     height: 34,
     flexDirection: 'row',
     alignItems: 'center',

@@ -52,14 +52,24 @@ export function PersonRow({ person, note, mark, onPress, children }: Props) {
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
+    // What would leave too little of a name stands below it.
     row: {
       flexDirection: 'row',
+      flexWrap: 'wrap',
       alignItems: 'center',
+      justifyContent: 'flex-end',
       gap: 10,
       paddingHorizontal: 16,
       paddingVertical: 9,
     },
-    person: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12 },
+    person: {
+      flexGrow: 1,
+      flexShrink: 1,
+      flexBasis: 150,
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+    },
     name: { fontSize: 15, fontWeight: '600', color: color.text },
     second: { fontSize: 13, color: color.muted },
   })
