@@ -63,7 +63,7 @@ const makeStyles = (color: Palette) =>
     line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
     who: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 4 },
     // Of a long name the beginning is enough; who it is, the handle tells.
-    name: { flexShrink: 1, minWidth: 32, fontSize: 14, fontWeight: '700', color: color.text },
+    name: { flexShrink: 1, minWidth: 32, fontSize: 15, fontWeight: '700', color: color.text },
     handle: { flexShrink: 0, maxWidth: '60%', fontSize: 12, color: color.muted },
     time: { flexShrink: 0, marginStart: 'auto', fontSize: 12, color: color.muted },
   })

@@ -82,6 +82,6 @@ const makeStyles = (color: Palette) =>
     column: { flex: 1, gap: 3 },
     head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
     who: { flexDirection: 'row', alignItems: 'center', gap: 4, flexShrink: 1 },
-    name: { flexShrink: 1, fontSize: 14, fontWeight: '700', color: color.text },
+    name: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
     sub: { fontSize: 11, color: color.faint },
   })

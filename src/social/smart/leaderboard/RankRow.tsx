@@ -64,7 +64,7 @@ const makeStyles = (color: Palette) =>
     },
     top: { color: color.primary },
     who: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 5 },
-    name: { flexShrink: 1, fontSize: 14, fontWeight: '700', color: color.text },
+    name: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
     chip: {
       maxWidth: 90,
       paddingHorizontal: 7,
