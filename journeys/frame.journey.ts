@@ -77,7 +77,6 @@ test('whoever looks at the phone while it rests sees neither code nor sheets', a
   await phone.open()
   await phone.enterEmailCode('cover@example.com')
   await phone.get('recovery-code').waitFor({ timeout: 60_000 })
-  await phone.comeBack(5_000) // the prompt has been gone for a while
   await phone.goAway()
   await phone.get('privacy-cover').waitFor()
   await expect.poll(() => phone.covers('privacy-cover', 'recovery-code')).toBe(true)
@@ -96,7 +95,6 @@ test('whoever looks at the phone while it rests sees neither code nor sheets', a
   await phone.closed()
   await phone.get('home-more').click()
   await phone.get('more-gas').waitFor()
-  await phone.comeBack(5_000)
   await phone.goAway()
   await phone.comeBack(61_000)
   await phone.get('device-auth-cancel').click()

@@ -167,7 +167,6 @@ test('an update for Android that cannot be put off locks no iPhone, and shows on
   await ann.sees('home-total')
   expect(ann.find('Update now')).toBeUndefined()
 
-  await sleep(1500) // the prompt has been gone for a while
   ann.turnTo('background')
   await ann.sees('privacy-cover')
   ann.turnTo('active')

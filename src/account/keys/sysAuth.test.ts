@@ -3,7 +3,7 @@ import { isSysAuthActive, runSysAuth } from './sysAuth'
 
 test('a prompt counts until a moment after the last one ended', async () => {
   vi.useFakeTimers()
-  expect(isSysAuthActive()).toBe(false)
+  expect(isSysAuthActive('inactive')).toBe(false)
   let cancel = () => {}
   const refused = runSysAuth(
     () =>
@@ -13,12 +13,14 @@ test('a prompt counts until a moment after the last one ended', async () => {
   )
   await runSysAuth(async () => {})
   vi.advanceTimersByTime(60_000)
-  expect(isSysAuthActive()).toBe(true)
+  expect(isSysAuthActive('inactive')).toBe(true)
+  expect(isSysAuthActive('background')).toBe(true)
   cancel()
   await expect(refused).rejects.toThrow('user_cancel')
+  expect(isSysAuthActive('background')).toBe(false) // somebody has gone away
   vi.advanceTimersByTime(1_499)
-  expect(isSysAuthActive()).toBe(true)
+  expect(isSysAuthActive('inactive')).toBe(true)
   vi.advanceTimersByTime(1)
-  expect(isSysAuthActive()).toBe(false)
+  expect(isSysAuthActive('inactive')).toBe(false)
   vi.useRealTimers()
 })

@@ -1,3 +1,5 @@
+import type { AppStateStatus } from 'react-native'
+
 /** The system reports the app as active again only a moment after its prompt has closed. */
 const GRACE_MS = 1_500
 
@@ -15,4 +17,6 @@ export async function runSysAuth<Result>(task: () => Promise<Result>): Promise<R
   }
 }
 
-export const isSysAuthActive = () => openPrompts > 0 || Date.now() - lastPromptEnded < GRACE_MS
+/** Whether a prompt took the focus. Only an open one puts the whole app into the background. */
+export const isSysAuthActive = (state: AppStateStatus) =>
+  openPrompts > 0 || (state !== 'background' && Date.now() - lastPromptEnded < GRACE_MS)

@@ -36,7 +36,7 @@ export function PrivacyAndLock() {
           useAppLock.setState({ locked: true })
         }
         setCovered(false)
-      } else if (!isSysAuthActive()) {
+      } else if (!isSysAuthActive(state)) {
         setCovered(true)
         if (state === 'background') backgroundSince.current ??= Date.now()
       }
