@@ -92,6 +92,7 @@ test('a payment that is stuck is freed by the same one for a higher fee, and pai
   await pay('0.013', another)
   await ann.get('tx-pending').waitFor()
   await ann.context.unrouteAll()
+  await ann.page.waitForTimeout(2000) // as above: until then a reload counts as an interruption
 
   await ann.open()
   await ann.get('home-send').click()
