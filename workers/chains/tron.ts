@@ -292,9 +292,11 @@ export async function swapTron(
   token: string | undefined,
   amount: bigint,
 ): Promise<string> {
-  if (token) {
-    const spender = word(tronAddress(call.routerAddress ?? call.to).slice(1))
-    const owner = word(tronAddress(ownAddress(job.signer)).slice(1))
+  const spender = word(tronAddress(call.routerAddress ?? call.to).slice(1))
+  const owner = word(tronAddress(ownAddress(job.signer)).slice(1))
+  // A call of the token itself pays already: with a right beside it, others could take as much again.
+  const isPaid = token?.trim() === call.to.trim() && spender !== owner
+  if (token && !isPaid) {
     const allowed = await read(job.node, token, 'allowance(address,address)', owner, spender)
     if (allowed < amount) {
       // Some tokens take a new allowance only when none is left.

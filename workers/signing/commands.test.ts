@@ -166,6 +166,13 @@ test.each<[string, object, Terms, object?]>([
     swaps,
     { pays: [{ units: '50' }], gets: [{ token: usdc, units: '1' }] },
   ],
+  ...[{ to: ` ${friend.EVM}` }, { to: friend.EVM.replace('0x', '0X') }, { data: '0X12' }].map(
+    (written): [string, object, Terms] => [
+      `less than was promised, written so that no node reads it: ${JSON.stringify(written)}`,
+      { ...swaps, ...written },
+      { pays: [{ units: '50' }], gets: [{ token: usdc, units: '1' }], risks: [UNFORESEEN] },
+    ],
+  ),
   ['more than its node can tell', swaps, { pays: [{ units: '50' }] }, noTrial],
   ['more of a token, where nothing is tried out', spends, { pays: [] }, noTrial],
   ['what only a trial hides', spends, { pays: [] }, { result: [{ calls: [{ status: '0x1' }] }] }],
@@ -226,6 +233,23 @@ test.each([
   const swap = on.commands.tronSwap({ ...wallet, ...order }, startRun('tronSwap'))
   await expect(swap).rejects.toMatchObject({ code: 'NOT_AGREED' })
   expect(sign).not.toHaveBeenCalled()
+})
+
+test('a swap on Tron that pays by itself gives nobody the right to as much again', async () => {
+  const order = {
+    built: {
+      to: USDT_TRON,
+      data: `a9059cbb${words(friend.TRX, 50n)}`,
+      routerAddress: friend.TRX,
+    },
+    fromContract: USDT_TRON,
+    amountInRaw: '50',
+    terms: { pays: [{ token: USDT_TRON, units: '50' }] },
+    fee: 100,
+  }
+  const sign = vi.spyOn(signer, 'ecdsa')
+  await on.commands.tronSwap({ ...wallet, ...order }, startRun('tronSwap'))
+  expect(sign).toHaveBeenCalledTimes(1)
 })
 
 /** A short gap in the line, right when the node answers this. */

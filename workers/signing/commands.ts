@@ -359,8 +359,6 @@ export function signingCommands(
     ) {
       const { built, fromContract, amountInRaw } = args
       const { to: contract, data, value = '0' } = built
-      // A call of the token itself pays without a right, and could be paid once more with one.
-      const approved = fromContract && fromContract !== contract ? fromContract : undefined
       const order = { name: orderOf(args, 'swap', fromContract, amountInRaw) }
       const sendIt = async (job: Job) => {
         const { foreseeTronCall } = await import('../chains/tronForeseen')
@@ -369,7 +367,7 @@ export function signingCommands(
           foreseeTronCall({ owner, contract, data, sun: BigInt(value) }),
         )
         const { swapTron } = await import('../chains/tron')
-        return swapTron(heldJob, built, approved, BigInt(amountInRaw))
+        return swapTron(heldJob, built, fromContract, BigInt(amountInRaw))
       }
       return pay(nodes.tron, args, run, asTxid, sendIt, order)
     },
@@ -408,12 +406,11 @@ function nodeOf(nodes: Nodes, chain: string): string {
   }
 }
 
-function evmCallOf({
-  to,
-  data,
-  value,
-  gas,
-}: Pick<EvmCallArgs, 'to' | 'data' | 'value' | 'gas' | 'order'>) {
+/** What only a signer reads, such as a blank in front, would escape every trial. */
+const asNodesRead = (text?: string) => text?.trim().replace(/^0X/, '0x')
+
+function evmCallOf({ value, gas, ...call }: Pick<EvmCallArgs, 'to' | 'data' | 'value' | 'gas'>) {
+  const [to, data] = [call.to, call.data].map(asNodesRead)
   const isReadable = /^0x([0-9a-f]{2})*$/i.test(data || '0x')
   const createsNothing = to === undefined && (data ?? '').length <= 2
   if (!isReadable || createsNothing) throw new Error('交易数据无法识别')

@@ -130,6 +130,12 @@ test.each([
   expect(signed).toEqual([])
 })
 
+test('what goes by the name of a dollar is not bought', async () => {
+  const toTok = { symbol: 'USDT', address: '0xFa15e' }
+  await expect(run(evmBuild, { toTok })).rejects.toThrow('没有签名')
+  expect(signed).toEqual([])
+})
+
 test('coins of another chain are not paid', async () => {
   await expect(run({ ...evmBuild, kind: 'trx_trigger' })).rejects.toThrow('build 返回异常')
   expect(signed).toEqual([])

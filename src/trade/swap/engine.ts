@@ -17,7 +17,7 @@ import { callContract } from '../../wallet/fees/callContract'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
 import { type SwapDeal, termsOfSwap } from './swapTerms'
-import { isNative, type PayableToken } from './tokens'
+import { coinDecimals, isNative, type PayableToken } from './tokens'
 
 /** What swapping keeps back for network fees when the client configuration says nothing. */
 export const GAS_MIN = DEFAULT_CLIENT_CONFIG.swap.gasMin
@@ -51,11 +51,6 @@ export function parseUnits(text: string, decimals: number): string {
 export const erc20ApproveData = (spender: string, amount: bigint | string) =>
   `0x095ea7b3${padUint(spender)}${padUint(amount)}`
 
-const USUAL_DECIMALS = new Map([
-  ['SOL', 9],
-  ['TRX', 6],
-])
-
 export type QuoteRequest = {
   fromChain: string
   toChain: string
@@ -83,7 +78,7 @@ export async function quoteSwap(
     toToken: toTok.address,
     toSymbol: toTok.symbol,
     // Only an estimate of what comes in hangs on them.
-    toDecimals: toTok.decimals ?? USUAL_DECIMALS.get(toChain) ?? 18,
+    toDecimals: toTok.decimals ?? coinDecimals(toChain),
     toIsNative: !!toTok.isNative,
     amountIn: parseUnits(request.amountIn, fromTok.decimals),
     fromAddress,

@@ -5,7 +5,7 @@ import type { SwapRoute, SwapToken } from '../../api/wallet'
 import { chainRecord } from '../../chains/chainTable'
 import { decimalText, toBaseUnits } from '../../format/amounts'
 import { isGenuine } from '../../wallet/isGenuine'
-import { isNative, type PayableToken } from './tokens'
+import { coinDecimals, isNative, type PayableToken } from './tokens'
 
 /** What is exchanged for what, and on which conditions. */
 export type SwapDeal = {
@@ -24,8 +24,7 @@ export const leastOf = ({ amountOutReadable }: SwapRoute, slippageBps: number) =
 /** Figures of floating point may be off by this share. */
 const ROUNDING = 1e-9
 
-const COIN_DECIMALS: Record<string, number> = { SOL: 9, TRX: 6 }
-const coinDecimals = (chain: string) => COIN_DECIMALS[chain] ?? 18
+const addressOf = (token: SwapToken) => (isNative(token) ? undefined : token.address)
 
 /** As the chain has them, whatever a list says. */
 const decimalsOf = async (chain: string, token?: string) =>
@@ -38,7 +37,7 @@ const highestExtra = (chain: string) =>
 /** What has to come in with the swap itself. A bridge delivers later and elsewhere. */
 async function gets({ route, slippageBps, toTok, fromChain, toChain }: SwapDeal) {
   if (fromChain !== toChain || fromChain === 'TRX') return []
-  const token = isNative(toTok) ? undefined : toTok.address
+  const token = addressOf(toTok)
   const decimals = await decimalsOf(toChain, token)
   const least = decimalText(leastOf(route, slippageBps) * (1 - ROUNDING)) ?? '0'
   return [{ units: String(toBaseUnits(least, decimals)), token }]
@@ -46,14 +45,16 @@ async function gets({ route, slippageBps, toTok, fromChain, toChain }: SwapDeal)
 
 /** What the user agrees to with a swap that takes so many base units. */
 export async function termsOfSwap(order: SwapDeal, units: string): Promise<Terms> {
-  const { fromTok, fromChain, toChain } = order
+  const { fromTok, toTok, fromChain, toChain } = order
   const { symbol, decimals } = fromTok
-  const token = isNative(fromTok) ? undefined : fromTok.address
+  const token = addressOf(fromTok)
   const [known, sums] = await Promise.all([decimalsOf(fromChain, token), gets(order)])
   // A list that counts a token in other units, or calls it by a false name, changes what was typed.
-  if (decimals !== known || !isGenuine({ chain: fromChain, symbol, token, decimals })) {
-    throw new Error('代币信息前后不一致,没有签名')
-  }
+  const isAsListed =
+    decimals === known &&
+    isGenuine({ chain: fromChain, symbol, token, decimals }) &&
+    isGenuine({ chain: toChain, symbol: toTok.symbol, token: addressOf(toTok) })
+  if (!isAsListed) throw new Error('代币信息前后不一致,没有签名')
   // Only a bridge asks for coins beside what is paid, and on Solana the page knows how many.
   const isPlain = fromChain === 'SOL' || fromChain === toChain
   const paid = { units, token }

@@ -6,6 +6,9 @@ import { holdingRow } from '../../wallet/balances/holdingOf'
 export const NATIVE_PSEUDO = '0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE'
 const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
 
+const COIN_DECIMALS: Record<string, number> = { SOL: 9, TRX: 6 }
+export const coinDecimals = (chain: string) => COIN_DECIMALS[chain] ?? 18
+
 export const nativeAddress = (chain: string) => (chain === 'SOL' ? WRAPPED_SOL : NATIVE_PSEUDO)
 
 export const isNative = (token: SwapToken) =>

@@ -1,7 +1,7 @@
 import type { SwapToken } from '../../api/wallet'
 import { normalAddress } from '../../chains/tokenKeys'
 import { amountLess, compareAmounts, fromBaseUnits, toBaseUnits } from '../../format/amounts'
-import { nativeAddress } from '../swap/tokens'
+import { coinDecimals, nativeAddress } from '../swap/tokens'
 import type { TradeTarget } from './tokenTarget'
 
 export type Side = 'buy' | 'sell'
@@ -23,7 +23,7 @@ export function baseToken(target: TradeTarget, listed: readonly SwapToken[]): Sw
     const token = { symbol, address: contract, decimals, isNative: false }
     return listed.find(isAt(contract)) ?? token
   }
-  const decimals = chain === 'SOL' ? 9 : 18
+  const decimals = coinDecimals(chain)
   const native = { symbol, address: nativeAddress(chain), decimals, isNative: true }
   return listed.find((token) => token.isNative) ?? listed.find(isCalled(symbol)) ?? native
 }
