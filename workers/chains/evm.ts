@@ -118,7 +118,7 @@ export async function signEvm(job: Job, chain: string, call: Call, check?: Promi
   const { signer, node } = job
   const from = ownAddress(signer)
   const to = call.to === undefined ? undefined : evmAddress(call.to)
-  // All questions go out together: on a slow line every further round is felt.
+  // All questions go out together: on a slow line every further round is felt. Browsers carry six at once.
   const gasAsked = begun(
     call.gas ? Promise.resolve(call.gas) : gasLimit(node, { ...call, to }, from),
   )
@@ -235,15 +235,19 @@ function outbidding({ cap, tip }: Place, usual: GasPrice): GasPrice {
 
 /** What a unit of gas may cost: `least` to be taken at all, `cap` to outlast a few rising blocks. */
 async function gasPrice(node: string): Promise<GasPrice> {
-  const [block, price, usualTip] = await Promise.all([
+  const usual = () => rpc<Hex>(node, 'eth_gasPrice', []).then(BigInt)
+  const [block, usualTip] = await Promise.all([
     rpc<{ baseFeePerGas?: Hex } | null>(node, 'eth_getBlockByNumber', ['latest', false]),
-    rpc<Hex>(node, 'eth_gasPrice', []).then(BigInt),
-    // Not every node has the call; its gas price then tells the tip.
-    rpc<Hex>(node, 'eth_maxPriorityFeePerGas', []).then(BigInt, () => undefined),
+    rpc<Hex>(node, 'eth_maxPriorityFeePerGas', []).then<bigint, undefined>(BigInt, () => undefined),
   ])
-  if (block?.baseFeePerGas === undefined) return { least: price, cap: price }
+  if (block?.baseFeePerGas === undefined) {
+    const price = await usual()
+    return { least: price, cap: price }
+  }
   const base = BigInt(block.baseFeePerGas)
-  const tip = usualTip ?? (price > base ? price - base : 0n)
+  // Not every node has the call; its gas price then tells the tip.
+  const tip: bigint =
+    usualTip ?? (await usual().then((price) => (price > base ? price - base : 0n)))
   return { least: (base * 9n) / 8n + tip, cap: base * 2n + tip, tip }
 }
 
