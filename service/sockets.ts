@@ -152,7 +152,7 @@ export function devices<Frames extends z.ZodType>(
         return socket.send(JSON.stringify({ type: 'pong', t: first.t, serverTs: Date.now() }))
       }
       const { success, data } = frames.safeParse(sent)
-      if (device && success) hear(device, data)
+      if (success && device?.isSignedIn()) hear(device, data)
     })
   })
   return connected

@@ -197,7 +197,8 @@ export function groups(
         | { id: number }
         | undefined
       if (made) {
-        invite(made.id, userId, memberUserIds)
+        // Whoever was sent out since has no say there any more.
+        if (core.member(made.id, userId)) invite(made.id, userId, memberUserIds)
         return made.id
       }
       if (group.joinMode === 'token' && !token?.min) {

@@ -313,6 +313,12 @@ test('a group whose answer was lost is there once', async () => {
   expect(await group(owner, fields)).toBe(convId)
   expect(await group(owner)).not.toBe(convId)
   expect(await group(guest, fields)).not.toBe(convId)
+
+  // Whoever made it and was sent out lets nobody in.
+  await owner.post(`/conversations/${convId}/leave`)
+  const late = await join()
+  await group(owner, { clientId: 'first', memberUserIds: [late.userId] })
+  expect(await read(late, convId)).toBeUndefined()
 })
 
 test('a token gate counts what addresses hold whose keys were proved', async () => {

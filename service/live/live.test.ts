@@ -208,7 +208,7 @@ test('a pass is asked for once, and chat keeps to its rules', async () => {
 })
 
 test('a device that was signed out gets no voice back and takes none away', async () => {
-  const { guest, at, room } = await party()
+  const { guest, at, room, guestHears } = await party()
   const stolen = online.signIn(`user${users}@example.test`)
   const passFor = async (token: string) =>
     (await online.call('POST', `/api/live/v1/live${at}/token`, { token })).body.rtc.token
@@ -216,8 +216,16 @@ test('a device that was signed out gets no voice back and takes none away', asyn
   const [stolenPass, ownPass] = [await passFor(stolen.token), await passFor(guest.token)]
   const lost = enter(stolenPass)
   await lost.last('members').toBeDefined()
+  const idle = listen('/api/live/ws', { type: 'auth', token: stolen.token })
+  await idle.last('ready').toBeDefined()
   await online.call('POST', '/auth/logout', { token: stolen.token })
   await lost.closed().toBe(4401)
+  guestHears.send({ type: 'leave_room' })
+  await guest.post(`${at}/leave`)
+  idle.send({ type: 'join_room', roomId: room.id })
+  await idle.closed().toBe(4401)
+  expect((await guest.get(at)).room.online).toBe(1)
+  await guest.post(`${at}/join`)
 
   // Whoever proves more about themselves goes on under a new token, and keeps the voice.
   const headers = { authorization: `Bearer ${guest.token}` }

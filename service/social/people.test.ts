@@ -35,6 +35,11 @@ test('a profile takes what its owner sends and nothing that is somebody else’s
   })
   expect(taken.body.code).toBe(40901)
   expect(await change({ handle: 'ann_1' })).toMatchObject({ handle: 'ann_1' })
+  // Nobody keeps all good names by trying them on.
+  for (const nth of [3, 4, 5, 6, 7]) await change({ handle: `ann_${nth}` })
+  const free = { token: bob.token, body: { handle: 'ann_6' } }
+  expect((await online.call('PUT', `${SOCIAL}/profile`, free)).status).toBe(200)
+  await online.call('PUT', `${SOCIAL}/profile`, { token: bob.token, body: { handle } })
   for (const [body, refused] of [
     [{ handle }, 40901],
     [{ handle: 'zelvian_help' }, 40901],

@@ -7,6 +7,8 @@ export const OFFICIAL = 'zelvian'
 
 /** Half a year. */
 const KEPT_FREE_MS = 182 * 86_400_000
+/** Of one user, the first ones: else somebody could take all good names by trying them on. */
+const MOST_KEPT_FREE = 3
 
 export type Profile = {
   user_id: number
@@ -103,8 +105,12 @@ export function profileStore(db: Database) {
 
   const leaveHandle = (handle: string, userId: number) =>
     db
-      .prepare('insert or replace into former_handles values (?, ?, ?)')
-      .run(handle, userId, Date.now())
+      .prepare(
+        `insert or replace into former_handles select :handle, :userId, :now where ${MOST_KEPT_FREE} > (
+           select count(*) from former_handles
+           where user_id = :userId and handle <> :handle and left_at > :since)`,
+      )
+      .run({ handle, userId, now: Date.now(), since: Date.now() - KEPT_FREE_MS })
 
   /** Everybody up to this user has a profile. */
   let completeTo = 0
