@@ -33,8 +33,10 @@ const LONGEST_SYMBOL = 64
 /** Enough for any token; a contract makes its answers as long as its gas allows. */
 const VIEW_GAS = numberToHex(300_000)
 
-/** In one transaction: a worthless token can tell of thousands of transfers at no cost. */
+/** In one block: a worthless token can tell of thousands of transfers at no cost. */
 const MOST_OF_STRANGERS = 200
+/** In each of its transactions, however many there are: a swap has fewer. */
+const SURELY_READ = 10
 
 /** Balances that are asked for at a time, so that others get their answers meanwhile. */
 const AT_ONCE = 8
@@ -90,11 +92,11 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
     return [{ from: call.from, to: call.to ?? '', token: '', units: call.value }]
   }
 
-  async function tokenLegs(all: RpcLog[]): Promise<Leg[]> {
+  async function tokenLegs(all: RpcLog[], mostOfStrangers: number): Promise<Leg[]> {
     const legs: Leg[] = []
     let ofStrangers = 0
     const logs = all.filter(
-      ({ address }) => listed.has(address.toLowerCase()) || ofStrangers++ < MOST_OF_STRANGERS,
+      ({ address }) => listed.has(address.toLowerCase()) || ofStrangers++ < mostOfStrangers,
     )
     for (const { address, eventName, args } of parseEventLogs({ abi: erc20Abi, logs })) {
       const token = getAddress(address)
@@ -107,7 +109,7 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
     return legs
   }
 
-  async function readTransaction(sent: SentTransaction, receipt: Receipt) {
+  async function readTransaction(sent: SentTransaction, receipt: Receipt, mostOfStrangers: number) {
     const { pre, post } = await node.call<{ pre: Balances; post: Balances }>(
       'debug_traceTransaction',
       [sent.hash, { tracer: 'prestateTracer', tracerConfig: { diffMode: true } }],
@@ -135,7 +137,7 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
       if (to === call.to || !call.to || units <= 0n) return []
       return [{ from: call.to, to, token: '', units }]
     })
-    const moved = [...paidOut, ...(await tokenLegs(receipt.logs))]
+    const moved = [...paidOut, ...(await tokenLegs(receipt.logs, mostOfStrangers))]
     const paid = (await meantLegs(call)).filter(({ token }) => !token)
     // A call that moved something needs no row for the coin it did not take.
     const legs = [...paid.filter(({ units }) => units > 0n || !moved.length), ...moved]
@@ -149,8 +151,9 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
     /** The transactions of a new block, and what everybody they touched holds now. */
     async readBlock({ number, transactions }: Block) {
       const receipts = await node.call<Receipt[]>('eth_getBlockReceipts', [number])
+      const most = Math.max(SURELY_READ, Math.floor(MOST_OF_STRANGERS / transactions.length))
       const read = await Promise.all(
-        transactions.map((sent, index) => readTransaction(sent, receipts[index] as Receipt)),
+        transactions.map((sent, index) => readTransaction(sent, receipts[index] as Receipt, most)),
       )
       const touched = new Map<string, { address: string; token: string }>()
       const touch = (address: string, token: string) =>
