@@ -1,7 +1,7 @@
 import type { AccountMeta, Address, Instruction } from '@solana/kit'
 import { SystemInstruction } from '@solana-program/system'
 import { findAssociatedTokenPda, TokenInstruction } from '@solana-program/token'
-import { SYSTEM_PROGRAM, TOKEN_PROGRAMS } from './solanaTrial'
+import { STAKE_PROGRAM, SYSTEM_PROGRAM, TOKEN_PROGRAMS } from './solanaTrial'
 
 /** They make accounts of the wallet ready, or take rights back. */
 const HARMLESS: (number | undefined)[] = [
@@ -49,6 +49,7 @@ export async function saysNoMore(
       if (place < 0) return false
       lamports -= bytes.getBigUint64(place, true)
     }
+    if (programAddress === STAKE_PROGRAM) return false // nobody pays with staked coins
     const isOfTokens = TOKEN_PROGRAMS.includes(programAddress)
     if (!isOfTokens || !accounts.some(({ address }) => address === wallet)) continue
     const [kind] = data

@@ -25,7 +25,7 @@ import { patiently, rpc } from './node'
 import type { Right, Sum } from './things'
 
 export const SYSTEM_PROGRAM = '11111111111111111111111111111111'
-const STAKE_PROGRAM = 'Stake11111111111111111111111111111111111111'
+export const STAKE_PROGRAM = 'Stake11111111111111111111111111111111111111'
 export const TOKEN_PROGRAMS = [
   'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA',
   'TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb',

@@ -1,4 +1,5 @@
 import {
+  AccountRole,
   address,
   createNoopSigner,
   getBase64EncodedWireTransaction,
@@ -283,6 +284,18 @@ test('a Solana swap that takes more than its price is not signed', async () => {
         authorityType: AuthorityType.AccountOwner,
         newAuthority: thief,
       }),
+    ],
+    // A new authority over them: Authorize names it, and what for.
+    'staked coins': [
+      ...paid,
+      {
+        programAddress: address('Stake11111111111111111111111111111111111111'),
+        accounts: [
+          { address: account, role: AccountRole.WRITABLE },
+          { address: own, role: AccountRole.READONLY_SIGNER },
+        ],
+        data: Uint8Array.of(1, 0, 0, 0, ...new Uint8Array(32), 1, 0, 0, 0),
+      },
     ],
     'the wallet itself': [...paid, getAssignInstruction({ account: owner, programAddress: mint })],
   }

@@ -9,8 +9,9 @@ const isYesOrNumber = (leaf: unknown) =>
 
 const isHash = (leaf: unknown) => typeof leaf === 'string' && /^0x[0-9a-f]{64,}$/i.test(leaf)
 
+/** A single letter says nothing. */
 const isText = (leaf: unknown) =>
-  typeof leaf === 'string' && /[^\s\d.]/.test(leaf.replace(/^0x[0-9a-f]*$/i, ''))
+  typeof leaf === 'string' && /[^\s\d.]{2}/.test(leaf.replace(/^0x[0-9a-f]*$/i, ''))
 
 const leavesOf = (value: unknown): unknown[] =>
   typeof value === 'object' && value !== null ? Object.values(value).flatMap(leavesOf) : [value]

@@ -79,6 +79,11 @@ test.each<[string, object, string[]]>([
   ['a vote of the signer', { from: OWN, space: 'dao', proposal: HASH, choice: 1 }, []],
   ['a letter to somebody', { to: { name: 'Bob', wallet: SPENDER }, contents: 'Hello' }, []],
   ['a bare hash', { root: HASH }, ['只有一串哈希,无法看出签名后会发生什么']],
+  [
+    'an order at an exchange, as its hash',
+    { source: 'a', connectionId: HASH },
+    ['只有一串哈希,无法看出签名后会发生什么'],
+  ],
 ])('%s', (_, message, warnings) => {
   const primaryType = 'holder' in message ? 'Permit' : 'Any'
   expect(analyse(message, { primaryType }).warnings).toEqual(warnings)
