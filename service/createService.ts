@@ -24,6 +24,7 @@ import { packets } from './redpacket/packets/packets'
 import { rewards } from './redpacket/rewards/rewards'
 import { answerRepeats } from './repeats'
 import { type App, readAsDescribed } from './requests'
+import { dropSlowReaders } from './slowReaders'
 import { people } from './social/people'
 import { radar } from './social/smart/radar'
 import { social } from './social/social'
@@ -104,5 +105,6 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   appProofs(app)
   await pages(app, distDir)
   compress(app)
+  dropSlowReaders(app)
   return service
 }
