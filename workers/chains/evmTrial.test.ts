@@ -81,6 +81,13 @@ test.each<[string, Parameters<typeof foresee>[0], object]>([
   expect(await foresee(what)).toMatchObject({ ...nothing, ...shown })
 })
 
+test('what others are allowed before a call that does not need it is a right that stays', async () => {
+  const approve = { to: usdc, data: encode('approve(address,uint256)', thief, 5n) }
+  const call = { from: own.EVM, to: usdc, data: encode('transfer(address,uint256)', thief, 5n) }
+  const { rights } = await foreseeEvm(on.nodes.evm('ETH'), call, [approve])
+  expect(rights).toEqual([{ token: usdc, units: '5', spender: thief }])
+})
+
 const topic = (address: string) => `0x${address.slice(2).padStart(64, '0')}`
 const log = (address: string, event: string, topics: string[], units: bigint) => ({
   address,

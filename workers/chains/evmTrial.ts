@@ -87,27 +87,34 @@ const shiftsIn = (moves: Move[]): Shift[] =>
       { holder: to, thing: thingKey(what), units: BigInt(units) },
     ])
 
+type Outcome = { logs: Log[]; answer: string }
+
 /** Runs calls on the present state of the chain, with all that is on its way there, and tells of the last. */
-async function tryOut(node: string, ...tried: Call[]): Promise<Log[] | 'fails' | 'unknown'> {
+async function tryOut(node: string, ...tried: Call[]): Promise<Outcome | 'fails' | 'unknown'> {
   const calls = tried.map(({ from, to, data, value = 0n }) => {
     return { from, to, data, value: `0x${value.toString(16)}` }
   })
   const blocks = { blockStateCalls: [{ calls }], traceTransfers: true }
-  type Block = { calls: { status: string; logs?: Log[] }[] }
+  type Block = { calls: { status: string; logs?: Log[]; returnData?: string }[] }
   try {
     const [block] = await patiently(() => rpc<Block[]>(node, 'eth_simulateV1', [blocks, 'pending']))
     const outcome = block?.calls.at(-1)
     if (!outcome) return 'unknown'
-    return outcome.status === '0x1' ? (outcome.logs ?? []) : 'fails'
+    const { status, logs = [], returnData: answer = '0x' } = outcome
+    return status === '0x1' ? { logs, answer } : 'fails'
   } catch (error) {
     return /insufficient funds/i.test(String(error)) ? 'fails' : 'unknown'
   }
 }
 
+function callData(method: string, ...args: (string | bigint)[]): string {
+  const words = args.map((arg) => BigInt(arg).toString(16).padStart(64, '0'))
+  return `0x${signatureHash(method).slice(0, 8)}${words.join('')}`
+}
+
 /** The answer's first word, or nothing where there is no such method. */
 async function read(node: string, to: string, method: string, ...args: (string | bigint)[]) {
-  const words = args.map((arg) => BigInt(arg).toString(16).padStart(64, '0'))
-  const data = `0x${signatureHash(method).slice(0, 8)}${words.join('')}`
+  const data = callData(method, ...args)
   const answer = await rpc<string>(node, 'eth_call', [{ to, data }, 'pending'])
   return answer.length > 2 ? number(answer.slice(2), 0) : undefined
 }
@@ -140,6 +147,22 @@ async function isNew(node: string, owner: string, right: Right): Promise<boolean
   return (await ask(node, token, 'getApproved(uint256)', BigInt(piece))) !== BigInt(spender)
 }
 
+/** So small a part of a right may be left once it was used. */
+const REST = 50n
+
+/** The rights that some calls give and the last one does not use up. */
+async function leftAfter(node: string, before: Call[], last: Call): Promise<Right[]> {
+  const given = before.flatMap((call) => readCall(call).rights)
+  const areLeft = given.map(async ({ token: to = '', spender, units }) => {
+    const { from } = last
+    const data = callData('allowance(address,address)', from, spender)
+    const left = await tryOut(node, ...before, last, { from, to, data })
+    return typeof left === 'object' && number(left.answer.slice(2), 0) * REST > BigInt(units)
+  })
+  const found = await Promise.all(areLeft)
+  return given.filter((_, place) => found[place])
+}
+
 /**
  * What a call would do to the wallet it comes from, by what it says and by what a trial shows. Others of
  * the wallet can come `before` it.
@@ -151,16 +174,19 @@ export async function foreseeEvm(
 ): Promise<Foreseen> {
   const { from, to } = call
   // A new contract has no rights yet: nothing but coins can go along.
-  const logs =
-    to === undefined ? [] : await tryOut(node, ...before.map((one) => ({ ...one, from })), call)
-  if (logs === 'fails' || logs === 'unknown') {
+  const earlier = before.map((one) => ({ ...one, from }))
+  const [outcome, left] = await Promise.all([
+    to === undefined ? { logs: [] } : tryOut(node, ...earlier, call),
+    leftAfter(node, earlier, call),
+  ])
+  if (outcome === 'fails' || outcome === 'unknown') {
     const hasPieces = Boolean(call.data) && (await keepsPieces(node, to))
     const { isAll, ...said } = readCall(call, () => hasPieces)
-    if (logs === 'fails') return worseOf(said, failedTrial)
+    if (outcome === 'fails') return worseOf(said, failedTrial)
     return isAll ? said : { ...said, risks: [...said.risks, UNFORESEEN] }
   }
   const wallet = from.toLowerCase()
-  const moves = movesIn(logs)
+  const moves = movesIn(outcome.logs)
   const pieces = new Set(moves.filter(({ piece }) => piece).map(({ token }) => token))
   const { isAll: _, ...said } = readCall(call, (contract) => pieces.has(contract))
   const tried = foreseenFrom(moves, wallet)
@@ -173,7 +199,7 @@ export async function foreseeEvm(
     ...(rights.every(isSaid) ? [] : [GIVES_TOKENS]),
     ...(takers.length > 0 ? [TAKES_KEPT] : []),
   ]
-  return worseOf(said, { ...tried, rights, recipients, risks })
+  return worseOf(said, { ...tried, rights: [...rights, ...left], recipients, risks })
 }
 
 /** The same with the decimals of its tokens, for the owner's eyes. */
