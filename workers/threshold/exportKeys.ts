@@ -71,8 +71,11 @@ export async function exportPrivateKeys({
   try {
     return { keys: await joinKeys(key, part, code) }
   } catch (failure) {
-    await keystore.remove(itemOf(userId, walletId)) // the next try asks for another
-    throw failure
+    // Only one that gives the keys takes this one's place: without the service it is the last.
+    const other = await fetchPart(walletId).catch(() => Promise.reject(failure))
+    const keys = await joinKeys(key, other, code)
+    await keystore.set(itemOf(userId, walletId), JSON.stringify(other))
+    return { keys }
   }
 }
 

@@ -414,6 +414,16 @@ test('the code and any phone give the keys of every wallet, whatever the service
   await expect(exported(late, first)).rejects.toThrow('与钱包地址不符')
   write.run(share, walletId)
   await exported(late, first)
+
+  // Whatever goes wrong once the service is gone, the copy stays.
+  const [item, foreign] = [walletId, second.walletId].map((id) => `share:${userId}:${id}`)
+  const kept = owner.items.get(item ?? '') ?? ''
+  online = false
+  owner.items.set(item ?? '', owner.items.get(foreign ?? '') ?? '')
+  await expect(exported(owner, first)).rejects.toThrow('与钱包地址不符')
+  owner.items.set(item ?? '', kept)
+  await exported(owner, first)
+  online = true
 })
 
 test('a new code replaces the old one for each wallet that it covers', async () => {
