@@ -46,6 +46,7 @@ export function useSponsorship({ chain, isCross, token, amount }: Payment) {
     wanted,
     setWanted,
     isSponsored: offered && wanted && !!quote?.ok,
+    isFree: offered && wanted && quote?.ok === true && quote.mode === 'free',
     estGasNative,
     /** A Chinese source text. */
     hint: offered && wanted ? sponsorshipText(quote) : '',

@@ -69,13 +69,14 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
         {!draft.verified && <UnverifiedTag />}
       </View>
 
+      {/* Right below the amount: small phones show no more than that at once. */}
+      <ConfirmAddress label={t('至')} name={draft.recipient.name} address={draft.to.trim()} />
       <ConfirmRow label={t('从')} ending={` · ${shortAddress(draft.from)}`}>
         {wallet?.label || t('钱包')}
       </ConfirmRow>
       {!!asset.tokenAddress && (
         <ConfirmRow label={t('合约地址')}>{shortAddress(asset.tokenAddress)}</ConfirmRow>
       )}
-      <ConfirmAddress label={t('至')} name={draft.recipient.name} address={draft.to.trim()} />
       {fee && (
         <ConfirmRow label={t('网络手续费')}>
           {gas.isFree ? '0' : feeText(fee, draft.feeUsd)}

@@ -295,7 +295,10 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       setEmptied('')
     },
     amount,
-    fillMax: () => setEmptied(coin),
+    fillMax: () => {
+      setTyped('') // else it would come back with the next coin
+      setEmptied(coin)
+    },
     availableOf: (source: WalletAddress) =>
       sendLimits(balances, { ...asset, chain: payingChain(chain, source) }, null, source.address)
         .available,
