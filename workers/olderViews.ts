@@ -39,7 +39,10 @@ const lists = {
 
 add(Array.prototype, lists)
 add(Object.getPrototypeOf(Uint8Array.prototype), lists)
-add(Object, { hasOwn: (owner: object, name: string) => Object.hasOwn(owner, name) })
+add(Object, {
+  hasOwn: (owner: object, name: string) =>
+    Object.getOwnPropertyDescriptor(owner, name) !== undefined,
+})
 add(globalThis, { structuredClone: copyOf })
 add(AbortSignal, {
   timeout(ms: number) {
