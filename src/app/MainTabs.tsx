@@ -1,7 +1,11 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
+import { useIsFocused } from '@react-navigation/native'
+import { type ComponentProps, type ReactNode, useEffect, useState } from 'react'
 import { onOpen } from '../navigation/onOpen'
 import type { TabParams } from '../navigation/routes'
+import { Asleep } from '../platform/Asleep'
 import { ScreenLayout } from '../ui/ScreenFrame'
+import { useLiveBalances } from '../wallet/balances/useLiveBalances'
 import { Home } from '../wallet/home/Home'
 import { TabBar } from './TabBar'
 
@@ -12,11 +16,38 @@ const Discover = onOpen(() => import('../dapp/discover/Discover'), 'Discover')
 export const laterTabs = [Assets, Trade, Social, Discover]
 const Tab = createBottomTabNavigator<TabParams>()
 
+/**
+ * A tab first has to hear that it is hidden, or it would go on asking for news, and what slides away
+ * from it as it is left needs its time.
+ */
+const UNTIL_REST_MS = 1000
+
+function RestingTab({ children }: { children: ReactNode }) {
+  const isFocused = useIsFocused()
+  const [rests, setRests] = useState(false)
+  useEffect(() => {
+    if (isFocused) return
+    const timer = setTimeout(() => setRests(true), UNTIL_REST_MS)
+    return () => {
+      clearTimeout(timer)
+      setRests(false)
+    }
+  }, [isFocused])
+  return <Asleep isHidden={rests && !isFocused}>{children}</Asleep>
+}
+
+const TabLayout = ({ children, ...tab }: ComponentProps<typeof ScreenLayout>) => (
+  <ScreenLayout {...tab}>
+    <RestingTab>{children}</RestingTab>
+  </ScreenLayout>
+)
+
 export function MainTabs() {
+  useLiveBalances() // here nothing rests
   return (
     <Tab.Navigator
       screenOptions={{ headerShown: false }}
-      screenLayout={ScreenLayout}
+      screenLayout={TabLayout}
       tabBar={(props) => <TabBar {...props} />}
     >
       <Tab.Screen name="home" component={Home} />

@@ -6,14 +6,13 @@ import { WalletSecurityStrip } from '../../account/notices/WalletSecurityStrip'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { useBackCloses } from '../../platform/backGesture'
-import { RefreshControl } from '../../platform/RefreshControl'
 import { SpokenTitle } from '../../ui/headers'
 import { FailedNote } from '../../ui/Note'
 import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import type { NftItem } from '../balances/fetchBalances'
-import { useLiveBalances } from '../balances/useLiveBalances'
+import { RefreshBalances } from '../balances/RefreshBalances'
 import { TotalValue } from '../TotalValue'
 import { AssetActions } from './AssetActions'
 import { AssetsHead } from './AssetsHead'
@@ -32,7 +31,6 @@ export function Assets() {
   const t = useT()
   const wallet = useSession((session) => session.wallet)
   const offline = useSession((session) => session.offline)
-  const balances = useSession((session) => session.balances)
   const refreshBalances = useSession((session) => session.refreshBalances)
   const setSendPrefill = useSession((session) => session.setSendPrefill)
   const { navigate } = useNavigation()
@@ -44,7 +42,6 @@ export function Assets() {
   const [showsSmall, setShowsSmall] = useState(false)
   const walletId = wallet?.id
   const nfts = useNfts(walletId, segment === 'nft')
-  useLiveBalances()
 
   useEffect(() => {
     if (walletId !== undefined) void refreshBalances()
@@ -89,7 +86,6 @@ export function Assets() {
         <TokenDetail
           token={open.token}
           network={network === 'ALL' ? '' : network}
-          balances={balances}
           wallet={wallet}
           onBack={close}
           onSend={({ chain, symbol, tokenAddress }) => {
@@ -115,7 +111,7 @@ export function Assets() {
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={{ padding: 16, paddingBottom: 32 }}
         refreshControl={
-          <Refresh
+          <RefreshBalances
             onRefresh={() => {
               void refreshBalances()
               if (segment === 'nft') void nfts.load()
@@ -153,11 +149,6 @@ export function Assets() {
       </ScrollView>
     </View>
   )
-}
-
-function Refresh({ onRefresh, ...props }: { onRefresh: () => void }) {
-  const refreshing = useSession((session) => session.balancesStatus === 'loading')
-  return <RefreshControl {...props} refreshing={refreshing} onRefresh={onRefresh} />
 }
 
 function Total() {

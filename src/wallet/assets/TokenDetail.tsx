@@ -30,7 +30,6 @@ type Props = {
   token: Pick<HoldingGroup, 'key' | 'symbol'>
   /** The network that the list was narrowed to; empty for all. */
   network: string
-  balances: readonly BalanceRow[]
   wallet: WalletRecord
   onBack: () => void
   onSend: (row: BalanceRow) => void
@@ -45,8 +44,9 @@ const MOST_SOUGHT = 300
 const chainName = (key: string) => getChain(key)?.name ?? key
 
 /** One token over all the chains where the wallet holds it. */
-export function TokenDetail({ token, network, balances, wallet, onBack, ...open }: Props) {
+export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) {
   const t = useT()
+  const balances = useSession((session) => session.balances)
   const refreshBalances = useSession((session) => session.refreshBalances)
   const { symbol } = token
   const { price, resources } = useTokenFacts(token, wallet)
@@ -127,7 +127,7 @@ export function TokenDetail({ token, network, balances, wallet, onBack, ...open 
         )}
 
         <DetailTitle title={`${dispSym(symbol)} ${t('相关交易')}`} />
-        <Transactions token={token} balances={balances} onTx={open.onTx} />
+        <Transactions token={token} onTx={open.onTx} />
       </ScrollView>
     </View>
   )
@@ -180,7 +180,8 @@ function ResRow({ label, avail, total }: { label: string } & TronResource) {
 }
 
 /** As the history lists them, with what is older at a tap. */
-function Transactions({ token, balances, onTx }: Pick<Props, 'token' | 'balances' | 'onTx'>) {
+function Transactions({ token, onTx }: Pick<Props, 'token' | 'onTx'>) {
+  const balances = useSession((session) => session.balances)
   const t = useT()
   const pages = useTxPages('all')
   const { items, hasMore, status, loadMore } = pages

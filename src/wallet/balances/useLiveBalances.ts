@@ -5,7 +5,7 @@ import { getToken } from '../../api/transport'
 import { useInbox } from '../home/useInbox'
 import { type BalanceSubscription, openBalanceWs } from './balanceSocket'
 
-/** Keeps the active wallet's balances current while the calling screen exists. */
+/** Keeps the active wallet's balances current while its caller exists and is not asleep. */
 export function useLiveBalances() {
   const walletId = useSession((session) => session.wallet?.id)
   const returns = useReturns()

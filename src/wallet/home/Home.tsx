@@ -11,14 +11,13 @@ import { balanceFigure } from '../../format/amounts'
 import { coinPrice, dollars, isLoss, signedPercent } from '../../format/figures'
 import { useI18n, useT } from '../../i18n/i18n'
 import { afterStart } from '../../navigation/onOpen'
-import { RefreshControl } from '../../platform/RefreshControl'
 import { Icon, type IconName } from '../../ui/Icon'
 import { NextFrame } from '../../ui/NextFrame'
 import { FailedNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { merge } from '../assets/holdingGroups'
-import { useLiveBalances } from '../balances/useLiveBalances'
+import { RefreshBalances } from '../balances/RefreshBalances'
 import { NoBalances } from '../NoBalances'
 import { useBalancesStatus } from '../TotalValue'
 import { UnverifiedTag } from '../UnverifiedTag'
@@ -37,12 +36,10 @@ export function Home() {
   const lang = useI18n((i18n) => i18n.lang)
   const { navigate } = useNavigation()
   const walletId = useSession((session) => session.wallet?.id)
-  const loading = useSession((session) => session.balancesStatus === 'loading')
   const refreshBalances = useSession((session) => session.refreshBalances)
   const { prices, failed, fetchPrices } = usePrices()
   const [banners, setBanners] = useState<HomeBanner[]>([])
   const [pulling, setPulling] = useState(false)
-  useLiveBalances()
 
   useEffect(() => {
     let isCurrent = true
@@ -75,9 +72,7 @@ export function Home() {
       <TopNav />
       <ScrollView
         contentContainerStyle={{ paddingBottom: 32 }}
-        refreshControl={
-          <RefreshControl refreshing={pulling || loading} onRefresh={() => void pull()} />
-        }
+        refreshControl={<RefreshBalances isPulled={pulling} onRefresh={() => void pull()} />}
       >
         <AdCarousel
           items={banners}
