@@ -7,6 +7,9 @@ import { type App, readFrame } from './requests'
 
 /** Bytes that may wait: far more than anybody with a connection has to catch up on. */
 const MOST_WAITING = 8 * 1024 * 1024
+/** For everybody together. Then those go who are behind by more than a moment. */
+const MOST_IN_ALL = 128 * 1024 * 1024
+const BEHIND = 256 * 1024
 const LONGEST_FRAME = 1024 * 1024
 const ASK_MS = 30_000
 /** More than any device has to say in that time. */
@@ -34,9 +37,10 @@ export async function acceptSockets(app: App) {
       done()
     },
   })
+  const { clients } = app.websocketServer
   app.websocketServer.on('connection', (socket) => {
     endAlone(socket)
-    dropSlowReader(socket)
+    dropSlowReader(socket, clients)
     watchOver(socket)
   })
 }
@@ -56,11 +60,18 @@ function endAlone(socket: WebSocket) {
 }
 
 /** What a device does not take waits in this process: one that never reads would fill it up. */
-function dropSlowReader(socket: WebSocket) {
+function dropSlowReader(socket: WebSocket, all: Iterable<WebSocket>) {
   const send = socket.send.bind(socket) as (...values: unknown[]) => void
-  socket.send = (...values: unknown[]) => {
-    if (socket.bufferedAmount > MOST_WAITING) socket.terminate()
-    else send(...values)
+  const isTooMuch = () => {
+    let waiting = 0
+    for (const { bufferedAmount } of all) waiting += bufferedAmount
+    return waiting > MOST_IN_ALL
+  }
+  socket.send = (frame: string, ...values: unknown[]) => {
+    const waiting = socket.bufferedAmount
+    const isBehind = waiting + frame.length > BEHIND
+    if (waiting > MOST_WAITING || (isBehind && isTooMuch())) socket.terminate()
+    else send(frame, ...values)
   }
 }
 
