@@ -1,5 +1,8 @@
 import { balanceFigure } from '../../format/amounts'
 
-/** Dollar coins are read like money, everything else like a coin. */
-export const amountText = (value: number | string, symbol: string) =>
-  balanceFigure(value, symbol === 'USDT' || symbol === 'USDC' ? 2 : 6)
+/** Dollar coins are read like money, everything else like a coin. What is there never reads as nothing. */
+export function amountText(value: number | string, symbol: string): string {
+  const digits = symbol === 'USDT' || symbol === 'USDC' ? 2 : 6
+  const figure = balanceFigure(value, digits)
+  return figure === '0' && Number(value) > 0 ? `<${(10 ** -digits).toFixed(digits)}` : figure
+}

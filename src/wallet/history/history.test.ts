@@ -29,6 +29,12 @@ test.each([
     ['−0.123456 POL'],
   ],
   [
+    { direction: 'in', token_symbol: 'ETH', amount_raw: '0.000000000000000001' },
+    '收款 ETH',
+    '来自 0x1111…1111',
+    ['+<0.000001 ETH'],
+  ],
+  [
     {
       ...{ category: 'swap', token_symbol: 'ETH', amount_raw: 1 },
       ...{ to_token_symbol: 'USDC', to_amount_raw: 0 },
