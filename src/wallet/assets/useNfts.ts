@@ -30,7 +30,7 @@ export function useNfts(walletId: number | undefined, wanted: boolean) {
   }
 
   // Whoever sends an NFT pays for it: the balances change when one has gone.
-  const balances = useSession((session) => session.balances)
+  const balances = useSession((session) => (wanted ? session.balances : null))
   useEffect(() => {
     if (wanted) void load()
   }, [wanted, load, balances])

@@ -26,7 +26,7 @@ import { BalanceBlock } from './BalanceBlock'
 import { MoreSheet } from './MoreSheet'
 import { openBanner } from './openBanner'
 import { TopNav } from './TopNav'
-import { MARKET_COINS, usePrices } from './usePrices'
+import { FreshPrices, MARKET_COINS, usePrices } from './usePrices'
 import { useWithWallet } from './useWithWallet'
 
 const MoneyElsewhere = afterStart(() => import('./MoneyElsewhere'), 'MoneyElsewhere')
@@ -70,6 +70,7 @@ export function Home() {
   return (
     <View style={S.screen}>
       <TopNav />
+      <FreshPrices fetchPrices={fetchPrices} />
       <ScrollView
         contentContainerStyle={{ paddingBottom: 32 }}
         refreshControl={<RefreshBalances isPulled={pulling} onRefresh={() => void pull()} />}

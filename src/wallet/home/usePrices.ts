@@ -15,9 +15,8 @@ export const MARKET_COINS = [
   { symbol: 'LTC', coinId: 'litecoin' },
 ]
 
-/** Prices of the market list and of what the wallet holds, asked for again when that changes. */
+/** Prices of the market list and of what the wallet holds. `FreshPrices` asks for them. */
 export function usePrices() {
-  const balances = useSession((session) => session.balances)
   const [prices, setPrices] = useState<CoinPrices>({})
   const [failed, setFailed] = useState(false)
 
@@ -25,17 +24,22 @@ export function usePrices() {
     const held = useSession.getState().balances.flatMap(({ symbol }) => coinIdOf(symbol) ?? [])
     const ids = new Set([...MARKET_COINS.map(({ coinId }) => coinId), ...held])
     try {
-      setPrices((await Market.prices([...ids])) ?? {})
+      const fresh = (await Market.prices([...ids])) ?? {}
+      setPrices((known) => (JSON.stringify(known) === JSON.stringify(fresh) ? known : fresh))
       setFailed(false)
     } catch {
       setFailed(true) // the last prices stay
     }
   }, [])
 
-  // New balances may bring new coins.
+  return { prices, failed, fetchPrices }
+}
+
+/** New balances may bring new coins. It draws nothing, and so spares the screen another drawing. */
+export function FreshPrices({ fetchPrices }: { fetchPrices: () => Promise<void> }) {
+  const balances = useSession((session) => session.balances)
   useEffect(() => {
     void fetchPrices()
   }, [balances, fetchPrices])
-
-  return { prices, failed, fetchPrices }
+  return null
 }
