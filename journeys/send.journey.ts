@@ -97,7 +97,7 @@ test('the service pays fees: free at first, then from the gas balance, or not at
   await ann.fillTransfer({ network: 'Ethereum', to, amount: '0.01' })
   await ann.button('Review transfer').click()
   const hint = () => ann.get('send-sponsor-hint').textContent()
-  await expect.poll(hint).toBe('2 free sponsored transfers left today')
+  await expect.poll(hint).toBe('Free sponsored transfers left today: 2')
   const answers = [
     [{ mode: 'charge', chargeUsd: 1.234 }, 'Gas balance pays $1.23 for the fee'],
     [{ ok: false, code: 'INSUFFICIENT_BALANCE' }, /^Gas balance is too low/],

@@ -142,7 +142,7 @@ export const wallet: Record<string, string> = {
   '本笔由平台免费代付,不收手续费': 'Sponsored. You pay no fee',
   从费包扣: 'Gas balance pays',
   抵扣手续费: 'for the fee',
-  '今日还剩 {n} 笔免费代付': '{n} free sponsored transfers left today',
+  '今日还剩 {n} 笔免费代付': 'Free sponsored transfers left today: {n}',
   '横幅 {n}/{total}': 'Banner {n} of {total}',
   '钱包已就绪。先收到第一笔钱,就可以转账、兑换和发红包。':
     'Your wallet is ready. Get your first money, then you can send, swap and give red packets.',
