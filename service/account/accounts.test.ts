@@ -153,6 +153,12 @@ test('a device that signs in again under its session keeps one entry', async () 
   expect((await running.call('GET', '/auth/me', { token: old })).status).toBe(200)
   expect((await running.call('GET', '/devices', { token })).body.list).toHaveLength(1)
   expect((await running.call('GET', '/auth/me', { token: old })).status).toBe(401)
+
+  // Signed out meanwhile, it does not come back under the token that it has not used yet.
+  request.headers.authorization = `Bearer ${token}`
+  const next = running.service.accounts.open(userId, request as Request, 'passkey')
+  await running.call('POST', '/auth/logout', { token })
+  expect((await running.call('GET', '/auth/me', { token: next })).status).toBe(401)
 })
 
 const byName = (a: { place: string }, b: { place: string }) => a.place.localeCompare(b.place)

@@ -203,8 +203,15 @@ export function accounts(service: Service, news: Notices): Accounts {
     return { user: { id: userId, email, tier } }
   })
 
+  /** Also under a newer token that the device has not used yet. */
+  const signOut = (userId: number, sessionId: number) =>
+    db
+      .prepare('delete from sessions where user_id = ? and ? in (id, replaces)')
+      .run(userId, sessionId).changes > 0
+
   app.post(`${BASE}/auth/logout`, (request) => {
-    db.prepare('delete from sessions where id = ?').run(requireSession(request).sessionId)
+    const { userId, sessionId } = requireSession(request)
+    signOut(userId, sessionId)
     return { ok: true }
   })
 
@@ -234,10 +241,8 @@ export function accounts(service: Service, news: Notices): Accounts {
   })
 
   app.delete(`${BASE}/devices/:id`, takes({ params: { id } }), (request) => {
-    const { changes } = db
-      .prepare('delete from sessions where id = ? and user_id = ?')
-      .run(request.params.id, requireSession(request).userId)
-    if (!changes) throw new ServiceError(404, '设备不存在或已注销', 'NO_DEVICE')
+    if (!signOut(requireSession(request).userId, request.params.id))
+      throw new ServiceError(404, '设备不存在或已注销', 'NO_DEVICE')
     return { ok: true }
   })
 
