@@ -41,6 +41,14 @@ const withOwnDirection = (config) =>
     return xml
   })
 
+/** What is tapped while Android brings the app back would come before anybody listens. */
+const withPromptStart = (config) =>
+  configPlugins.withGradleProperties(config, (gradle) => {
+    const key = 'EX_UPDATES_ANDROID_DELAY_LOAD_APP'
+    gradle.modResults.push({ type: 'property', key, value: 'false' })
+    return gradle
+  })
+
 /** New code for installed apps could read every key on a phone, so only what was signed is taken. */
 function updatesOverTheAir() {
   const { UPDATES_URL, UPDATES_CERTIFICATE, UPDATES_CRITICAL_INDEX = 0 } = process.env
@@ -87,6 +95,6 @@ export default function appConfig({ config }) {
           ]
         : [],
     },
-    plugins: [...config.plugins, fontPlugin(), withOwnDirection],
+    plugins: [...config.plugins, fontPlugin(), withOwnDirection, withPromptStart],
   }
 }

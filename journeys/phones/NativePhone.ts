@@ -33,8 +33,6 @@ function scriptFor(os: System, origin: string): Script {
 type Launch = {
   url?: string
   tap?: Record<string, unknown>
-  /** Android had ended the app, and starts it again with all that had started it before. */
-  isBroughtBack?: boolean
 }
 
 /**
@@ -57,7 +55,6 @@ export class NativePhone {
   /** Whether the app forbids pictures of its screen. */
   isGuarded = false
   launchUrl: string | null = null
-  isBroughtBack = false
   launchTap: Launch['tap'] | null = null
 
   private context: Context = createContext()
@@ -65,6 +62,7 @@ export class NativePhone {
   private presenter!: Presenter
   webViews!: WebViews
   private starts = 0
+  private surface = 1
   private endings: (() => void)[] = []
   private readonly callable = new Map<string, () => Record<string, (...args: unknown[]) => void>>()
 
@@ -74,9 +72,8 @@ export class NativePhone {
   ) {}
 
   /** Opens the app from the home screen, by a link or by a notification. */
-  start({ url, tap, isBroughtBack = false }: Launch = {}) {
+  start({ url, tap }: Launch = {}) {
     this.launchUrl = url ?? null
-    this.isBroughtBack = isBroughtBack
     this.launchTap = tap ?? null
     this.isGuarded = false
     this.tree = new ShadowTree(
@@ -84,14 +81,32 @@ export class NativePhone {
       (family, name, args) => void this.webViews.command(family, name, args),
       () => this.afterCommit(),
     )
-    this.presenter = new Presenter(this.tree, this.os === 'ios', () => this.isGuarded)
+    this.presenter = new Presenter(
+      this.tree,
+      this.os === 'ios',
+      () => this.isGuarded,
+      (text) => this.complain(text),
+    )
     this.webViews = new WebViews(this.os, this.tree, this.world.chromium, (text) =>
       this.complain(text),
     )
     this.context = createContext(this.globals())
     new Script('globalThis.global = globalThis').runInContext(this.context)
     scriptFor(this.os, this.world.origin).runInContext(this.context)
-    this.callable.get('AppRegistry')?.().runApplication?.('main', { rootTag: 1, fabric: true })
+    this.show()
+  }
+
+  private show() {
+    this.surface += 10
+    const place = { rootTag: this.surface, fabric: true }
+    this.callable.get('AppRegistry')?.().runApplication?.('main', place)
+  }
+
+  /** Back has closed the app, and a link opens it anew. On Android the same scripts go on. */
+  reopen(url: string) {
+    new Script(`RN$stopSurface(${this.surface})`).runInContext(this.context)
+    this.launchUrl = url
+    this.show()
   }
 
   /** The system ends the app. What it kept is still there at the next start. */

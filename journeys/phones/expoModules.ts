@@ -160,9 +160,8 @@ export function expoGlobal(phone: NativePhone) {
     ExponentFileSystem: folders,
     FileSystem: folders,
     'vx-android': {
-      isBroughtBack: () => phone.isBroughtBack,
       takeLink() {
-        const link = phone.isBroughtBack ? null : phone.launchUrl
+        const link = phone.launchUrl
         phone.launchUrl = null
         return link
       },

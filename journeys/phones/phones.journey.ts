@@ -115,15 +115,14 @@ test('a notification leads into its chat, also when it starts the app, and only 
   expect(bob.text()).not.toContain('Hello Bob')
 })
 
-test('a link starts the app where it leads, at every tap and at a tap alone', async () => {
+test('a link opens the app where it leads, at every tap', async () => {
   const url = `${world.origin}/g/abcd12`
   for (const phone of [...phones, ...phones]) {
     await phone.restart({ url })
     await phone.sees('screen-GroupDiscover')
   }
-  await bob.restart({ url, isBroughtBack: true })
-  await bob.sees('home-total')
-  expect(bob.find('screen-GroupDiscover')).toBeUndefined()
+  bob.reopen(`${world.origin}/rp/abcd12`)
+  await bob.sees('screen-RpOpenByCode')
 })
 
 test('every screen opens', async () => {

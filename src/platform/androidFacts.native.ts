@@ -10,8 +10,6 @@ export type PageQuestion = {
 
 /** The app's own module, for what only Android needs to be asked. */
 declare class AndroidFacts extends NativeModule<{ pageAsks(question: PageQuestion): void }> {
-  /** The system had ended the app, and starts it with what had once started it. */
-  isBroughtBack(): boolean
   /** The link of a new tap, once. */
   takeLink(): string | null
   nameOf(address: string): string | null

@@ -20,9 +20,10 @@ export const scriptsRestart = () => AsyncStorage.setItem(RESTARTED, '1')
 let launchAnswered = false
 
 export const launchUrl: Links['launchUrl'] = async () => {
+  // On Android the same scripts may go on when the app is opened anew.
+  if (androidFacts) return androidFacts.takeLink()
   if (launchAnswered) return null
   launchAnswered = true
-  if (androidFacts) return androidFacts.takeLink()
   const restarted = await AsyncStorage.getItem(RESTARTED)
   await AsyncStorage.removeItem(RESTARTED)
   return restarted ? null : Linking.getInitialURL()

@@ -10,8 +10,6 @@ export type { ShareIntent } from './shareIntent.types'
 
 /** What was handed over last, so that it is handed over once. */
 let seen = ''
-/** It was taken before the system ended the app, which is now brought back with it. */
-let isOld = androidFacts?.isBroughtBack() ?? false
 
 export const shareInbox: ShareInbox = {
   onShare(listener) {
@@ -20,9 +18,7 @@ export const shareInbox: ShareInbox = {
       const mark = JSON.stringify(waiting)
       if (mark === seen) return
       seen = mark
-      const isNews = waiting.length > 0 && !isOld
-      isOld = false
-      if (isNews) listener(await intentOf(waiting))
+      if (waiting.length > 0) listener(await intentOf(waiting))
     }
     // Content that the system cannot read any more is as good as none.
     const lookQuietly = () => void look().catch(() => {})

@@ -1,7 +1,6 @@
 package app.zelvian.android
 
 import android.net.Uri
-import android.os.Build
 import android.provider.OpenableColumns
 import expo.modules.kotlin.functions.Queues
 import expo.modules.kotlin.modules.Module
@@ -20,15 +19,7 @@ class AndroidModule : Module() {
       PageQuestions.listener = null
     }
 
-    // The system takes the picture for its list of recent apps before a cover of ours is drawn.
-    OnActivityEntersForeground {
-      if (Build.VERSION.SDK_INT >= Build.VERSION_CODES.TIRAMISU) {
-        appContext.currentActivity?.setRecentsScreenshotEnabled(false)
-      }
-    }
-
-    Function("isBroughtBack") { Launch.isBroughtBack }
-    Function("takeLink") { Launch.takeLink() }
+    Function("takeLink") { LaunchLink.take() }
 
     // Most addresses of shared documents hold a number in place of the name.
     Function("nameOf") { address: String ->

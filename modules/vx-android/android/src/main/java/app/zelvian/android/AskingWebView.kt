@@ -9,11 +9,14 @@ import android.webkit.GeolocationPermissions
 import android.webkit.PermissionRequest
 import android.webkit.ValueCallback
 import android.webkit.WebChromeClient
+import android.webkit.WebResourceRequest
 import android.webkit.WebView
 import com.facebook.react.bridge.ReactApplicationContext
+import com.facebook.react.bridge.WritableMap
 import com.facebook.react.uimanager.ThemedReactContext
 import com.facebook.react.uimanager.ViewManager
 import com.reactnativecommunity.webview.RNCWebView
+import com.reactnativecommunity.webview.RNCWebViewClient
 import com.reactnativecommunity.webview.RNCWebViewManager
 import com.reactnativecommunity.webview.RNCWebViewManagerImpl
 import com.reactnativecommunity.webview.RNCWebViewPackage
@@ -31,6 +34,22 @@ class AskingWebViewPackage : RNCWebViewPackage() {
 class AskingWebViewManager : RNCWebViewManager() {
   override fun createViewInstance(context: ThemedReactContext): RNCWebViewWrapper =
     RNCWebViewManagerImpl(true).createViewInstance(context, AskingWebView(context))
+
+  override fun addEventEmitters(context: ThemedReactContext, view: RNCWebViewWrapper) =
+    view.webView.setWebViewClient(FrameTellingClient())
+}
+
+/** Also says which frame an address is for, as on iPhones: the app judges those of the page itself. */
+private class FrameTellingClient : RNCWebViewClient() {
+  private var isTopFrame = true
+
+  override fun shouldOverrideUrlLoading(view: WebView, request: WebResourceRequest): Boolean {
+    isTopFrame = request.isForMainFrame
+    return super.shouldOverrideUrlLoading(view, request)
+  }
+
+  override fun createWebViewEvent(view: WebView, url: String?): WritableMap =
+    super.createWebViewEvent(view, url).apply { putBoolean("isTopFrame", isTopFrame) }
 }
 
 private class AskingWebView(context: ThemedReactContext) : RNCWebView(context) {

@@ -6,34 +6,22 @@ import android.content.Context
 import android.content.Intent
 import android.os.Build
 import android.os.Bundle
+import android.provider.Settings
+import com.facebook.react.ReactActivity
 import expo.modules.core.interfaces.ApplicationLifecycleListener
 import expo.modules.core.interfaces.Package
 import expo.modules.core.interfaces.ReactActivityLifecycleListener
 
-/**
- * How the app was opened. The system brings an app back that it had ended, with all that had once
- * started it: only a new tap is meant.
- */
-object Launch {
-  var isBroughtBack = false
-    private set
-  private var link: String? = null
+/** The link that opened the app, or came while its scripts did not listen yet. */
+object LaunchLink {
+  @Volatile private var link: String? = null
 
-  /** The link of a new tap, once. */
-  fun takeLink(): String? = link.also { link = null }
+  /** Answers it once. */
+  fun take(): String? = link.also { link = null }
 
-  fun began(intent: Intent, hadState: Boolean) {
-    isBroughtBack = hadState || intent.flags and Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY != 0
-    link = if (isBroughtBack) null else linkOf(intent)
+  fun keep(intent: Intent) {
+    link = intent.dataString.takeIf { intent.action == Intent.ACTION_VIEW }
   }
-
-  /** A tap while the app is there, or is being brought back: its scripts may not listen yet. */
-  fun wentOn(intent: Intent) {
-    isBroughtBack = false
-    link = linkOf(intent)
-  }
-
-  private fun linkOf(intent: Intent) = intent.dataString.takeIf { intent.action == Intent.ACTION_VIEW }
 }
 
 class LaunchPackage : Package {
@@ -49,7 +37,7 @@ class LaunchPackage : Package {
     listOf(
       object : ReactActivityLifecycleListener {
         override fun onNewIntent(intent: Intent): Boolean {
-          Launch.wentOn(intent)
+          LaunchLink.keep(intent)
           return false
         }
       },
@@ -57,12 +45,16 @@ class LaunchPackage : Package {
 }
 
 private object Beginnings : Application.ActivityLifecycleCallbacks {
-  /** The toolkit's activity drops the saved state, so that later nobody knows of it. */
-  override fun onActivityPreCreated(activity: Activity, savedState: Bundle?) =
-    Launch.began(activity.intent, savedState != null)
+  /** Later nobody knows of the saved state: the toolkit's activity drops it. */
+  override fun onActivityPreCreated(activity: Activity, savedState: Bundle?) {
+    if (activity is ReactActivity) began(activity, savedState != null)
+  }
 
   override fun onActivityCreated(activity: Activity, savedState: Bundle?) {
-    if (Build.VERSION.SDK_INT < Build.VERSION_CODES.Q) Launch.began(activity.intent, savedState != null)
+    if (activity !is ReactActivity) return
+    // Before Android 10 this is the first call.
+    if (Build.VERSION.SDK_INT < Build.VERSION_CODES.Q) began(activity, isSameTask(activity))
+    hideAmongRecentApps(activity)
   }
 
   override fun onActivityStarted(activity: Activity) = Unit
@@ -76,4 +68,36 @@ private object Beginnings : Application.ActivityLifecycleCallbacks {
   override fun onActivitySaveInstanceState(activity: Activity, state: Bundle) = Unit
 
   override fun onActivityDestroyed(activity: Activity) = Unit
+}
+
+/**
+ * The system ends an app behind others, and later brings it back with all that had once started it.
+ * Only a new tap is meant: whoever asks for links, shared content or notifications finds none.
+ */
+private fun began(activity: Activity, wasThere: Boolean) {
+  val isFromHistory = activity.intent.flags and Intent.FLAG_ACTIVITY_LAUNCHED_FROM_HISTORY != 0
+  if (wasThere || isFromHistory) activity.intent = Intent(Intent.ACTION_MAIN)
+  LaunchLink.keep(activity.intent)
+}
+
+/** What is brought back still has its task; their numbers begin anew when the phone starts. */
+private fun isSameTask(activity: Activity): Boolean {
+  val starts = Settings.Global.getInt(activity.contentResolver, Settings.Global.BOOT_COUNT, 0)
+  val task = "$starts ${activity.taskId}"
+  val kept = activity.getSharedPreferences("vx-android", Context.MODE_PRIVATE)
+  val last = kept.getString("task", null)
+  kept.edit().putString("task", task).apply()
+  return task == last
+}
+
+/** The system takes its picture of the app before a cover of ours is drawn. */
+private fun hideAmongRecentApps(activity: Activity) {
+  if (Build.VERSION.SDK_INT >= Build.VERSION_CODES.TIRAMISU) {
+    activity.setRecentsScreenshotEnabled(false)
+  } else {
+    // The same under its earlier name, which can only be looked up. Not every phone may have it.
+    runCatching {
+      Activity::class.java.getMethod("setDisablePreviewScreenshots", Boolean::class.java).invoke(activity, true)
+    }
+  }
 }
