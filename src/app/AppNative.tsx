@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { Dimensions, StatusBar, StyleSheet, View } from 'react-native'
 import {
   initialWindowMetrics,
@@ -20,7 +20,7 @@ import { AlertHost } from '../platform/alert'
 import { DeviceAuthHost } from '../platform/deviceAuth'
 import { GestureRoot } from '../platform/GestureRoot'
 import { followSession } from '../platform/otherWindows'
-import { useAppLock } from '../platform/useAppLock'
+import { useAppLock, useIsInSight } from '../platform/useAppLock'
 import { whenIdle } from '../platform/whenIdle'
 import { Spinner } from '../ui/ScreenFrame'
 import { theme } from '../ui/theme'
@@ -107,10 +107,10 @@ export function AppNative() {
           {loading || !lockKnown ? (
             <Spinner />
           ) : (
-            <View style={styles.fill}>
+            <BehindLock>
               <OfflineStrip />
               <RootNav />
-            </View>
+            </BehindLock>
           )}
           <SlidingSheet
             open={showOnboarding}
@@ -133,6 +133,12 @@ export function AppNative() {
       </SafeAreaProvider>
     </GestureRoot>
   )
+}
+
+/** On Android the lock is a window of its own, which shows a moment later than the app. */
+function BehindLock({ children }: { children: ReactNode }) {
+  const opacity = useIsInSight() ? 1 : 0
+  return <View style={[styles.fill, { opacity }]}>{children}</View>
 }
 
 const styles = StyleSheet.create({

@@ -6,7 +6,7 @@ import { ToastHost } from '../ui/toast'
 import { ModalTop } from './KeyboardSpace.native'
 import type { ModalProps } from './Modal.types'
 import { ModalTurns, makeTurns } from './modalTurns'
-import { useIsUnlocked } from './useAppLock'
+import { onceInSight, useIsInSight } from './useAppLock'
 import { useScreenGuard } from './useScreenGuard'
 
 /** Longer than any modal takes to slide in or away. */
@@ -16,19 +16,21 @@ export function Modal(props: ModalProps) {
   const { visible = true, secret = false, onRequestClose, children, ...looks } = props
   // On Android a modal is a window of its own, which takes over the guard only when it is made.
   const isGuarded = useScreenGuard(secret && visible)
-  const isUnlocked = useIsUnlocked()
-  const wasOpen = useRef(false)
+  const isInSight = useIsInSight()
+  const isOpen = useRef(false)
   // What was open before the app was locked stays, with all that was typed: the lock lies above it.
-  const wanted = visible && (isGuarded || !secret) && (isUnlocked || wasOpen.current)
-  wasOpen.current = wanted
+  const wanted = visible && (isGuarded || !secret) && (isInSight || isOpen.current)
   const { isTurn, attempt, onShow, onDismiss } = useTurn(wanted)
+  isOpen.current = wanted && isTurn
   const [turnsInside] = useState(makeTurns)
 
   return (
     <SystemModal
+      // An iPhone would else take the app below out of its window, in which the lock has to lie.
+      presentationStyle="overFullScreen"
       {...looks}
       key={attempt}
-      visible={wanted && isTurn}
+      visible={isOpen.current}
       statusBarTranslucent
       navigationBarTranslucent
       onShow={onShow}
@@ -76,7 +78,7 @@ function useTurn(wanted: boolean) {
   const turns = useContext(ModalTurns)
   const [isTurn, setTurn] = useState(false)
   const [attempt, setAttempt] = useState(1)
-  const overdue = useRef<ReturnType<typeof setTimeout>>(undefined)
+  const onShow = useRef<() => void>(undefined)
   const leaveWhenGone = useRef<() => void>(undefined)
 
   useEffect(() => {
@@ -97,14 +99,20 @@ function useTurn(wanted: boolean) {
   // A picker of the system may still slide away. Then iOS forgets the modal and says nothing.
   useEffect(() => {
     if (!isTurn || Platform.OS !== 'ios') return
-    overdue.current = setTimeout(() => setAttempt(attempt + 1), 2 * SLIDE_MS)
-    return () => clearTimeout(overdue.current)
+    let isSettled = false
+    const again = () => isSettled || setAttempt(attempt + 1)
+    const overdue = setTimeout(() => onceInSight(again), 2 * SLIDE_MS)
+    onShow.current = () => {
+      isSettled = true
+      clearTimeout(overdue)
+    }
+    return onShow.current
   }, [isTurn, attempt])
 
   return {
     isTurn,
     attempt,
-    onShow: () => clearTimeout(overdue.current),
+    onShow: () => onShow.current?.(),
     onDismiss: () => leaveWhenGone.current?.(),
   }
 }

@@ -1,12 +1,19 @@
+import { requireOptionalNativeModule } from 'expo'
+import { useEffect } from 'react'
 import { Alert as NativeAlert } from 'react-native'
 import type { AlertApi } from './alert.types'
-import { onceUnlocked } from './useAppLock'
+import { onceInSight, useIsInSight } from './useAppLock'
+
+type Guard = { showAlerts?(shown: boolean): Promise<void> }
+const guard = requireOptionalNativeModule<Guard>('vx-screen-guard')
 
 export const Alert: AlertApi = {
-  alert: (...question) => onceUnlocked(() => NativeAlert.alert(...question)),
+  alert: (...question) => onceInSight(() => NativeAlert.alert(...question)),
 }
 
-/** The system draws its own alerts; only the browser needs a host. */
+/** The system draws its own alerts. On iPhones an open one would stay above the lock. */
 export function AlertHost() {
+  const isInSight = useIsInSight()
+  useEffect(() => void guard?.showAlerts?.(isInSight), [isInSight])
   return null
 }

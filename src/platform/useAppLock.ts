@@ -12,6 +12,8 @@ type AppLock = {
   sharingScreen: boolean
   /** Nobody sees the app behind the lock. */
   locked: boolean
+  /** The app is not in use: the privacy cover hides it. */
+  covered: boolean
   setEnabled(enabled: boolean): void
 }
 
@@ -20,6 +22,7 @@ export const useAppLock = create<AppLock>()((set) => ({
   hydrated: false,
   sharingScreen: false,
   locked: false,
+  covered: false,
   setEnabled(enabled) {
     set({ enabled })
     const value = enabled ? '1' : '0'
@@ -38,13 +41,13 @@ stored().then(
   () => useAppLock.setState({ hydrated: true }),
 )
 
-const isOpen = ({ hydrated, locked }: AppLock) => hydrated && !locked
+const isOpen = ({ hydrated, locked, covered }: AppLock) => hydrated && !locked && !covered
 
-/** Nothing opens above the lock, where anybody could read and answer it. */
-export const useIsUnlocked = () => useAppLock(isOpen)
+/** Nothing opens above the lock or the cover that it follows, where anybody could read and answer it. */
+export const useIsInSight = () => useAppLock(isOpen)
 
-/** Now, or as soon as the owner has unlocked the app. */
-export function onceUnlocked(work: () => void): void {
+/** Now, or as soon as the owner sees the app again. */
+export function onceInSight(work: () => void): void {
   if (isOpen(useAppLock.getState())) {
     work()
     return

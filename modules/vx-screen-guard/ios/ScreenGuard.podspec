@@ -1,7 +1,7 @@
 Pod::Spec.new do |s|
   s.name = 'ScreenGuard'
   s.version = '1.0.0'
-  s.summary = 'A clipboard that forgets secrets'
+  s.summary = 'A clipboard that forgets secrets, and a lock above alerts'
   s.license = 'UNLICENSED'
   s.author = 'Zelvian'
   s.homepage = 'https://example.com'

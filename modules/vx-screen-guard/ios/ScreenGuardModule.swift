@@ -3,6 +3,8 @@ import UIKit
 import UniformTypeIdentifiers
 
 public class ScreenGuardModule: Module {
+  private var hiddenAlerts: [UIWindow] = []
+
   public func definition() -> ModuleDefinition {
     Name("vx-screen-guard")
 
@@ -18,5 +20,19 @@ public class ScreenGuardModule: Module {
       )
       return true
     }
+
+    // The toolkit gives each alert a window of its own, which would lie above the app lock.
+    AsyncFunction("showAlerts") { (shown: Bool) in
+      if !shown {
+        self.hiddenAlerts += UIApplication.shared.connectedScenes
+          .flatMap { ($0 as? UIWindowScene)?.windows ?? [] }
+          .filter { !$0.isHidden && $0.windowLevel > .alert }
+          .filter { $0.rootViewController?.presentedViewController is UIAlertController }
+      }
+      self.hiddenAlerts.forEach { $0.isHidden = !shown }
+      if shown {
+        self.hiddenAlerts = []
+      }
+    }.runOnQueue(.main)
   }
 }

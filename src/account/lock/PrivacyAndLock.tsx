@@ -17,8 +17,7 @@ const RELOCK_AFTER_MS = 60_000
 /** Hides the app while it is not in use, and locks it when the user wants that. */
 export function PrivacyAndLock() {
   const t = useT()
-  const { enabled, sharingScreen, locked } = useAppLock()
-  const [covered, setCovered] = useState(false)
+  const { enabled, sharingScreen, locked, covered } = useAppLock()
   const [authenticating, setAuthenticating] = useState(false)
   const running = useRef(false)
   const backgroundSince = useRef<number | null>(null)
@@ -32,12 +31,12 @@ export function PrivacyAndLock() {
       if (state === 'active') {
         const away = Date.now() - (backgroundSince.current ?? Date.now())
         backgroundSince.current = null
-        if (useAppLock.getState().enabled && away >= RELOCK_AFTER_MS) {
-          useAppLock.setState({ locked: true })
-        }
-        setCovered(false)
+        useAppLock.setState(({ enabled, locked }) => ({
+          covered: false,
+          locked: locked || (enabled && away >= RELOCK_AFTER_MS),
+        }))
       } else if (!isSysAuthActive(state)) {
-        setCovered(true)
+        useAppLock.setState({ covered: true })
         if (state === 'background') backgroundSince.current ??= Date.now()
       }
     })
