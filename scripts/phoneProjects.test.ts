@@ -73,9 +73,12 @@ test('Android gets its links, and asks for nothing that the app does not need', 
     'WRITE_EXTERNAL_STORAGE',
   ])
   // Packages of the app bring their own requests along: these must not get through.
-  expect(all(manifest, /android\.permission\.(\w+)" tools:node="remove"/g)).toEqual(
+  const removed = all(manifest, /android\.permission\.(\w+)" tools:node="remove"/g)
+  expect(removed).toEqual(
     expect.arrayContaining(['SYSTEM_ALERT_WINDOW', 'READ_MEDIA_IMAGES', 'READ_MEDIA_VIDEO']),
   )
+  // Without this one the guard of secret screens ends the app at its start, from Android 14 on.
+  expect(removed).not.toContain('DETECT_SCREEN_CAPTURE')
 })
 
 test('an iPhone can share into the app, opens its links and asks in the language of the user', () => {
