@@ -60,9 +60,25 @@ const isDeep = (sent: unknown, levels = 0): boolean =>
   sent !== null &&
   (levels > MOST_LEVELS || Object.values(sent).some((inner) => isDeep(inner, levels + 1)))
 
+/** Lists, objects and their parts. Long requests hold long texts: pictures, scripts and keys. */
+const MOST_PARTS = 100_000
+
+/** What consists of millions of parts takes seconds to read, in which nobody else gets an answer. */
+function hasTooManyParts(text: string): boolean {
+  let parts = 0
+  for (const mark of ',[{') {
+    for (let at = text.indexOf(mark); at >= 0; at = text.indexOf(mark, at + 1)) {
+      parts++
+      if (parts > MOST_PARTS) return true
+    }
+  }
+  return false
+}
+
 /** What somebody sent as JSON; many calls have nothing to say and are empty. */
 export function parseJson(text: string): unknown {
   if (text.includes('\\u0000') && ZERO.test(text)) throw new SyntaxError('zero character')
+  if (text.length > MOST_PARTS && hasTooManyParts(text)) throw new SyntaxError('too many parts')
   const sent = text ? JSON.parse(text) : undefined
   if (isDeep(sent)) throw new SyntaxError('too many levels')
   return sent
