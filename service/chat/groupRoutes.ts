@@ -143,12 +143,17 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
 
   app.get(`${IM}/conversations/:id/requests`, byId, (request) => {
     const convId = request.params.id
-    core.administered(convId, core.userOf(request))
+    const readerId = core.userOf(request)
+    core.administered(convId, readerId)
     const rows = db.prepare('select * from join_requests where convId = ?').all(convId) as {
       userId: number
       note: string
     }[]
-    return { requests: rows.map(({ userId, note }) => ({ ...people.person(userId), note })) }
+    return {
+      requests: rows
+        .filter(({ userId }) => !people.apart(readerId, userId))
+        .map(({ userId, note }) => ({ ...people.person(userId), note })),
+    }
   })
 
   app.post(

@@ -73,6 +73,7 @@ export function groups(
       .prepare(`select userId from members where convId = ? and role <> 'member'`)
       .all(group.id) as { userId: number }[]
     for (const admin of admins) {
+      if (service.people.apart(admin.userId, userId)) continue
       news.add(admin.userId, {
         from: userId,
         box: 'social',

@@ -291,6 +291,10 @@ test('who was blocked or reported reaches nobody who did so, and everybody else 
   await heard('msg').toBeTruthy()
   expect((await read(ann, convId)).at(-1)).toMatchObject({ body: 'No', replyTo: null })
   expect((await read(owner, convId)).at(-1).replyTo).toMatchObject({ text: 'Buy my coin' })
+  const own = await group(ann, { joinMode: 'apply' })
+  for (const user of [bob, carl]) await user.post(`/conversations/${own}/join`, { note: 'Hi Ann' })
+  const { requests } = await ann.call('GET', `/conversations/${own}/requests`)
+  expect(requests).toMatchObject([{ userId: carl.userId }])
   socket.close()
 
   // Newcomers who act together take nobody's words away.
