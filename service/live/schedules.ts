@@ -111,9 +111,11 @@ export function schedules(
     return row
   }
 
-  function tell(userIds: number[], title: string, { title: name }: Row, code?: string) {
+  function tell(userIds: number[], title: string, { hostUserId, title: name }: Row, code?: string) {
     for (const userId of userIds) {
+      if (people.apart(userId, hostUserId)) continue // since they asked to be told
       news.add(userId, {
+        from: hostUserId,
         box: 'notice',
         category: 'live',
         kind: 'live_schedule',
