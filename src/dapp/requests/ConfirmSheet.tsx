@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { ScrollView, StyleSheet } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSigningSoon } from '../../account/keys/useSigningSoon'
 import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
@@ -35,6 +35,7 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
   const { title, headline, rows, transaction, vxIntent } = request
   const outcome = useOutcome(transaction)
   const help = useFeeHelp(transaction)
+  const lacksFee = transaction && help?.payer === 'nobody'
   useSigningSoon(transaction?.chain)
   const risks = [...(request.risks ?? []), ...(outcome?.risks ?? [])]
   const needsTick = warningsNeedAck(risks)
@@ -60,9 +61,6 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
           <DetailRow k={t('网络')} v={getChain(transaction.chain)?.name ?? transaction.chain} />
         )}
         {transaction?.fee && <FeeRow fee={transaction.fee} sponsorship={transaction.sponsorship} />}
-        {transaction && help?.payer === 'nobody' && (
-          <FeeCoinNotice chain={transaction.chain} {...help} onLeave={() => onAnswer(false)} />
-        )}
         {sellers.map((address) => (
           <DetailRow key={address} k={t('收款地址')} v={address} form="address" />
         ))}
@@ -74,7 +72,12 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
           {t('确认后需 Face ID。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。')}
         </Text>
       </ScrollView>
-      {needsTick && (
+      {lacksFee && (
+        <View style={{ marginTop: 12 }}>
+          <FeeCoinNotice chain={transaction.chain} {...help} onLeave={() => onAnswer(false)} />
+        </View>
+      )}
+      {needsTick && !lacksFee && (
         <CheckRow
           on={hasRead}
           label={t('我已看清上面的风险,确认要签名')}
@@ -87,7 +90,7 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
         yes={t('确认')}
         no={t('取消')}
         busy={status === 'signing'}
-        disabled={(transaction && !outcome) || help?.payer === 'nobody' || (needsTick && !hasRead)}
+        disabled={(transaction && !outcome) || lacksFee || (needsTick && !hasRead)}
         onAnswer={onAnswer}
       />
     </Sheet>
