@@ -49,6 +49,8 @@ export class NativePhone {
     secrets: new Map<string, string>(),
     /** Whether the finger is the owner's. */
     knowsFinger: true,
+    /** How its web views call themselves, when not like the browser here. */
+    userAgent: undefined as string | undefined,
   }
   /** What the app complained about; a journey ends with this list empty. */
   readonly complaints: string[] = []
@@ -87,8 +89,12 @@ export class NativePhone {
       () => this.isGuarded,
       (text) => this.complain(text),
     )
-    this.webViews = new WebViews(this.os, this.tree, this.world.chromium, (text) =>
-      this.complain(text),
+    this.webViews = new WebViews(
+      this.os,
+      this.tree,
+      this.world.chromium,
+      this.device.userAgent,
+      (text) => this.complain(text),
     )
     this.context = createContext(this.globals())
     new Script('globalThis.global = globalThis').runInContext(this.context)

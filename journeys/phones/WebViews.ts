@@ -33,6 +33,7 @@ export class WebViews {
     private readonly os: System,
     private readonly tree: ShadowTree,
     private readonly browser: Browser,
+    private readonly userAgent: string | undefined,
     private readonly onError: (message: string) => void,
   ) {}
 
@@ -68,7 +69,7 @@ export class WebViews {
 
   private async open(family: Family): Promise<Page> {
     const { newSource, injectedJavaScript } = family.latest?.props ?? {}
-    const context = await this.browser.newContext()
+    const context = await this.browser.newContext({ userAgent: this.userAgent })
     const isElsewhere = ({ hostname }: URL) => !/^(localhost|127\.0\.0\.1)$/.test(hostname)
     await context.route(isElsewhere, (route) => route.abort())
     const page = await context.newPage()

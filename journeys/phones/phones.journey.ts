@@ -125,6 +125,15 @@ test('a link opens the app where it leads, at every tap', async () => {
   await bob.sees('screen-RpOpenByCode')
 })
 
+test('whoever has too old a web view is told so before they sign up', async () => {
+  const dave = new NativePhone(world, 'android')
+  dave.device.userAgent = 'Mozilla/5.0 (Linux; Android 7.0) Chrome/89.0.4389.90'
+  dave.start()
+  await dave.tap('home-sign-up')
+  await expect.poll(() => dave.complaints.join()).toContain('Android System WebView')
+  await dave.end()
+})
+
 test('every screen opens', async () => {
   const screens = Object.keys(routes)
   await world.dev('set', { key: 'banners', value: bannersTo(world.origin, screens) })

@@ -21,12 +21,14 @@ class AndroidModule : Module() {
 
     Function("takeLink") { LaunchLink.take() }
 
-    // Most addresses of shared documents hold a number in place of the name.
+    // Most addresses of shared documents hold a number in place of the name. Not every app tells it.
     Function("nameOf") { address: String ->
       val columns = arrayOf(OpenableColumns.DISPLAY_NAME)
-      appContext.reactContext?.contentResolver?.query(Uri.parse(address), columns, null, null, null)?.use {
-        if (it.moveToFirst()) it.getString(0) else null
-      }
+      runCatching {
+        appContext.reactContext?.contentResolver?.query(Uri.parse(address), columns, null, null, null)?.use {
+          if (it.moveToFirst()) it.getString(0) else null
+        }
+      }.getOrNull()
     }
 
     AsyncFunction("answerPage") { question: Int, allowed: Boolean ->
