@@ -44,7 +44,7 @@ export class World {
   private service?: ChildProcess
   private browser?: Browser
   private port = 0
-  private readonly data = mkdtempSync(join(tmpdir(), 'zelvian-journey-'))
+  readonly data = mkdtempSync(join(tmpdir(), 'zelvian-journey-'))
 
   get origin() {
     return `http://localhost:${this.port}`

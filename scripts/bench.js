@@ -34,6 +34,8 @@ function measure(script) {
 console.log('Measuring…')
 const pages = measure('scripts/bench/pages.ts')
 const signing = measure('scripts/bench/signing.ts')
+const served = measure('scripts/bench/service.ts')
+const longUse = measure('scripts/bench/longUse.ts')
 
 const atMost = (ms) => ({ words: `at most ${ms} ms`, isMet: ({ measured }) => measured <= ms })
 const times = (most) => ({
@@ -51,20 +53,43 @@ function table(against, rows) {
   for (const [name, figures, { words, isMet }] of rows) {
     const { measured, reference } = figures
     const ratio = (measured / reference).toFixed(2).padStart(7)
-    const [own, other] = [measured, reference].map((time) => `${Math.round(time)} ms`)
+    const [own, other] = [measured, reference].map(
+      (time) => `${time.toFixed(time < 10 ? 1 : 0)} ms`,
+    )
     const columns = `${name.padEnd(36)}${own.padStart(8)}${other.padStart(16)}${ratio}`
     console.log(`${columns}   ${words}${isMet(figures) ? '' : ': missed'}`)
   }
 }
 
 table('bare libraries', [
-  ['Start, until the tabs can be used', pages.start, times(1.3)],
-  ['… with the processor of a phone', pages.slowProcessor, times(1.3)],
+  ['Start, until the tabs can be used', pages.start, times(1.15)],
+  ['… with the processor of a phone', pages.slowProcessor, times(1.15)],
   ['… first visit, slow line, phone', pages.slowFirst, atMost(6000)],
-  ['Threshold signature', signing, times(1.3)],
+  ['Threshold signature', signing, times(1.2)],
   ...pages.lists.map(({ name, frame }) => [`5,000 ${name}, longest frame`, frame, atMost(50)]),
 ])
 table('at best', [
   ['Signed-in start, service hangs', pages.signedIn, soonAfter],
   ['First opening of a screen, phone', pages.opening, soonAfter],
 ])
+
+console.log('\nAn account with 500 chats, 60 holdings and 5,000 transactions:')
+table(
+  'a new account',
+  served.map((figures) => [`Service: ${figures.name}`, figures, times(5)]),
+)
+table('unprepared', [['Fingerprint to "sent", weak line', longUse.payment, times(0.6)]])
+
+console.log(`\n${''.padEnd(36)}${'Zelvian'.padStart(8)}   aim`)
+for (const [name, measured, most, unit] of [
+  ['… bytes moved meanwhile', longUse.paymentBytes / 1000, 200, 'kB'],
+  ['Signed-in start, answers', longUse.startBytes / 1000, 60, 'kB'],
+  ['Drawn on hidden tabs, per news', longUse.drawnHidden, 5, ''],
+  ['Work for a message, phone', longUse.work.message, 50, 'ms'],
+  ['Work for a balance, phone', longUse.work.balance, 50, 'ms'],
+  ['Requests of a hidden app', longUse.hiddenRequests, 0, ''],
+]) {
+  const figure = `${Math.round(measured)} ${unit}`.trim().padStart(8)
+  const aim = `at most ${most} ${unit}`.trim()
+  console.log(`${name.padEnd(36)}${figure}   ${aim}${measured <= most ? '' : ': missed'}`)
+}
