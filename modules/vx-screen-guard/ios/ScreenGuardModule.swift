@@ -26,7 +26,7 @@ public class ScreenGuardModule: Module {
       if !shown {
         self.hiddenAlerts += UIApplication.shared.connectedScenes
           .flatMap { ($0 as? UIWindowScene)?.windows ?? [] }
-          .filter { !$0.isHidden && $0.windowLevel > .alert }
+          .filter { !$0.isHidden && $0.windowLevel.rawValue > UIWindow.Level.alert.rawValue }
           .filter { $0.rootViewController?.presentedViewController is UIAlertController }
       }
       self.hiddenAlerts.forEach { $0.isHidden = !shown }
