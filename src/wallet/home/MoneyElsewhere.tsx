@@ -30,7 +30,14 @@ export function MoneyElsewhere() {
   const load = useCallback(() => {
     if (userId === undefined) return
     askPlaces().then(
-      (places) => setAnswer({ userId, places }),
+      (places) =>
+        setAnswer((before) => {
+          // A place that cannot be asked now has not lost its money.
+          const known = before?.userId === userId ? before.places : []
+          const heldIn = ({ place, usd }: Held) =>
+            usd ?? known.find((one) => one.place === place)?.usd ?? null
+          return { userId, places: places.map((one) => ({ ...one, usd: heldIn(one) })) }
+        }),
       () => {}, // what was known stays
     )
     // A payment to one of the places, or from there, changes the total.
