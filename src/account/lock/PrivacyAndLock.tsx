@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { AppState, StyleSheet, View } from 'react-native'
+import { AppState, Keyboard, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { useSharedElsewhere } from '../../platform/otherWindows'
 import { TopLayer } from '../../platform/TopLayer'
@@ -55,7 +55,9 @@ export function PrivacyAndLock() {
 
   // Asks by itself once for each lock; the button asks again.
   useEffect(() => {
-    if (locked) void unlock()
+    if (!locked) return
+    Keyboard.dismiss() // on iPhones it stays above the lock, and would write into what lies below
+    void unlock()
   }, [locked])
 
   return (
