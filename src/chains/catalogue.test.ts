@@ -83,6 +83,7 @@ test('tokens are named alike everywhere', () => {
   })
   expect(tokenDetailTarget(':x', '')).toBeNull()
   expect(['matic', 'WMATIC', undefined].map(dispSym)).toEqual(['POL', 'WMATIC', ''])
+  expect(['\u202eCDSU\n', '👑'.repeat(300)].map(dispSym)).toEqual(['CDSU', `${'👑'.repeat(24)}…`])
 })
 
 test('colours and logo addresses', () => {

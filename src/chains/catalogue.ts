@@ -191,10 +191,19 @@ export function defaultTokens(key: string): string[] {
   return [chain.native]
 }
 
-/** The symbol to show: Polygon's coin was renamed, the data still carries its old symbol. */
+/** Signs without a shape. Some turn the reading direction: "CDSU" would read "USDC". */
+const UNSEEN = /[\u200b-\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g
+const LONGEST_SYMBOL = 24
+
+/**
+ * The symbol to show. Polygon's coin was renamed, the data still carries its old symbol. Anybody can
+ * make a token and choose its symbol: a long one would push out of sight what stands below it.
+ */
 export function dispSym(symbol?: string | null): string {
-  if (!symbol) return ''
-  return symbol.toUpperCase() === 'MATIC' ? 'POL' : symbol
+  const shown = (symbol ?? '').replace(UNSEEN, '').replace(/\s+/g, ' ').trim()
+  const letters = Array.from(shown)
+  if (letters.length > LONGEST_SYMBOL) return `${letters.slice(0, LONGEST_SYMBOL).join('')}…`
+  return shown.toUpperCase() === 'MATIC' ? 'POL' : shown
 }
 
 const COLORS = [
