@@ -54,11 +54,12 @@ async function pay(phone: NativePhone, address = '') {
   await phone.type('send-to', address)
   await phone.type('send-amount', '0.1')
   await phone.tap('Review transfer')
+  const confirm = phone.os === 'ios' ? 'Confirm with Face ID' : 'Confirm with screen lock'
   phone.device.knowsFinger = false
-  await phone.tap('Confirm with Face ID')
+  await phone.tap(confirm)
   await phone.sees('You cancelled the operation')
   phone.device.knowsFinger = true
-  await phone.tap('Confirm with Face ID')
+  await phone.tap(confirm)
   await phone.sees('tx-confirmed')
 }
 

@@ -4,6 +4,7 @@ import { useCallback } from 'react'
 import { create } from 'zustand'
 import { Alert } from '../platform/alert'
 import { forceRTL, isRTL } from '../platform/layoutDirection'
+import { ownWords } from '../platform/ownWords'
 import { setPageLanguage } from '../platform/pageLanguage'
 import { reloadApp } from '../platform/updates'
 import { BRAND } from './brand'
@@ -55,7 +56,8 @@ export function deviceLang(locale = getLocales()[0]?.languageTag ?? ''): LangCod
  */
 export function translate(lang: LangCode, source: string, clear = source): string {
   const key = isChinese(lang) ? source : clear
-  const text = lang === 'zh' ? key : (find(tables, lang, key) ?? find(tables, 'en', key) ?? key)
+  const lookUp = (text: string) => (lang === 'zh' ? text : find(tables, lang, text))
+  const text = ownWords(key, lookUp) ?? find(tables, 'en', key) ?? key
   // Texts name the product by this token, so that its name can change in one place.
   return text.replaceAll('Vexley', () => BRAND.name)
 }

@@ -8,6 +8,18 @@ export const platform: Record<string, string> = {
   '请按系统提示完成通行密钥验证…': 'Follow the system prompt to verify your passkey…',
   '此浏览器不能直接分享,内容已复制,可粘贴发送。':
     'This browser cannot share directly. The text is copied; paste it where you want to send it.',
+  // Where Android phones have no Face ID
+  用屏幕锁确认: 'Confirm with screen lock',
+  '已核对收款地址,未发现风险;签名需验证屏幕锁。':
+    'Recipient checked, no risk found. Signing needs your screen lock.',
+  '暂时无法核对收款地址,请自行确认无误;签名需验证屏幕锁。':
+    "The recipient couldn't be checked right now. Make sure the address is right. Signing needs your screen lock.",
+  '确认后需验证屏幕锁。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
+    'Your screen lock is needed after you confirm. Check the dApp and the details above: approvals and signatures can move your assets.',
+  '连接后,dApp 发起的每笔签名 / 交易都需你用屏幕锁确认。':
+    'Once connected, you confirm every signature and transaction the dApp asks for with your screen lock.',
+  '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
+    'See which apps may take your tokens, and stop them. Revoking sends a small transaction, which you confirm with your screen lock.',
   // Pages that want to see or hear the user
   '{site} 想使用你的相机': '{site} wants to use your camera',
   '{site} 想使用你的麦克风': '{site} wants to use your microphone',
