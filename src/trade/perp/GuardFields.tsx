@@ -20,14 +20,14 @@ export function GuardFields({ on, onToggle, takeProfit, stopLoss, onChange }: Pr
     <View style={{ gap: 8 }}>
       <Checkbox label={t('止盈/止损')} on={on} onToggle={onToggle} />
       {on && (
-        <View style={{ flexDirection: 'row', gap: 8 }}>
+        <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
           <NumberField
             labelled
             placeholder="0.0"
             name={t('止盈')}
             value={takeProfit}
             onChange={(text) => onChange('takeProfit', text)}
-            style={{ flex: 1 }}
+            style={styles.price}
           />
           <NumberField
             labelled
@@ -35,7 +35,7 @@ export function GuardFields({ on, onToggle, takeProfit, stopLoss, onChange }: Pr
             name={t('止损')}
             value={stopLoss}
             onChange={(text) => onChange('stopLoss', text)}
-            style={{ flex: 1 }}
+            style={styles.price}
           />
         </View>
       )}
@@ -64,6 +64,7 @@ export function Checkbox({ label, on, onToggle }: CheckboxProps) {
 }
 
 const styles = StyleSheet.create({
+  price: { flex: 1, minWidth: 80 }, // six digits; on small phones one stands below the other
   row: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 28 },
   box: {
     width: 18,
