@@ -6,13 +6,16 @@ import type { ListedTx } from './txRecords'
 const keyOf = ({ chain, hash }: Pick<ListedTx, 'chain' | 'hash'>) =>
   `${chain} ${hash}`.toLowerCase()
 
-/** Whether one payment was made in the place of the other: only one of the two can count. */
-const isInstead = (one: Payment, other: Payment) =>
+/** Whether only one of the two can count. */
+const areRivals = (one: Payment, other: Payment) =>
   one !== other &&
-  one.order === other.order &&
   one.from === other.from &&
   one.chain === other.chain &&
   one.takes.some((name) => other.takes.includes(name))
+
+/** Whether one payment was made in the place of the other. */
+const isInstead = (one: Payment, other: Payment) =>
+  one.order === other.order && areRivals(one, other)
 
 function toRecord({ chain, hash, from, about, state, at }: Payment): ListedTx {
   const { symbol = chain, amount = '0', to = '', tokenAddress = '' } = about ?? {}
@@ -27,6 +30,7 @@ function toRecord({ chain, hash, from, about, state, at }: Payment): ListedTx {
 /**
  * The newest transactions, with those in their place that this phone alone knows of: refused ones, and
  * what the service has not heard of yet. Of payments made instead of another the one that counts is left.
+ * One whose place a different payment has taken can never arrive: the network has refused it.
  */
 export function joinOwn(listed: ListedTx[], payments: Payment[], isWhole = true): ListedTx[] {
   const known = new Map(listed.map((tx) => [keyOf(tx), tx]))
@@ -39,6 +43,9 @@ export function joinOwn(listed: ListedTx[], payments: Payment[], isWhole = true)
         (hasArrived(other) || (other.state !== 'refused' && other.at > payment.at)),
     )
   const replaced = new Set(payments.filter(isReplaced).map(keyOf))
+  const isOver = (payment: Payment) =>
+    payments.some((other) => areRivals(payment, other) && hasArrived(other))
+  const over = new Set(payments.filter(isOver).map(keyOf))
   const oldest = isWhole ? 0 : (listed.at(-1)?.ts ?? 0)
   const rows = [...listed]
   for (const payment of payments) {
@@ -46,7 +53,11 @@ export function joinOwn(listed: ListedTx[], payments: Payment[], isWhole = true)
     const place = rows.findIndex(({ ts }) => ts && ts <= payment.at)
     rows.splice(place < 0 ? rows.length : place, 0, toRecord(payment))
   }
-  return rows.filter((tx) => !replaced.has(keyOf(tx)))
+  return rows
+    .filter((tx) => !replaced.has(keyOf(tx)))
+    .map((tx) =>
+      tx.status === 'pending' && over.has(keyOf(tx)) ? { ...tx, status: 'refused' } : tx,
+    )
 }
 
 /** `joinOwn` with what this phone keeps of a wallet. */

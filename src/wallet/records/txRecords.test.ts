@@ -108,6 +108,11 @@ test.each<[string, Payment[], string[]]>([
     [own('a', 10, once), own('c', 40, { ...once, state: 'refused' })],
     ['c refused', 'b confirmed', 'a pending'],
   ],
+  [
+    'as refused what can never arrive, since another payment took its place',
+    [own('a', 10, { takes: [7] }), own('b', 30, { takes: [7] })],
+    ['b confirmed', 'a refused'],
+  ],
 ])('the newest records show %s', (_, payments, shown) => {
   const rows = joinOwn(
     listed([
