@@ -3,7 +3,6 @@ import * as Clipboard from 'expo-clipboard'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { receivingAddress } from '../../account/checkedAddresses'
 import { useSessionOf } from '../../account/session'
-import type { CoinPrices } from '../../api/wallet'
 import { fixed, isLoss, signedPercent } from '../../format/figures'
 import { BRAND } from '../../i18n/brand'
 import { useT } from '../../i18n/i18n'
@@ -18,10 +17,11 @@ import { GradientButton } from '../../ui/walletKit'
 import { merge } from '../assets/holdingGroups'
 import { TotalValue, useBalancesStatus } from '../TotalValue'
 import { dayChange } from './holdings'
+import { usePrices } from './usePrices'
 import { useWithWallet } from './useWithWallet'
 
 /** Whose money it is, how much, and how it moved since yesterday. */
-export function BalanceBlock({ prices }: { prices: CoinPrices }) {
+export function BalanceBlock() {
   const t = useT()
   const { navigate } = useNavigation()
   const { wallet, offline, openOnboarding } = useSessionOf('wallet', 'offline', 'openOnboarding')
@@ -69,7 +69,7 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
         <View style={{ flex: 1 }}>
           <Text style={[S.muted, { fontSize: 13 }]}>{t('总资产')}</Text>
           <TotalValue testID="home-total" />
-          <DayChange prices={prices} />
+          <DayChange />
         </View>
         <Pressable
           style={styles.deposit}
@@ -94,8 +94,9 @@ export function BalanceBlock({ prices }: { prices: CoinPrices }) {
   )
 }
 
-function DayChange({ prices }: { prices: CoinPrices }) {
+function DayChange() {
   const t = useT()
+  const prices = usePrices((known) => known.prices)
   const { balances, totalUsd } = useSessionOf('balances', 'totalUsd')
   const unknown = useBalancesStatus() !== 'loaded' || Object.keys(prices).length === 0
   if (unknown) {

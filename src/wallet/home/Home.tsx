@@ -1,9 +1,8 @@
 import { useNavigation } from '@react-navigation/native'
-import { type ReactNode, useEffect, useState } from 'react'
+import { memo, type ReactNode, useEffect, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Banners, type HomeBanner } from '../../api/account'
-import type { CoinPrices } from '../../api/wallet'
 import { dispSym } from '../../chains/catalogue'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
@@ -37,7 +36,6 @@ export function Home() {
   const { navigate } = useNavigation()
   const walletId = useSession((session) => session.wallet?.id)
   const refreshBalances = useSession((session) => session.refreshBalances)
-  const { prices, failed, fetchPrices } = usePrices()
   const [banners, setBanners] = useState<HomeBanner[]>([])
   const [pulling, setPulling] = useState(false)
 
@@ -62,15 +60,16 @@ export function Home() {
 
   const pull = async () => {
     setPulling(true)
-    await Promise.all([walletId === undefined ? null : refreshBalances(), fetchPrices()])
-    await fetchPrices()
+    const { refresh } = usePrices.getState()
+    await Promise.all([walletId === undefined ? null : refreshBalances(), refresh()])
+    await refresh()
     setPulling(false)
   }
 
   return (
     <View style={S.screen}>
       <TopNav />
-      <FreshPrices fetchPrices={fetchPrices} />
+      <FreshPrices />
       <ScrollView
         contentContainerStyle={{ paddingBottom: 32 }}
         refreshControl={<RefreshBalances isPulled={pulling} onRefresh={() => void pull()} />}
@@ -104,7 +103,7 @@ export function Home() {
             {t('搜索代币 / 合约 / 网址')}
           </Text>
         </Pressable>
-        <BalanceBlock prices={prices} />
+        <BalanceBlock />
         <NextFrame>
           <QuickActions onPerp={() => openTrade('perp')} />
           <MoneyElsewhere />
@@ -116,7 +115,7 @@ export function Home() {
             <TopHoldings />
           </Section>
           <Section title={t('行情')}>
-            <MarketList prices={prices} onRetry={failed ? fetchPrices : undefined} />
+            <MarketList />
           </Section>
         </NextFrame>
       </ScrollView>
@@ -219,13 +218,36 @@ function TopHoldings() {
   }
 
   return top.map(({ key, symbol, verified, totalRaw, totalUsd, breakdown }) => (
-    <Pressable
+    <HoldingRow
       key={key}
+      symbol={symbol}
+      verified={verified}
+      logoUrl={breakdown[0]?.logoUrl}
+      amount={balanceFigure(totalRaw)}
+      worth={dollars(totalUsd)}
+    />
+  ))
+}
+
+type HoldingProps = {
+  symbol: string
+  verified: boolean
+  logoUrl?: string
+  amount: string
+  worth: string
+}
+
+/** Most of them stay as they are when a balance changes. */
+const HoldingRow = memo(function HoldingRow(props: HoldingProps) {
+  const { symbol, verified, logoUrl, amount, worth } = props
+  const { navigate } = useNavigation()
+  return (
+    <Pressable
       style={styles.row}
       onPress={() => navigate('Tabs', { screen: 'assets' })}
       accessibilityRole="button"
     >
-      <TokenLogo symbol={symbol} verified={verified} uri={breakdown[0]?.logoUrl} size={38} />
+      <TokenLogo symbol={symbol} verified={verified} uri={logoUrl} size={38} />
       <View style={{ flex: 1 }}>
         <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
           <Text numberOfLines={1} style={[styles.symbol, { flexShrink: 1 }]}>
@@ -234,44 +256,56 @@ function TopHoldings() {
           {!verified && <UnverifiedTag />}
         </View>
         <Text numberOfLines={1} style={styles.small}>
-          {`${balanceFigure(totalRaw)} ${dispSym(symbol)}`}
+          {`${amount} ${dispSym(symbol)}`}
         </Text>
       </View>
-      <Text style={styles.symbol}>{dollars(totalUsd)}</Text>
+      <Text style={styles.symbol}>{worth}</Text>
     </Pressable>
-  ))
-}
+  )
+})
 
-function MarketList({ prices, onRetry }: { prices: CoinPrices; onRetry?: () => Promise<void> }) {
+function MarketList() {
   const t = useT()
-  const { navigate } = useNavigation()
+  const { prices, failed, refresh } = usePrices()
   const listed = MARKET_COINS.filter(({ coinId }) => prices[coinId])
-  if (listed.length === 0 && onRetry) return <FailedNote onRetry={() => void onRetry()} />
+  if (listed.length === 0 && failed) return <FailedNote onRetry={() => void refresh()} />
   if (listed.length === 0) return <Text style={[S.emptyText, styles.nothing]}>{t('加载中')}</Text>
 
   return listed.map(({ symbol, coinId }) => {
     const { usd = 0, usd_24h_change: change } = prices[coinId] ?? {}
-    const moved = signedPercent(change)
-    const color =
-      moved === '--' ? theme.color.muted : isLoss(moved) ? theme.color.red : theme.color.green
-    const target = tokenDetailTarget(null, symbol)
     return (
-      <Pressable
+      <MarketRow
         key={symbol}
-        style={styles.row}
-        onPress={() => target && navigate('TokenDetail', target)}
-        accessibilityRole="button"
-      >
-        <TokenLogo symbol={symbol} size={36} />
-        <Text style={[styles.symbol, { flex: 1 }]}>{symbol}</Text>
-        <View style={{ alignItems: 'flex-end' }}>
-          <Text style={styles.symbol}>${coinPrice(usd)}</Text>
-          <Text style={[styles.small, { color }]}>{moved}</Text>
-        </View>
-      </Pressable>
+        symbol={symbol}
+        price={coinPrice(usd)}
+        moved={signedPercent(change)}
+      />
     )
   })
 }
+
+type MarketProps = { symbol: string; price: string; moved: string }
+
+const MarketRow = memo(function MarketRow({ symbol, price, moved }: MarketProps) {
+  const { navigate } = useNavigation()
+  const color =
+    moved === '--' ? theme.color.muted : isLoss(moved) ? theme.color.red : theme.color.green
+  const target = tokenDetailTarget(null, symbol)
+  return (
+    <Pressable
+      style={styles.row}
+      onPress={() => target && navigate('TokenDetail', target)}
+      accessibilityRole="button"
+    >
+      <TokenLogo symbol={symbol} size={36} />
+      <Text style={[styles.symbol, { flex: 1 }]}>{symbol}</Text>
+      <View style={{ alignItems: 'flex-end' }}>
+        <Text style={styles.symbol}>${price}</Text>
+        <Text style={[styles.small, { color }]}>{moved}</Text>
+      </View>
+    </Pressable>
+  )
+})
 
 const styles = StyleSheet.create({
   search: {

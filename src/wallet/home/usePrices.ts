@@ -1,4 +1,5 @@
-import { useCallback, useEffect, useState } from 'react'
+import { useEffect } from 'react'
+import { create } from 'zustand'
 import { useSession } from '../../account/session'
 import { type CoinPrices, Market } from '../../api/wallet'
 import { coinIdOf } from './holdings'
@@ -15,31 +16,34 @@ export const MARKET_COINS = [
   { symbol: 'LTC', coinId: 'litecoin' },
 ]
 
-/** Prices of the market list and of what the wallet holds. `FreshPrices` asks for them. */
-export function usePrices() {
-  const [prices, setPrices] = useState<CoinPrices>({})
-  const [failed, setFailed] = useState(false)
+type Prices = { prices: CoinPrices; failed: boolean; refresh(): Promise<void> }
 
-  const fetchPrices = useCallback(async () => {
+/** Prices of the market list and of what the wallet holds. `FreshPrices` asks for them. */
+export const usePrices = create<Prices>()((set) => ({
+  prices: {},
+  failed: false,
+
+  async refresh() {
     const held = useSession.getState().balances.flatMap(({ symbol }) => coinIdOf(symbol) ?? [])
     const ids = new Set([...MARKET_COINS.map(({ coinId }) => coinId), ...held])
     try {
       const fresh = (await Market.prices([...ids])) ?? {}
-      setPrices((known) => (JSON.stringify(known) === JSON.stringify(fresh) ? known : fresh))
-      setFailed(false)
+      set(({ prices }) => ({
+        prices: JSON.stringify(prices) === JSON.stringify(fresh) ? prices : fresh,
+        failed: false,
+      }))
     } catch {
-      setFailed(true) // the last prices stay
+      set({ failed: true }) // the last prices stay
     }
-  }, [])
-
-  return { prices, failed, fetchPrices }
-}
+  },
+}))
 
 /** New balances may bring new coins. It draws nothing, and so spares the screen another drawing. */
-export function FreshPrices({ fetchPrices }: { fetchPrices: () => Promise<void> }) {
+export function FreshPrices() {
   const balances = useSession((session) => session.balances)
+  const refresh = usePrices((known) => known.refresh)
   useEffect(() => {
-    void fetchPrices()
-  }, [balances, fetchPrices])
+    void refresh()
+  }, [balances, refresh])
   return null
 }
