@@ -76,11 +76,18 @@ test('scrolling through the pages shows every post once', async () => {
       .scrollIntoViewIfNeeded({ timeout: 60_000 })
   }
 
-  // Whoever looks at one of them finds the list where it was.
+  // Whoever looks at one of them finds the list where it was, though it still moved under the finger.
   const oldest = reader.page.getByText('Post number 1.', { exact: true })
-  const place = await oldest.boundingBox()
-  await oldest.click()
+  const top = await oldest.evaluate(async (post: HTMLElement) => {
+    const isMoved = new Promise((resolve) => {
+      document.addEventListener('scroll', resolve, { capture: true, once: true })
+    })
+    post.scrollIntoView({ block: 'center' })
+    await isMoved
+    post.click()
+    return post.getBoundingClientRect().top
+  })
   await reader.sees('No comments yet')
   await reader.button('Back').click()
-  await expect.poll(() => oldest.boundingBox()).toEqual(place)
+  await expect.poll(async () => (await oldest.boundingBox({ timeout: 1000 }))?.y).toBe(top)
 })

@@ -1,6 +1,7 @@
 import { useIsFocused } from '@react-navigation/native'
 import { FlashList, type FlashListProps, type FlashListRef } from '@shopify/flash-list'
 import type { Ref } from 'react'
+import { ListScroller } from '../platform/ListScroller'
 import { Resting } from '../platform/Resting'
 
 type Props<Item> = FlashListProps<Item> & { ref?: Ref<FlashListRef<Item>> }
@@ -8,6 +9,6 @@ type Props<Item> = FlashListProps<Item> & { ref?: Ref<FlashListRef<Item>> }
 /** The long list of a screen. Whoever comes back finds it where it was left. */
 export const List = <Item,>(props: Props<Item>) => (
   <Resting isHidden={!useIsFocused()}>
-    <FlashList {...props} />
+    <FlashList renderScrollComponent={ListScroller} {...props} />
   </Resting>
 )
