@@ -44,6 +44,9 @@ export async function answerCalls(
   return `[${texts}]`
 }
 
+/** In one list, as at public nodes: nobody else is answered before all of them are looked up. */
+const MOST_INPUTS = 256
+
 export type RpcMethods = Record<string, (...params: never[]) => unknown>
 
 /** Serves a table of methods as a JSON-RPC node. */
@@ -55,6 +58,9 @@ export function serveRpc(app: App, path: string, methods: RpcMethods) {
     try {
       // JSON writes what a caller left out as null.
       const given = (Array.isArray(params) ? params : []).map((one) => one ?? undefined)
+      if (given.some((one) => Array.isArray(one) && one.length > MOST_INPUTS)) {
+        throw new RpcError(-32602, 'too many inputs')
+      }
       const result = await run(...(given as never[]))
       return { ...head, result: result ?? null }
     } catch (error) {

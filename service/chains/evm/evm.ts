@@ -34,6 +34,13 @@ const isTooMuch = (gas: unknown) =>
     ? BigInt(gas) > MOST_GAS
     : Number(gas) > MOST_GAS
 
+/** Of blocks that a call may try out, each with a block's gas: meanwhile the chain makes no real ones. */
+const MOST_TRIED = 8
+const triesTooMuch = (params: unknown) => {
+  const [wish] = Array.isArray(params) ? params : []
+  return Number(wish?.blockStateCalls?.length) > MOST_TRIED
+}
+
 /** The node runs a call for as long as its gas lasts, and any page can ask for one without an end. */
 function withinBlock(params: unknown): unknown {
   if (Array.isArray(params)) return params.map(withinBlock)
@@ -71,6 +78,9 @@ export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     if (!publicMethods.has(method)) {
       const message = `the method ${method} does not exist/is not available`
       return { ...head, error: { code: -32601, message } }
+    }
+    if (method === 'eth_simulateV1' && triesTooMuch(params)) {
+      return { ...head, error: { code: -38026, message: 'too many blocks' } }
     }
     const price = prices.get(method)
     const baseFee = evmChains[key]?.baseFee
