@@ -15,6 +15,8 @@ export type FailureCode =
   | 'PAID_BEFORE'
   /** This payment would set an earlier one free. */
   | 'WAITS_FOR_THIS'
+  /** The payment in whose place this one would go has arrived. */
+  | 'HAS_ARRIVED'
   /** The transaction would do more than its owner agreed to. */
   | 'NOT_AGREED'
   /** The owner did not pass the device's prompt. */

@@ -215,7 +215,7 @@ async function stuckPayment({ node, order }: Job, from: Hex, all: Sent['all']): 
     .filter(({ order: name, slot }) => name === order?.name && slot.nonce >= count)
     .map(({ slot }) => slot)
     .sort((one, other) => one.nonce - other.nonce || other.cap - one.cap)
-  if (!first) throw new Error('原来那一笔已经上链,没有再付')
+  if (!first) throw new KeyPageError('HAS_ARRIVED', '原来那一笔已经上链,没有再付')
   return first
 }
 

@@ -269,7 +269,8 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       // "MAX" left just the fee that was shown, and leaves the one that is needed from now on.
       const needsMore = everything && code === 'TOO_LITTLE' && facts.fee
       setError(needsMore ? t('网络费涨了。请核对新的网络费,再确认一次。') : humanError(err))
-      setStage('reviewing')
+      // Whoever wants to pay once more is asked anew, by a sheet that knows of it.
+      setStage(code === 'HAS_ARRIVED' ? 'editing' : 'reviewing')
       // A fee that has risen meanwhile would fail every further try at sending everything.
       setFailures((count) => count + 1)
       // After a time-out the money may be gone all the same.
