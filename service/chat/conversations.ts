@@ -46,6 +46,12 @@ const LIST_AS_TEXT = `select json_group_array(json_object(
 const pairOf = (userId: number, otherId: number) =>
   [userId, otherId].sort((left, right) => left - right).join(':')
 
+const otherOf = (pair: string | null, userId: number) =>
+  pair
+    ?.split(':')
+    .map(Number)
+    .find((each) => each !== userId) ?? 0
+
 /** The direct chat of two people, made when there is none. */
 export function directChats({ db }: Service): Pick<Chat, 'directChat'> {
   return {
@@ -117,8 +123,7 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
         myRole: row.role,
       }
     }
-    const ids = row.pair?.split(':').map(Number) ?? []
-    const peer = known ?? people.person(ids.find((each) => each !== userId) ?? 0)
+    const peer = known ?? people.person(otherOf(row.pair, userId))
     if (!peer.handle) peer.displayName = core.inWordsOf(userId, '已注销用户', {})
     return { ...shared, title: remark ?? namedAs(peer), avatarUrl: peer.avatarUrl, peer }
   }

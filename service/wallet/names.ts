@@ -24,7 +24,7 @@ export function placeAt(service: Service, address: string) {
 }
 
 /** Who an address is to a user: such a place, one of their own wallets, or a contact. */
-export function knownName(service: Service, userId: number, address: string): string | undefined {
+function knownName(service: Service, userId: number, address: string): string | undefined {
   if (!address) return undefined
   const place = placeAt(service, address)
   if (place) return place
@@ -35,6 +35,15 @@ export function knownName(service: Service, userId: number, address: string): st
   return own?.label || contact?.name
 }
 
+/** The same for a list, most of which goes to or comes from the same few addresses. */
+export function knownNames(service: Service, userId: number) {
+  const names = new Map<string, string | undefined>()
+  return (address: string) => {
+    if (!names.has(address)) names.set(address, knownName(service, userId, address))
+    return names.get(address)
+  }
+}
+
 /** Each campaign of red packets has an address of its own. */
 const isPot = ({ db }: Service, address: string) =>
   db.prepare('select 1 from campaigns where pot = ?').get(address) !== undefined
@@ -42,10 +51,10 @@ const isPot = ({ db }: Service, address: string) =>
 /** Who is on the other side of a transaction. */
 export function peerName(
   service: Service,
-  userId: number,
+  nameOf: ReturnType<typeof knownNames>,
   row: Pick<Description, 'direction' | 'from_address' | 'to_address' | 'tx_hash'>,
 ): string | undefined {
-  if (row.direction === 'out') return knownName(service, userId, row.to_address)
+  if (row.direction === 'out') return nameOf(row.to_address)
   const [payer = ''] = service.payouts.reasonOf(row.tx_hash)?.split(' ') ?? []
-  return PAYERS[payer] ?? knownName(service, userId, row.from_address)
+  return PAYERS[payer] ?? nameOf(row.from_address)
 }

@@ -7,7 +7,7 @@ import { takes } from '../requests'
 import { arrivalOf } from '../trade/swap/transfers'
 import { addressesOf, askedWallet, BASE, comparable, ofWallet as walletQuery } from './base'
 import { CALL, type Description, describeTransaction } from './description'
-import { peerName } from './names'
+import { knownNames, peerName } from './names'
 
 const CATEGORIES = ['in', 'out', 'swap', 'bridge', 'contract', 'approval'] as const
 
@@ -150,11 +150,12 @@ export function transactions(service: Service, settings: DevSettings) {
     const start = (page - 1) * limit
     const wanted = { category, start, end: start + limit }
     const { rows, total } = await history(userId, wallet, wanted)
+    const nameOf = knownNames(service, userId)
     return {
       list: rows.map((row, index) => ({
         id: start + index,
         ...row,
-        peer_name: peerName(service, userId, row),
+        peer_name: peerName(service, nameOf, row),
       })),
       total,
     }

@@ -7,7 +7,7 @@ import { vaultAddress as packetVault } from '../redpacket/packets/vault'
 import { orderAt } from '../trade/swap/transfers'
 import { addressesOf, comparable } from './base'
 import { type Description, describeTransaction } from './description'
-import { knownName, peerName, placeAt } from './names'
+import { knownNames, peerName, placeAt } from './names'
 import type { Notice, Notices } from './notices'
 
 type Told = Pick<Notice, 'title' | 'body'>
@@ -99,6 +99,7 @@ export function transferNotices(service: Service, settings: DevSettings, { add }
       title: titleOf(row, wallets.of(userId).length > 1),
       body: bodyOf(service, row),
     }
+    const nameOf = knownNames(service, userId)
     add(userId, {
       ...told,
       box: 'tx',
@@ -109,8 +110,8 @@ export function transferNotices(service: Service, settings: DevSettings, { add }
         symbol: shownSymbol(row.token_symbol),
         toAmount: readable(row.to_amount_raw ?? '0'),
         toSymbol: shownSymbol(row.to_token_symbol),
-        from: knownName(service, userId, row.from_address) ?? shortAddress(row.from_address),
-        to: knownName(service, userId, row.to_address) ?? shortAddress(row.to_address),
+        from: nameOf(row.from_address) ?? shortAddress(row.from_address),
+        to: nameOf(row.to_address) ?? shortAddress(row.to_address),
       },
       // The whole row, so that the page behind the notice says what the history says.
       data: {
@@ -121,7 +122,7 @@ export function transferNotices(service: Service, settings: DevSettings, { add }
         direction: row.direction,
         walletId,
         walletName: label,
-        tx: { ...row, peer_name: peerName(service, userId, row) },
+        tx: { ...row, peer_name: peerName(service, nameOf, row) },
       },
     })
   }
