@@ -122,6 +122,10 @@ test('what lies further down is not read before somebody goes there', async () =
   const newest = bob.page.getByText('line 29', { exact: true })
   const isBelow = async () => ((await newest.boundingBox())?.y ?? 1000) > 844
   await expect.poll(isBelow).toBe(true)
+  // A look at something else does not lead to the end either.
+  await bob.button('Chat settings').click()
+  await bob.get('screen-ChatSettings').waitFor()
+  await bob.page.goBack()
   await say(ann, 'Do not sign that')
   await bob.button('1 new').waitFor()
   expect(await unread()).toBe(1)

@@ -1,9 +1,10 @@
-import { FlashList, type FlashListRef } from '@shopify/flash-list'
+import type { FlashListRef } from '@shopify/flash-list'
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
+import { List } from '../../ui/List'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
@@ -67,7 +68,7 @@ export function MessageList(props: Props) {
 
   return (
     <>
-      <FlashList
+      <List
         ref={list}
         data={rows}
         keyExtractor={({ key }) => key}

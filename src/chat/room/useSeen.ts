@@ -46,7 +46,8 @@ export function useSeen(convId: number, group: boolean, list: List, newest: numb
     if (!isWatched || seqs.length === 0) return
     const { from, upTo } = seen.current ?? { from: Number.POSITIVE_INFINITY, upTo: 0 }
     seen.current = { from: Math.min(from, ...seqs), upTo: Math.max(upTo, ...seqs) }
-    setSeenUpTo(seen.current.upTo)
+    // Whoever looked at another screen has not forgotten what stands further down.
+    setSeenUpTo((before) => Math.max(before, upTo, ...seqs))
     void useChat.getState().markRead(convId, seen.current.upTo)
   }
 

@@ -1,9 +1,10 @@
-import { FlashList, type FlashListRef } from '@shopify/flash-list'
+import type { FlashListRef } from '@shopify/flash-list'
 import { memo, useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { RedpacketCard } from '../../redpacket/packets/RedpacketCard'
+import { List } from '../../ui/List'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { useFollowEnd } from '../../ui/useFollowEnd'
@@ -34,7 +35,7 @@ export function DanmakuList({ messages, onOlder, ...line }: Props) {
 
   return (
     <View style={{ flex: 1 }}>
-      <FlashList
+      <List
         ref={list}
         data={messages}
         keyExtractor={keyOf}
