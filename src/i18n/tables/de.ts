@@ -610,12 +610,15 @@ export const DE: Record<string, string> = {
   审核转账: 'Überweisung prüfen',
   此钱包在本设备只读: 'Auf diesem Gerät nur ansehbar',
   确认转账: 'Senden bestätigen',
+  用屏幕锁确认: 'Mit der Displaysperre bestätigen',
   '用 Face ID 确认': 'Mit Face ID bestätigen',
   你将发送: 'Du sendest',
   从: 'Von',
   至: 'An',
   '使用 Gas 代付': 'Gas-Sponsoring nutzen',
   '我已知晓风险,确认收款地址无误': 'Ich kenne das Risiko, und die Empfängeradresse stimmt',
+  '已核对收款地址,未发现风险;签名需验证屏幕锁。':
+    'Empfängeradresse geprüft, kein Risiko gefunden. Zum Signieren brauchst du die Displaysperre.',
   '已核对收款地址,未发现风险;签名需 Face ID。':
     'Empfängeradresse geprüft, kein Risiko gefunden. Zum Signieren brauchst du Face ID.',
   无法转账: 'Überweisung nicht möglich',
@@ -1239,6 +1242,8 @@ export const DE: Record<string, string> = {
   图片中未发现二维码: 'In diesem Bild ist kein QR-Code',
   登录后进入直播间: 'Melde dich an, um dem Live-Raum beizutreten',
   钱包设置: 'Wallet-Einstellungen',
+  '暂时无法核对收款地址,请自行确认无误;签名需验证屏幕锁。':
+    'Der Empfänger konnte gerade nicht geprüft werden. Vergewissere dich, dass die Adresse stimmt. Zum Signieren ist die Displaysperre nötig.',
   '暂时无法核对收款地址,请自行确认无误;签名需 Face ID。':
     'Der Empfänger konnte gerade nicht geprüft werden. Vergewissere dich, dass die Adresse stimmt. Zum Signieren ist Face ID nötig.',
   兑换进行中: 'Swap läuft',
@@ -1569,6 +1574,8 @@ export const DE: Record<string, string> = {
   确认请求: 'Anfrage bestätigen',
   来源: 'Von',
   未知网站: 'Unbekannte Website',
+  '确认后需验证屏幕锁。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
+    'Nach dem Bestätigen ist die Displaysperre nötig. Prüfe die dApp und die Angaben oben: Genehmigungen und Signaturen können deine Assets bewegen.',
   '确认后需 Face ID。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
     'Nach dem Bestätigen ist Face ID nötig. Prüfe die dApp und die Angaben oben: Genehmigungen und Signaturen können deine Assets bewegen.',
   '我已看清上面的风险,确认要签名': 'Ich habe die Risiken oben gelesen und möchte signieren',
@@ -1693,6 +1700,8 @@ export const DE: Record<string, string> = {
   '输入代币符号、合约地址,或 DApp 网址':
     'Gib ein Token-Symbol, eine Contract-Adresse oder eine DApp-URL ein',
   流动性: 'Liquidität',
+  '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
+    'Genehmigungen für ERC20-Token abfragen und widerrufen. Ein Widerruf sendet eine approve(0)-Transaktion, die du mit der Displaysperre bestätigst.',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
     'Genehmigungen für ERC20-Token abfragen und widerrufen. Ein Widerruf sendet eine approve(0)-Transaktion, die du mit Face ID bestätigst.',
   代币合约地址: 'Contract-Adresse des Tokens',
@@ -1731,6 +1740,8 @@ export const DE: Record<string, string> = {
   请求连接你的钱包: 'möchte sich mit deiner Wallet verbinden',
   授权地址: 'Geteilte Adresse',
   连接: 'Verbinden',
+  '连接后,dApp 发起的每笔签名 / 交易都需你用屏幕锁确认。':
+    'Nach dem Verbinden bestätigst du jede Signatur und Transaktion der dApp mit der Displaysperre.',
   '连接后,dApp 发起的每笔签名 / 交易都需你用 Face ID 确认。':
     'Nach dem Verbinden bestätigst du jede Signatur und Transaktion der dApp mit Face ID.',
   已连接: 'Verbunden',

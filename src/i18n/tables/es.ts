@@ -607,12 +607,15 @@ export const ES: Record<string, string> = {
   审核转账: 'Revisar transferencia',
   此钱包在本设备只读: 'Solo lectura en este dispositivo',
   确认转账: 'Confirmar envío',
+  用屏幕锁确认: 'Confirmar con el bloqueo de pantalla',
   '用 Face ID 确认': 'Confirmar con Face ID',
   你将发送: 'Vas a enviar',
   从: 'De',
   至: 'A',
   '使用 Gas 代付': 'Usar patrocinio de gas',
   '我已知晓风险,确认收款地址无误': 'Entiendo el riesgo y la dirección del destinatario es correcta',
+  '已核对收款地址,未发现风险;签名需验证屏幕锁。':
+    'Destinatario revisado, sin riesgos. Para firmar hace falta el bloqueo de pantalla.',
   '已核对收款地址,未发现风险;签名需 Face ID。':
     'Destinatario revisado, sin riesgos. Para firmar hace falta Face ID.',
   无法转账: 'No se puede transferir',
@@ -1230,6 +1233,8 @@ export const ES: Record<string, string> = {
   图片中未发现二维码: 'No hay ningún código QR en la imagen',
   登录后进入直播间: 'Inicia sesión para entrar en la sala en vivo',
   钱包设置: 'Ajustes de la billetera',
+  '暂时无法核对收款地址,请自行确认无误;签名需验证屏幕锁。':
+    'No se puede comprobar el destinatario ahora. Asegúrate de que la dirección sea correcta; la firma requiere el bloqueo de pantalla.',
   '暂时无法核对收款地址,请自行确认无误;签名需 Face ID。':
     'No se puede comprobar el destinatario ahora. Asegúrate de que la dirección sea correcta; la firma requiere Face ID.',
   兑换进行中: 'Intercambiando…',
@@ -1552,6 +1557,8 @@ export const ES: Record<string, string> = {
   确认请求: 'Confirmar solicitud',
   来源: 'Origen',
   未知网站: 'Sitio desconocido',
+  '确认后需验证屏幕锁。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
+    'Después de confirmar se pedirá el bloqueo de pantalla. Comprueba la dApp de origen y los datos de arriba: las aprobaciones y firmas pueden mover tus activos.',
   '确认后需 Face ID。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
     'Después de confirmar se pedirá Face ID. Comprueba la dApp de origen y los datos de arriba: las aprobaciones y firmas pueden mover tus activos.',
   '我已看清上面的风险,确认要签名': 'He leído los riesgos de arriba y quiero firmar',
@@ -1676,6 +1683,8 @@ export const ES: Record<string, string> = {
   '输入代币符号、合约地址,或 DApp 网址':
     'Introduce un símbolo, una dirección de contrato o la URL de una DApp',
   流动性: 'Liquidez',
+  '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
+    'Consulta y revoca aprobaciones de tokens ERC20 (allowance). Revocar envía una transacción approve(0) que confirmas con el bloqueo de pantalla.',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
     'Consulta y revoca aprobaciones de tokens ERC20 (allowance). Revocar envía una transacción approve(0) que confirmas con Face ID.',
   代币合约地址: 'Dirección del contrato del token',
@@ -1714,6 +1723,8 @@ export const ES: Record<string, string> = {
   请求连接你的钱包: 'quiere conectarse a tu billetera',
   授权地址: 'Dirección que se comparte',
   连接: 'Conectar',
+  '连接后,dApp 发起的每笔签名 / 交易都需你用屏幕锁确认。':
+    'Una vez conectada, confirmas con el bloqueo de pantalla cada firma y transacción que pida la dApp.',
   '连接后,dApp 发起的每笔签名 / 交易都需你用 Face ID 确认。':
     'Una vez conectada, confirmas con Face ID cada firma y transacción que pida la dApp.',
   已连接: 'Conectado',

@@ -609,12 +609,15 @@ export const FR: Record<string, string> = {
   审核转账: 'Vérifier le transfert',
   此钱包在本设备只读: 'Consultation seule sur cet appareil',
   确认转账: "Confirmer l'envoi",
+  用屏幕锁确认: "Confirmer avec le verrouillage de l'écran",
   '用 Face ID 确认': 'Confirmer avec Face ID',
   你将发送: 'Vous envoyez',
   从: 'De',
   至: 'À',
   '使用 Gas 代付': 'Utiliser la prise en charge du gas',
   '我已知晓风险,确认收款地址无误': "Je connais le risque et l'adresse est correcte",
+  '已核对收款地址,未发现风险;签名需验证屏幕锁。':
+    "Destinataire vérifié, aucun risque détecté. La signature demande le verrouillage de l'écran.",
   '已核对收款地址,未发现风险;签名需 Face ID。':
     'Destinataire vérifié, aucun risque détecté. La signature demande Face ID.',
   无法转账: 'Transfert impossible',
@@ -1234,6 +1237,8 @@ export const FR: Record<string, string> = {
   图片中未发现二维码: 'Aucun code QR dans cette image',
   登录后进入直播间: 'Connectez-vous pour rejoindre le salon live',
   钱包设置: 'Réglages du portefeuille',
+  '暂时无法核对收款地址,请自行确认无误;签名需验证屏幕锁。':
+    "Impossible de contrôler le destinataire pour le moment. Vérifiez bien l'adresse. La signature demande le verrouillage de l'écran.",
   '暂时无法核对收款地址,请自行确认无误;签名需 Face ID。':
     "Impossible de contrôler le destinataire pour le moment. Vérifiez bien l'adresse. La signature demande Face ID.",
   兑换进行中: 'Swap en cours…',
@@ -1564,6 +1569,8 @@ export const FR: Record<string, string> = {
   确认请求: 'Confirmer la demande',
   来源: 'Source',
   未知网站: 'Site inconnu',
+  '确认后需验证屏幕锁。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
+    "Le verrouillage de l'écran est demandé après la confirmation. Vérifiez le dApp et les détails ci-dessus : approbations et signatures peuvent déplacer vos actifs.",
   '确认后需 Face ID。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
     'Face ID est demandé après la confirmation. Vérifiez le dApp et les détails ci-dessus : approbations et signatures peuvent déplacer vos actifs.',
   '我已看清上面的风险,确认要签名': "J'ai lu les risques ci-dessus et je veux signer",
@@ -1686,6 +1693,8 @@ export const FR: Record<string, string> = {
   '输入代币符号、合约地址,或 DApp 网址':
     "Saisissez un symbole, une adresse de contrat ou l'URL d'une DApp",
   流动性: 'Liquidité',
+  '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
+    "Consultez et révoquez les autorisations de jetons ERC20. La révocation envoie une transaction approve(0), à confirmer avec le verrouillage de l'écran.",
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
     'Consultez et révoquez les autorisations de jetons ERC20. La révocation envoie une transaction approve(0), à confirmer avec Face ID.',
   代币合约地址: 'Adresse du contrat du jeton',
@@ -1724,6 +1733,8 @@ export const FR: Record<string, string> = {
   请求连接你的钱包: 'demande à se connecter à votre portefeuille',
   授权地址: 'Adresse à partager',
   连接: 'Connecter',
+  '连接后,dApp 发起的每笔签名 / 交易都需你用屏幕锁确认。':
+    "Une fois connecté, vous confirmez avec le verrouillage de l'écran chaque signature et transaction demandée par le dApp.",
   '连接后,dApp 发起的每笔签名 / 交易都需你用 Face ID 确认。':
     'Une fois connecté, vous confirmez avec Face ID chaque signature et transaction demandée par le dApp.',
   已连接: 'Connecté',

@@ -602,12 +602,15 @@ export const MS: Record<string, string> = {
   审核转账: 'Semak pindahan',
   此钱包在本设备只读: 'Lihat sahaja pada peranti ini',
   确认转账: 'Sahkan pindahan',
+  用屏幕锁确认: 'Sahkan dengan kunci skrin',
   '用 Face ID 确认': 'Sahkan dengan Face ID',
   你将发送: 'Anda menghantar',
   从: 'Daripada',
   至: 'Kepada',
   '使用 Gas 代付': 'Guna tajaan gas',
   '我已知晓风险,确认收款地址无误': 'Saya faham risikonya dan alamat ini betul',
+  '已核对收款地址,未发现风险;签名需验证屏幕锁。':
+    'Penerima disemak, tiada risiko ditemui. Tandatangan memerlukan kunci skrin.',
   '已核对收款地址,未发现风险;签名需 Face ID。':
     'Penerima disemak, tiada risiko ditemui. Tandatangan memerlukan Face ID.',
   无法转账: 'Tidak dapat memindahkan',
@@ -1222,6 +1225,8 @@ export const MS: Record<string, string> = {
   图片中未发现二维码: 'Tiada kod QR dalam gambar ini',
   登录后进入直播间: 'Log masuk untuk menyertai bilik langsung',
   钱包设置: 'Tetapan dompet',
+  '暂时无法核对收款地址,请自行确认无误;签名需验证屏幕锁。':
+    'Penerima tidak dapat disemak sekarang. Pastikan alamat itu betul. Tandatangan memerlukan kunci skrin.',
   '暂时无法核对收款地址,请自行确认无误;签名需 Face ID。':
     'Penerima tidak dapat disemak sekarang. Pastikan alamat itu betul. Tandatangan memerlukan Face ID.',
   兑换进行中: 'Swap sedang berjalan…',
@@ -1551,6 +1556,8 @@ export const MS: Record<string, string> = {
   确认请求: 'Sahkan permintaan',
   来源: 'Daripada',
   未知网站: 'Laman tidak dikenali',
+  '确认后需验证屏幕锁。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
+    'Kunci skrin diperlukan selepas anda mengesahkan. Semak dApp dan butiran di atas: kelulusan dan tandatangan boleh memindahkan aset anda.',
   '确认后需 Face ID。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
     'Face ID diperlukan selepas anda mengesahkan. Semak dApp dan butiran di atas: kelulusan dan tandatangan boleh memindahkan aset anda.',
   '我已看清上面的风险,确认要签名': 'Saya sudah membaca risiko di atas dan mahu menandatangani',
@@ -1673,6 +1680,8 @@ export const MS: Record<string, string> = {
   '没找到匹配的代币或 DApp': 'Tiada token atau DApp sepadan',
   '输入代币符号、合约地址,或 DApp 网址': 'Masukkan simbol token, alamat kontrak atau URL DApp',
   流动性: 'Kecairan',
+  '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
+    'Semak dan batalkan kelulusan token ERC20. Pembatalan menghantar transaksi approve(0), yang anda sahkan dengan kunci skrin.',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
     'Semak dan batalkan kelulusan token ERC20. Pembatalan menghantar transaksi approve(0), yang anda sahkan dengan Face ID.',
   代币合约地址: 'Alamat kontrak token',
@@ -1711,6 +1720,8 @@ export const MS: Record<string, string> = {
   请求连接你的钱包: 'mahu menyambung ke dompet anda',
   授权地址: 'Alamat untuk dikongsi',
   连接: 'Sambung',
+  '连接后,dApp 发起的每笔签名 / 交易都需你用屏幕锁确认。':
+    'Setelah disambungkan, anda mengesahkan setiap tandatangan dan transaksi yang diminta oleh dApp dengan kunci skrin.',
   '连接后,dApp 发起的每笔签名 / 交易都需你用 Face ID 确认。':
     'Setelah disambungkan, anda mengesahkan setiap tandatangan dan transaksi yang diminta oleh dApp dengan Face ID.',
   已连接: 'Disambungkan',

@@ -603,12 +603,15 @@ export const PT: Record<string, string> = {
   审核转账: 'Revisar transferência',
   此钱包在本设备只读: 'Somente leitura neste aparelho',
   确认转账: 'Confirmar envio',
+  用屏幕锁确认: 'Confirmar com o bloqueio de tela',
   '用 Face ID 确认': 'Confirmar com Face ID',
   你将发送: 'Você envia',
   从: 'De',
   至: 'Para',
   '使用 Gas 代付': 'Usar patrocínio de gas',
   '我已知晓风险,确认收款地址无误': 'Entendo o risco e o endereço do destinatário está correto',
+  '已核对收款地址,未发现风险;签名需验证屏幕锁。':
+    'Destinatário conferido, nenhum risco encontrado. A assinatura pede o bloqueio de tela.',
   '已核对收款地址,未发现风险;签名需 Face ID。':
     'Destinatário conferido, nenhum risco encontrado. A assinatura pede Face ID.',
   无法转账: 'Não é possível transferir',
@@ -1225,6 +1228,8 @@ export const PT: Record<string, string> = {
   图片中未发现二维码: 'Nenhum QR code encontrado na imagem',
   登录后进入直播间: 'Entre para acessar a sala ao vivo',
   钱包设置: 'Configurações da carteira',
+  '暂时无法核对收款地址,请自行确认无误;签名需验证屏幕锁。':
+    'Não foi possível verificar o destinatário agora. Confira se o endereço está certo; a assinatura exige o bloqueio de tela.',
   '暂时无法核对收款地址,请自行确认无误;签名需 Face ID。':
     'Não foi possível verificar o destinatário agora. Confira se o endereço está certo; a assinatura exige Face ID.',
   兑换进行中: 'Trocando…',
@@ -1554,6 +1559,8 @@ export const PT: Record<string, string> = {
   确认请求: 'Confirmar solicitação',
   来源: 'Origem',
   未知网站: 'Site desconhecido',
+  '确认后需验证屏幕锁。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
+    'Depois de confirmar, o bloqueio de tela é exigido. Confira o dApp de origem e os dados acima: aprovações e assinaturas podem mover seus ativos.',
   '确认后需 Face ID。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
     'Depois de confirmar, o Face ID é exigido. Confira o dApp de origem e os dados acima: aprovações e assinaturas podem mover seus ativos.',
   '我已看清上面的风险,确认要签名': 'Li os riscos acima e quero assinar',
@@ -1677,6 +1684,8 @@ export const PT: Record<string, string> = {
   '输入代币符号、合约地址,或 DApp 网址':
     'Digite um símbolo, um endereço de contrato ou a URL de um DApp',
   流动性: 'Liquidez',
+  '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
+    'Consulte e revogue aprovações de tokens ERC20 (allowance). Revogar envia uma transação approve(0), confirmada com o bloqueio de tela.',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
     'Consulte e revogue aprovações de tokens ERC20 (allowance). Revogar envia uma transação approve(0), confirmada com Face ID.',
   代币合约地址: 'Endereço do contrato do token',
@@ -1715,6 +1724,8 @@ export const PT: Record<string, string> = {
   请求连接你的钱包: 'quer se conectar à sua carteira',
   授权地址: 'Endereço a compartilhar',
   连接: 'Conectar',
+  '连接后,dApp 发起的每笔签名 / 交易都需你用屏幕锁确认。':
+    'Depois de conectar, você confirma com o bloqueio de tela cada assinatura e transação que o dApp pedir.',
   '连接后,dApp 发起的每笔签名 / 交易都需你用 Face ID 确认。':
     'Depois de conectar, você confirma com Face ID cada assinatura e transação que o dApp pedir.',
   已连接: 'Conectado',

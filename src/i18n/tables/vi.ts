@@ -591,12 +591,15 @@ export const VI: Record<string, string> = {
   审核转账: 'Xem lại giao dịch',
   此钱包在本设备只读: 'Chỉ xem trên thiết bị này',
   确认转账: 'Xác nhận chuyển',
+  用屏幕锁确认: 'Xác nhận bằng khóa màn hình',
   '用 Face ID 确认': 'Xác nhận bằng Face ID',
   你将发送: 'Bạn gửi',
   从: 'Từ',
   至: 'Đến',
   '使用 Gas 代付': 'Dùng tài trợ gas',
   '我已知晓风险,确认收款地址无误': 'Tôi hiểu rủi ro và địa chỉ là đúng',
+  '已核对收款地址,未发现风险;签名需验证屏幕锁。':
+    'Đã kiểm tra người nhận, không thấy rủi ro. Cần khóa màn hình để ký.',
   '已核对收款地址,未发现风险;签名需 Face ID。':
     'Đã kiểm tra người nhận, không thấy rủi ro. Cần Face ID để ký.',
   无法转账: 'Không thể chuyển',
@@ -1203,6 +1206,8 @@ export const VI: Record<string, string> = {
   图片中未发现二维码: 'Không có mã QR trong ảnh này',
   登录后进入直播间: 'Đăng nhập để vào phòng live',
   钱包设置: 'Cài đặt ví',
+  '暂时无法核对收款地址,请自行确认无误;签名需验证屏幕锁。':
+    'Hiện không thể kiểm tra người nhận. Hãy chắc chắn địa chỉ là đúng. Cần khóa màn hình để ký.',
   '暂时无法核对收款地址,请自行确认无误;签名需 Face ID。':
     'Hiện không thể kiểm tra người nhận. Hãy chắc chắn địa chỉ là đúng. Cần Face ID để ký.',
   兑换进行中: 'Đang hoán đổi…',
@@ -1522,6 +1527,8 @@ export const VI: Record<string, string> = {
   确认请求: 'Xác nhận yêu cầu',
   来源: 'Nguồn',
   未知网站: 'Trang không xác định',
+  '确认后需验证屏幕锁。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
+    'Cần khóa màn hình sau khi bạn xác nhận. Hãy kiểm tra dApp và chi tiết ở trên: cấp quyền và chữ ký có thể chuyển tài sản của bạn.',
   '确认后需 Face ID。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
     'Cần Face ID sau khi bạn xác nhận. Hãy kiểm tra dApp và chi tiết ở trên: cấp quyền và chữ ký có thể chuyển tài sản của bạn.',
   '我已看清上面的风险,确认要签名': 'Tôi đã đọc các rủi ro ở trên và muốn ký',
@@ -1643,6 +1650,8 @@ export const VI: Record<string, string> = {
   '没找到匹配的代币或 DApp': 'Không có token hay DApp phù hợp',
   '输入代币符号、合约地址,或 DApp 网址': 'Nhập ký hiệu token, địa chỉ hợp đồng hoặc URL DApp',
   流动性: 'Thanh khoản',
+  '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
+    'Tra cứu và thu hồi cấp quyền token ERC20. Thu hồi sẽ gửi giao dịch approve(0), bạn xác nhận bằng khóa màn hình.',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
     'Tra cứu và thu hồi cấp quyền token ERC20. Thu hồi sẽ gửi giao dịch approve(0), bạn xác nhận bằng Face ID.',
   代币合约地址: 'Địa chỉ hợp đồng token',
@@ -1681,6 +1690,8 @@ export const VI: Record<string, string> = {
   请求连接你的钱包: 'muốn kết nối với ví của bạn',
   授权地址: 'Địa chỉ sẽ chia sẻ',
   连接: 'Kết nối',
+  '连接后,dApp 发起的每笔签名 / 交易都需你用屏幕锁确认。':
+    'Sau khi kết nối, bạn xác nhận bằng khóa màn hình mọi chữ ký và giao dịch mà dApp yêu cầu.',
   '连接后,dApp 发起的每笔签名 / 交易都需你用 Face ID 确认。':
     'Sau khi kết nối, bạn xác nhận bằng Face ID mọi chữ ký và giao dịch mà dApp yêu cầu.',
   已连接: 'Đã kết nối',
