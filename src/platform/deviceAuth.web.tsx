@@ -128,7 +128,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     marginTop: 8,
     paddingVertical: 14,
-    borderRadius: radius.lg,
+    borderRadius: radius.pill,
     backgroundColor: color.primary,
   },
   confirmLabel: { fontFamily: ff.bodySemi, fontSize: 16, color: '#FFFFFF' },

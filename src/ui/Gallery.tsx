@@ -113,6 +113,7 @@ export function Gallery({ children, onBack }: { children?: ReactNode; onBack?: (
             <GradientButton label="Disabled" disabled />
             <GradientButton label="Loading" loading />
             <GradientButton label="Quiet" tone="quiet" />
+            <GradientButton label="Quiet, in red" tone="quietSell" />
             <GradientButton label="Low, with an icon" icon="copy" height={42} />
             <BackButton onPress={() => toast('Back')} />
             <PillButton label="In a list" icon="user-plus" onPress={() => toast('Followed')} />

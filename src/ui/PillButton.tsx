@@ -2,6 +2,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
 import { S, theme } from './theme'
+import { useSingleTap } from './useSingleTap'
 
 type FaceProps = {
   /** Translated. */
@@ -9,6 +10,8 @@ type FaceProps = {
   icon?: IconName
   /** For what is done already, or not the first choice. */
   quiet?: boolean
+  /** Takes something away from somebody. */
+  destructive?: boolean
   /** The one action of its screen. In lists the names speak, not the buttons. */
   large?: boolean
   busy?: boolean
@@ -23,6 +26,7 @@ type Props = FaceProps & {
 
 /** A small button, such as the one at the end of a row. */
 export function PillButton({ onPress, on, busy, disabled, ...face }: Props) {
+  const press = useSingleTap(onPress)
   return (
     <Pressable
       role="button"
@@ -30,7 +34,7 @@ export function PillButton({ onPress, on, busy, disabled, ...face }: Props) {
       aria-pressed={on}
       aria-busy={busy}
       disabled={busy || disabled}
-      onPress={onPress}
+      onPress={press}
       style={[styles.area, disabled && S.btnDisabled]}
     >
       <PillFace {...face} busy={busy} />
@@ -39,13 +43,15 @@ export function PillButton({ onPress, on, busy, disabled, ...face }: Props) {
 }
 
 /** Looks like a button, on a card that is one itself. */
-export function PillFace({ label, icon, quiet, large, busy }: FaceProps) {
+export function PillFace({ label, icon, quiet, destructive, large, busy }: FaceProps) {
   const { color } = theme
-  const [ground, ink] = quiet
-    ? [color.surface2, color.muted]
-    : large
-      ? [color.primary, '#fff']
-      : [color.primaryTint, color.primaryH]
+  const [ground, ink] = destructive
+    ? [color.surface2, color.red]
+    : quiet
+      ? [color.surface2, color.muted]
+      : large
+        ? [color.primary, '#fff']
+        : [color.primaryTint, color.primaryH]
   const shown = { color: busy ? 'transparent' : ink }
   return (
     <View style={[styles.pill, large && styles.large, { backgroundColor: ground }]}>

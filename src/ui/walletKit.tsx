@@ -106,8 +106,8 @@ export function SelectRow({
   )
 }
 
-/** "quiet" is for the second choice beside or under the main one. */
-export type ButtonTone = 'blue' | 'buy' | 'sell' | 'quiet'
+/** "quiet" is for the second choice beside or under the main one, "quietSell" for a red one that repeats. */
+export type ButtonTone = 'blue' | 'buy' | 'sell' | 'quiet' | 'quietSell'
 
 type ButtonProps = {
   label: string
@@ -139,6 +139,7 @@ export function GradientButton({
     buy: { ground: tc.buyGrad, ink: tc.onBlue },
     sell: { ground: tc.sellGrad, ink: tc.onBlue },
     quiet: { ground: [tc.quietBtn, tc.quietBtn] as const, ink: tc.chipText },
+    quietSell: { ground: [tc.sellTint, tc.sellTint] as const, ink: tc.sell },
   }
   const { ground, ink } = looks[tone]
   const idle = disabled || loading

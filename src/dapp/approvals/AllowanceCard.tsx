@@ -64,7 +64,7 @@ export function AllowanceCard(props: Props) {
       ) : (
         <GradientButton
           label={t('撤销授权(approve 0)')}
-          tone="sell"
+          tone="quietSell"
           height={46}
           loading={signing}
           disabled={busy || units === 0n}

@@ -6,10 +6,8 @@ import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { repeatInSight } from '../../platform/repeatInSight'
-import { FailedNote } from '../../ui/Note'
+import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { OngoingStrip } from '../ui/OngoingStrip'
 import { RoomCard } from '../ui/RoomCard'
@@ -102,9 +100,10 @@ function NoRooms({ last, onRetry }: { last: Answer | null; onRetry: () => void }
     return <FailedNote onRetry={onRetry} />
   }
   return (
-    <Text style={styles.empty}>
-      {t(last.query ? '没有匹配的直播间,换个房间号或标题试试' : '暂无直播,点右上角开播')}
-    </Text>
+    <Note
+      icon={last.query ? 'search' : 'radar'}
+      text={t(last.query ? '没有匹配的直播间,换个房间号或标题试试' : '暂无直播,点右上角开播')}
+    />
   )
 }
 
@@ -113,11 +112,4 @@ const styles = StyleSheet.create({
   line: { paddingHorizontal: 11 },
   // In a row the card grows to the height of its neighbour.
   cell: { width: '50%', flexDirection: 'row', padding: 5 },
-  empty: {
-    paddingVertical: 56,
-    paddingHorizontal: 32,
-    textAlign: 'center',
-    fontSize: 14,
-    color: theme.color.muted,
-  },
 })

@@ -9,13 +9,14 @@ import { Alert } from '../../platform/alert'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { HeaderIcon, SubHeader } from '../../ui/headers'
 import { FailedNote, Note } from '../../ui/Note'
+import { PillButton } from '../../ui/PillButton'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { useLive } from '../useLive'
 import { HistoryCard } from './HistoryCard'
-import { ScheduleDeed, ScheduleRow } from './ScheduleRow'
+import { ScheduleRow } from './ScheduleRow'
 import { scheduleState } from './scheduleState'
 import { useStartSchedule } from './useStartSchedule'
 
@@ -108,13 +109,14 @@ function Lives() {
         return (
           <ScheduleRow key={id} schedule={schedule}>
             {state === 'live' && roomCode ? (
-              <ScheduleDeed label="进入" onPress={() => navigate('LiveRoom', { code: roomCode })} />
+              <PillButton
+                label={t('进入')}
+                onPress={() => navigate('LiveRoom', { code: roomCode })}
+              />
             ) : (
               <>
-                {state === 'due' && (
-                  <ScheduleDeed look="filled" label="开播" onPress={() => start(id)} />
-                )}
-                <ScheduleDeed label="取消" onPress={() => askCancel(id)} />
+                {state === 'due' && <PillButton label={t('开播')} onPress={() => start(id)} />}
+                <PillButton quiet label={t('取消')} onPress={() => askCancel(id)} />
               </>
             )}
           </ScheduleRow>

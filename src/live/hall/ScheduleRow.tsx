@@ -1,11 +1,10 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { LiveSchedule } from '../../api/live'
 import { dayAndClock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
-import { useSingleTap } from '../../ui/useSingleTap'
 import { LiveAvatar } from '../ui/LiveAvatar'
 
 type Props = {
@@ -34,35 +33,6 @@ export function ScheduleRow({ schedule, children }: Props) {
   )
 }
 
-type DeedProps = {
-  /** A source text, and the one for other languages where it means several things. */
-  label: string
-  clear?: string
-  look?: 'filled' | 'tinted' | 'plain'
-  onPress: () => void
-}
-
-export function ScheduleDeed({ label, clear, look = 'plain', onPress }: DeedProps) {
-  const t = useT()
-  const press = useSingleTap(onPress)
-  return (
-    <Pressable role="button" hitSlop={4} onPress={press} style={[styles.deed, looks[look]]}>
-      <Text
-        numberOfLines={1}
-        style={[styles.label, { color: look === 'filled' ? '#fff' : theme.color.primary }]}
-      >
-        {t(label, clear)}
-      </Text>
-    </Pressable>
-  )
-}
-
-const looks = StyleSheet.create({
-  filled: { backgroundColor: theme.color.primary, borderColor: theme.color.primary },
-  tinted: { backgroundColor: theme.color.primaryTint, borderColor: 'transparent' },
-  plain: { borderColor: theme.color.border },
-})
-
 const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
@@ -74,12 +44,4 @@ const styles = StyleSheet.create({
   },
   title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
   about: { marginTop: 2, fontSize: 12, color: theme.color.muted },
-  deed: {
-    minHeight: 32,
-    justifyContent: 'center',
-    paddingHorizontal: 12,
-    borderRadius: 999,
-    borderWidth: 1,
-  },
-  label: { fontFamily: theme.ff.bodySemi, fontSize: 13 },
 })

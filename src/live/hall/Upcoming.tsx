@@ -3,12 +3,13 @@ import { StyleSheet, View } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import type { LiveSchedule } from '../../api/live'
 import { useT } from '../../i18n/i18n'
+import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { useAttempt } from '../room/useAttempt'
 import { useMyId } from '../room/useMe'
 import { useLive } from '../useLive'
-import { ScheduleDeed, ScheduleRow } from './ScheduleRow'
+import { ScheduleRow } from './ScheduleRow'
 import { scheduleState } from './scheduleState'
 import { useStartSchedule } from './useStartSchedule'
 
@@ -35,6 +36,7 @@ export function Upcoming() {
 }
 
 function Deed({ schedule }: { schedule: LiveSchedule }) {
+  const t = useT()
   const { navigate } = useNavigation()
   const myId = useMyId()
   const attempt = useAttempt()
@@ -43,19 +45,19 @@ function Deed({ schedule }: { schedule: LiveSchedule }) {
   const state = scheduleState(schedule)
 
   if (state === 'live' && roomCode) {
-    return <ScheduleDeed label="进入" onPress={() => navigate('LiveRoom', { code: roomCode })} />
+    return <PillButton label={t('进入')} onPress={() => navigate('LiveRoom', { code: roomCode })} />
   }
   if (hostUserId === myId) {
     return state === 'due' ? (
-      <ScheduleDeed look="filled" label="开播" onPress={() => start(id)} />
+      <PillButton label={t('开播')} onPress={() => start(id)} />
     ) : (
-      <ScheduleDeed label="我的" clear="我的直播" onPress={() => navigate('MyLive')} />
+      <PillButton quiet label={t('我的', '我的直播')} onPress={() => navigate('MyLive')} />
     )
   }
   return (
-    <ScheduleDeed
-      look={reminded ? 'tinted' : 'plain'}
-      label={reminded ? '已预约' : '提醒我'}
+    <PillButton
+      quiet={reminded}
+      label={t(reminded ? '已预约' : '提醒我')}
       onPress={() => {
         if (requireLogin()) void attempt(useLive.getState().remindSchedule(id, !reminded))
       }}

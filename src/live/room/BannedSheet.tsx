@@ -1,8 +1,9 @@
 import { useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
+import { PillButton } from '../../ui/PillButton'
 import { Sheet } from '../../ui/Sheet'
 import { useLive } from '../useLive'
-import { MemberDeed, MemberRow } from './MemberRow'
+import { MemberRow } from './MemberRow'
 import { useAttempt } from './useAttempt'
 
 /** Who was removed from the room. Call the store's `loadBanned` before it opens. */
@@ -16,11 +17,7 @@ export function BannedSheet({ visible, onClose }: { visible: boolean; onClose: (
       {banned.length === 0 && <Note text={t('暂无被移出的用户')} />}
       {banned.map((member) => (
         <MemberRow key={member.userId} member={member}>
-          <MemberDeed
-            look="filled"
-            label={t('解除')}
-            onPress={() => void attempt(unban(member.userId))}
-          />
+          <PillButton label={t('解除')} onPress={() => void attempt(unban(member.userId))} />
         </MemberRow>
       ))}
     </Sheet>

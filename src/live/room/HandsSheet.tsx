@@ -1,8 +1,9 @@
 import { useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
+import { PillButton } from '../../ui/PillButton'
 import { Sheet } from '../../ui/Sheet'
 import { useLive } from '../useLive'
-import { MemberDeed, MemberRow } from './MemberRow'
+import { MemberRow } from './MemberRow'
 import { useAttempt } from './useAttempt'
 
 /** Who would like to speak. */
@@ -16,15 +17,14 @@ export function HandsSheet({ visible, onClose }: { visible: boolean; onClose: ()
       {hands.length === 0 && <Note text={t('暂无申请')} />}
       {hands.map((member) => (
         <MemberRow key={member.userId} member={member}>
-          <MemberDeed
-            look="filled"
-            label={t('同意')}
-            onPress={() => void attempt(decideHand(member.userId, 'approve'))}
-          />
-          <MemberDeed
-            look="plain"
+          <PillButton
+            quiet
             label={t('拒绝')}
             onPress={() => void attempt(decideHand(member.userId, 'reject'))}
+          />
+          <PillButton
+            label={t('同意')}
+            onPress={() => void attempt(decideHand(member.userId, 'approve'))}
           />
         </MemberRow>
       ))}

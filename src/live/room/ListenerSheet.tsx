@@ -3,12 +3,13 @@ import { StyleSheet } from 'react-native'
 import type { LiveMember } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
+import { PillButton } from '../../ui/PillButton'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { isManagerRole, isSpeakingRole } from '../store/records'
 import { useLive } from '../useLive'
-import { MemberDeed, MemberRow } from './MemberRow'
+import { MemberRow } from './MemberRow'
 import { useAskKick } from './useAskKick'
 import { useAttempt } from './useAttempt'
 import { useMyId } from './useMe'
@@ -39,7 +40,7 @@ function Members() {
   // Whoever stood up listens again.
   useEffect(() => void useLive.getState().loadListeners(), [seated.length])
   const kickButton = (member: LiveMember) => (
-    <MemberDeed look="danger" label={t('踢出')} onPress={() => askKick(member)} />
+    <PillButton destructive label={t('踢出')} onPress={() => askKick(member)} />
   )
 
   return (
@@ -57,8 +58,7 @@ function Members() {
         <MemberRow key={`l${listener.userId}`} member={listener}>
           {canManage && listener.userId !== myId && (
             <>
-              <MemberDeed
-                look="filled"
+              <PillButton
                 label={t('抱上麦')}
                 onPress={() => void attempt(invite(listener.userId))}
               />

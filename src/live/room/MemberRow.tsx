@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { LiveMember } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
@@ -32,25 +32,6 @@ export function MemberRow({ member, note, children }: Props) {
   )
 }
 
-type DeedProps = { label: string; look: 'filled' | 'plain' | 'danger'; onPress: () => void }
-
-export function MemberDeed({ label, look, onPress }: DeedProps) {
-  const filled = look === 'filled'
-  const color = filled ? '#fff' : look === 'danger' ? theme.color.red : theme.color.text
-  return (
-    <Pressable
-      role="button"
-      hitSlop={4}
-      onPress={onPress}
-      style={[styles.deed, filled && { backgroundColor: theme.color.primary }]}
-    >
-      <Text numberOfLines={1} style={[styles.deedText, { color }]}>
-        {label}
-      </Text>
-    </Pressable>
-  )
-}
-
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 52 },
   name: { flex: 1, fontFamily: theme.ff.bodyMed, fontSize: 15, color: theme.color.text },
@@ -63,12 +44,4 @@ const styles = StyleSheet.create({
     color: theme.color.primary,
     backgroundColor: theme.color.primaryTint,
   },
-  deed: {
-    height: 32,
-    justifyContent: 'center',
-    paddingHorizontal: 12,
-    borderRadius: 16,
-    backgroundColor: theme.color.surface2,
-  },
-  deedText: { fontFamily: theme.ff.bodySemi, fontSize: 13 },
 })

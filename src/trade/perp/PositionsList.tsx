@@ -1,10 +1,11 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { figure, isLoss, percentOf, signed, signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
+import { GradientButton } from '../../ui/walletKit'
 import type { PerpPosition, PerpTrigger } from '../exchange/records'
 import { ClosePositionSheet } from './ClosePositionSheet'
 import { Stat } from './cells'
@@ -118,21 +119,21 @@ function PositionCard({ position, guards, onGuard, onClose }: CardProps) {
         <Stat label="" value="" />
       </View>
       <View style={styles.row}>
-        <Pressable
-          role="button"
+        <GradientButton
+          label={t('止盈/止损')}
+          tone="quiet"
+          height={40}
           onPress={onGuard}
-          style={[styles.button, { backgroundColor: tc.quietBtn }]}
-        >
-          <Text style={{ fontWeight: '700', color: tc.chipText }}>{t('止盈/止损')}</Text>
-        </Pressable>
-        <Pressable
-          role="button"
+          style={{ flex: 1 }}
+        />
+        <GradientButton
+          label={t('平仓')}
+          tone="quietSell"
+          height={40}
           onPress={onClose}
+          style={{ flex: 1 }}
           testID={`close-${symbol}`}
-          style={[styles.button, { backgroundColor: tc.sellTint }]}
-        >
-          <Text style={{ fontWeight: '700', color: tc.sell }}>{t('平仓')}</Text>
-        </Pressable>
+        />
       </View>
     </View>
   )
@@ -149,12 +150,5 @@ const styles = StyleSheet.create({
     paddingVertical: 2,
     borderRadius: 5,
     overflow: 'hidden',
-  },
-  button: {
-    flex: 1,
-    height: 40,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: TR.radius.pill,
   },
 })
