@@ -74,7 +74,7 @@ export function Sheet({
             {logo}
             <Text
               role="heading"
-              numberOfLines={2}
+              numberOfLines={3}
               adjustsFontSizeToFit
               minimumFontScale={0.8}
               style={[styles.title, { color: tc.text }]}

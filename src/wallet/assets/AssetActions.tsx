@@ -42,7 +42,7 @@ export function AssetActions() {
 }
 
 const styles = StyleSheet.create({
-  actions: { flexDirection: 'row', marginVertical: 14 },
+  actions: { flexDirection: 'row', marginVertical: 14, marginHorizontal: -8 },
   action: { flex: 1, alignItems: 'center', gap: 7, paddingHorizontal: 2 },
   tile: {
     width: 46,

@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { receivingAddress } from '../../account/checkedAddresses'
 import { useSessionOf } from '../../account/session'
 import { fixed, isLoss, signedPercent } from '../../format/figures'
@@ -26,6 +26,7 @@ export function BalanceBlock() {
   const { navigate } = useNavigation()
   const { wallet, offline, openOnboarding } = useSessionOf('wallet', 'offline', 'openOnboarding')
   const withWallet = useWithWallet()
+  const isShort = useWindowDimensions().height < 600
   const evmAddress = receivingAddress(wallet, 'ETH')
 
   const copyAddress = () =>
@@ -35,7 +36,7 @@ export function BalanceBlock() {
     )
 
   return (
-    <View style={styles.block}>
+    <View style={[styles.block, isShort && styles.short]}>
       <View style={[StyleSheet.absoluteFill, { pointerEvents: 'none' }]}>
         <NextFrame>
           <KorriHalo />
@@ -116,6 +117,8 @@ function DayChange() {
 
 const styles = StyleSheet.create({
   block: { marginHorizontal: 16, marginTop: 18, gap: 14 },
+  /** So that the actions below stand above the tabs. */
+  short: { marginTop: 8, gap: 4 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   chip: {
     flexDirection: 'row',

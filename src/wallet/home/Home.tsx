@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { memo, type ReactNode, useEffect, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Banners, type HomeBanner } from '../../api/account'
 import { dispSym } from '../../chains/catalogue'
@@ -128,6 +128,7 @@ function QuickActions({ onPerp }: { onPerp: () => void }) {
   const { navigate } = useNavigation()
   const withWallet = useWithWallet()
   const [more, setMore] = useState(false)
+  const isShort = useWindowDimensions().height < 600
 
   const actions: { key: string; icon: IconName; label: string; open: () => void }[] = [
     { key: 'send', icon: 'send', label: t('发送'), open: withWallet(() => navigate('Send')) },
@@ -142,7 +143,7 @@ function QuickActions({ onPerp }: { onPerp: () => void }) {
   ]
 
   return (
-    <View style={styles.actions}>
+    <View style={[styles.actions, isShort && { marginTop: 10 }]}>
       {actions.map(({ key, icon, label, open }) => (
         <Pressable
           key={key}
