@@ -23,6 +23,9 @@ const turned: Record<string, IconName | undefined> = {
   'chevron-right': 'chevron-left',
 }
 
+/** In a full row the texts give way. */
+const whole = { flexShrink: 0 }
+
 /** Rows that are drawn anew keep their icons. */
 export const Icon = memo(function Icon({
   name,
@@ -39,7 +42,7 @@ export const Icon = memo(function Icon({
   const line = { strokeWidth, strokeLinecap: 'round', strokeLinejoin: 'round' } as const
 
   return (
-    <Svg width={size} height={size} viewBox="0 0 24 24" fill="none">
+    <Svg width={size} height={size} viewBox="0 0 24 24" fill="none" style={whole}>
       {drawing?.shape && (
         <Path d={drawing.shape} stroke={color} fill={shapeFilled ? color : 'none'} {...line} />
       )}

@@ -5,6 +5,7 @@ import { fmtCompactUsd, isLoss, percentOf, signedPercent } from '../../format/fi
 import { timeLeft } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
+import { leftToRight } from '../../ui/leftToRight'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { Stat } from './cells'
@@ -30,7 +31,7 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
         style={styles.market}
       >
         {symbol ? <TokenLogo symbol={symbol} size={26} /> : <ActivityIndicator color={tc.link} />}
-        <View style={styles.pair}>
+        <View style={[styles.pair, leftToRight]}>
           <Text numberOfLines={1} style={styles.symbol}>
             {symbol || '--'}
           </Text>

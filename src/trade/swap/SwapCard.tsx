@@ -43,7 +43,14 @@ export function SwapCard({ label, side, balance, amount, active, testID, ...prop
       ]}
     >
       <View style={styles.row}>
-        <Text style={[styles.small, { color: tc.sub }]}>{label}</Text>
+        <Text
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          minimumFontScale={0.75}
+          style={[styles.small, isShort && styles.besideFlip, { color: tc.sub }]}
+        >
+          {label}
+        </Text>
         <Text style={[styles.small, { color: tc.sub }]} testID={`${testID}-balance`}>
           {t('余额')} {balanceFigure(balance)}
         </Text>
@@ -97,6 +104,8 @@ const styles = StyleSheet.create({
     gap: 12,
   },
   small: { fontSize: 13 },
+  /** The button between the cards reaches down to the first line. */
+  besideFlip: { maxWidth: '42%' },
   amount: { fontSize: 34, lineHeight: 42, fontWeight: '800' },
   choice: { alignItems: 'flex-end', gap: 6 },
   chain: { flexDirection: 'row', alignItems: 'center', gap: 5, maxWidth: 160 },

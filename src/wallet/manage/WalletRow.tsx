@@ -78,7 +78,9 @@ export function WalletRow(props: Props) {
           accessibilityLabel={t(isOpen ? '收起' : '展开')}
           aria-expanded={isOpen}
         >
-          <Text style={{ color: theme.color.muted }}>{isOpen ? '▾' : '▸'}</Text>
+          <View style={isOpen && { transform: 'rotate(180deg)' }}>
+            <Icon name="chevron-down" size={18} color={theme.color.muted} />
+          </View>
         </Pressable>
       </Pressable>
       {isOpen && (

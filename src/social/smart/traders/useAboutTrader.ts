@@ -10,7 +10,8 @@ export function useAboutTrader(trader: RadarTrader, showsCategory: boolean): str
   return [
     showsCategory && t(...categoryLabel(category)),
     networkName(chain),
-    fmtT(t('成交 {n}'), { n: tradeCount }),
+    // No figure stands alone on the next line.
+    fmtT(t('成交 {n}'), { n: tradeCount }).replaceAll(' ', '\u00A0'),
   ]
     .filter(Boolean)
     .join(' · ')
