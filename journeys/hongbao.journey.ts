@@ -57,7 +57,7 @@ test('a friend claims through the link what its creator paid in', async () => {
   await bob.sees(/· Received/)
   expect(await bob.get('campaign-payee').textContent()).toBe('Receiving wallet · Wallet 1')
 
-  await ann.tap('Red packets by link')
+  await ann.tap('Sent')
   await ann.sees('Claimed 1/1 · All claimed')
   expect(await ann.page.getByText('12 USDT · Lucky draw').count()).toBe(1)
 })

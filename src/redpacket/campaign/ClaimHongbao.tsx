@@ -42,10 +42,7 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
         onBack={goBack}
         right={
           isCreator && (
-            <HeaderAction
-              label={t('我的红包', '首页领取记录')}
-              onPress={() => navigate('HongbaoMine')}
-            />
+            <HeaderAction label={t('我的红包', '发出的')} onPress={() => navigate('HongbaoMine')} />
           )
         }
       />

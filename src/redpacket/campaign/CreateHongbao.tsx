@@ -50,10 +50,7 @@ export function CreateHongbao() {
         title={t('发红包', '发链接红包')}
         onBack={goBack}
         right={
-          <HeaderAction
-            label={t('我的红包', '首页领取记录')}
-            onPress={() => navigate('HongbaoMine')}
-          />
+          <HeaderAction label={t('我的红包', '发出的')} onPress={() => navigate('HongbaoMine')} />
         }
       />
       <ScrollView

@@ -5,8 +5,8 @@ import { useSession } from '../../account/session'
 import { Rp } from '../../api/redpacket'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
-import { LinkButton } from '../../ui/LinkButton'
-import { Text } from '../../ui/Text'
+import { SpokenTitle } from '../../ui/headers'
+import { Note } from '../../ui/Note'
 import { S, theme } from '../../ui/theme'
 import { cardPayload, type RedpacketCardPayload } from './cardPayload'
 import { rpErrText } from './errorTexts'
@@ -45,13 +45,9 @@ export function OpenByCode() {
 
   return (
     <View style={[S.screen, { alignItems: 'center', justifyContent: 'center', padding: 24 }]}>
+      <SpokenTitle title={t('红包')} />
       {failure ? (
-        <>
-          <Text role="heading" style={S.emptyText}>
-            {rpErrText(failure, t)}
-          </Text>
-          <LinkButton label={t('返回')} onPress={close} />
-        </>
+        <Note icon="gift" text={rpErrText(failure, t)} action={t('返回')} onPress={close} />
       ) : (
         !payload && <ActivityIndicator color={theme.color.primary} />
       )}
