@@ -3,6 +3,7 @@ import { applyTrade, type Position, type Trade } from './averageCost'
 
 const buy = (qty: number, priceUsd: number): Trade => ({ side: 'buy', qty, priceUsd })
 const sell = (qty: number, priceUsd: number): Trade => ({ side: 'sell', qty, priceUsd })
+const send = (qty: number): Trade => ({ side: 'out', qty, priceUsd: 0 })
 /** A trade of a bet on a fall, or one that costs a fee. */
 const short = (trade: Trade, feeUsd = 0): Trade => ({ ...trade, feeUsd, isShort: 1 })
 
@@ -33,6 +34,13 @@ test.each<
     [null, 2],
     { qty: 0, avgCostUsd: 10 },
     10,
+  ],
+  [
+    'what was sent away earns nothing, also when it is back',
+    [buy(2, 10), send(1), buy(1, 20), send(1), sell(4, 50)],
+    [null, null, null, null, 35],
+    { qty: 0, avgCostUsd: 15 },
+    15,
   ],
   [
     'nothing is left of what was bought in odd parts',

@@ -1,6 +1,7 @@
 export type Position = { qty: number; avgCostUsd: number }
 export type Trade = {
-  side: 'buy' | 'sell'
+  /** "out" is none: coins went elsewhere. */
+  side: 'buy' | 'sell' | 'out'
   qty: number
   priceUsd: number
   /** What it cost beside the price. */
@@ -11,7 +12,9 @@ export type Trade = {
 
 /**
  * What a trade makes of a position, what it earned, and what the closed part had cost, at average cost.
- * What was not bought here has no known cost: selling it earns nothing.
+ * What was not bought here has no known cost: selling it earns nothing. Coins that go elsewhere take
+ * their cost along, and come back without one: else those of others would fill up the position, and
+ * one purchase could earn again and again.
  */
 export function applyTrade(before: Position, trade: Trade) {
   const { side, qty, priceUsd, feeUsd = 0, isShort = 0 } = trade
@@ -23,10 +26,12 @@ export function applyTrade(before: Position, trade: Trade) {
   }
   const closed = Math.min(qty, before.qty)
   const left = before.qty - closed
+  // A billionth is what the arithmetic left, not the seller.
+  const position = { ...before, qty: left > before.qty * 1e-9 ? left : 0 }
+  if (side === 'out') return { position, costUsd: 0, realizedUsd: null }
   const gain = (price - before.avgCostUsd) * (isShort ? -1 : 1)
   return {
-    // A billionth is what the arithmetic left, not the seller.
-    position: { ...before, qty: left > before.qty * 1e-9 ? left : 0 },
+    position,
     costUsd: closed * before.avgCostUsd,
     realizedUsd: closed > 0 ? closed * gain : null,
   }

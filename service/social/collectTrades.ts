@@ -1,10 +1,8 @@
-import { formatUnits } from 'viem'
 import type { Movement, Service } from '../context'
 import { UNIT } from '../trade/exchange/margin'
 import { orderOf } from '../trade/swap/transfers'
 import { addressesOf, comparable } from '../wallet/base'
-import type { ListedToken } from '../wallet/tokens'
-import { listedAmount, swapIn } from './swapTrades'
+import { changesIn } from './swapTrades'
 import type { TradeBook } from './tradeBook'
 
 type Fill = {
@@ -30,8 +28,6 @@ export function deedsOf(before: number, lots: number) {
   ].filter((deed) => deed.lots !== 0)
 }
 
-type Sold = NonNullable<ReturnType<typeof orderOf>>
-
 /** Finds what users really traded: on the chains, across them, and on the futures exchange. */
 export function collectTrades(service: Service, book: TradeBook) {
   const { db, chains, wallets } = service
@@ -49,36 +45,23 @@ export function collectTrades(service: Service, book: TradeBook) {
       wallets.proven(userId).some((one) => comparable(one.address) === comparable(address)),
     )
 
-  /** Records what one transaction swapped for a user. */
-  function collectSwap(userId: number, movements: Movement[]) {
+  /** Records what one transaction did to a user's coins. */
+  function collectChanges(userId: number, movements: Movement[]) {
+    const [first] = movements
+    if (!first) return
+    const { hash, at } = first
+    // Bitcoin has two names in a history, by the user's address.
+    const chain = first.chain === 'BTC_TR' ? 'BTC' : first.chain
     const own = addressesOf({ addresses: {}, addressList: wallets.proven(userId) })
-    const swap = swapIn(movements, own)
-    const [first] = movements
-    if (!swap || !first) return
-    const { chain, hash, at } = first
-    book.recordSwap({ userId, source: `${chain} ${hash}`, at }, ...swap)
+    const changes = changesIn(movements, own, orderOf(service, hash))
+    if (changes) book.recordChanges({ userId, source: `${chain} ${hash}`, at }, changes)
   }
 
-  /** Records a swap whose coins are paid out by another transaction than the one that sold. */
-  function collectTransfer({ deposit, seller, sold, soldUnits, bought, boughtUnits }: Sold) {
-    const amountOf = ({ chain, address, decimals }: ListedToken, units: bigint) =>
-      listedAmount(chain, address, Number(formatUnits(units, decimals)))
-    const from = amountOf(sold, soldUnits)
-    const to = amountOf(bought, boughtUnits)
-    if (!from || !to) return
-    for (const userId of ownersOf(seller)) {
-      book.recordSwap({ userId, source: `transfer ${deposit}`, at: Date.now() }, from, to)
-    }
-  }
-
-  chains.follow('trades', (movements) => {
-    const [first] = movements
-    if (first?.status !== 'confirmed') return
-    const order = orderOf(service, first.hash)
-    if (order) collectTransfer(order)
+  // An earlier reader saw only swaps: this one begins anew with the first transaction.
+  chains.follow('changes', (movements) => {
     const touched = new Set(movements.flatMap(({ from, to }) => [from, to]))
     const owners = new Set([...touched].flatMap(ownersOf))
-    for (const userId of owners) collectSwap(userId, movements)
+    for (const userId of owners) collectChanges(userId, movements)
   })
 
   wallets.onChange(({ userId }) => {
@@ -96,7 +79,8 @@ export function collectTrades(service: Service, book: TradeBook) {
       }
       db.transaction(() => {
         // The history has its newest first.
-        for (const movements of [...transactions.values()].reverse()) collectSwap(userId, movements)
+        for (const movements of [...transactions.values()].reverse())
+          collectChanges(userId, movements)
         db.prepare('delete from uncollected_histories where user_id = ?').run(userId)
       })()
     }
@@ -142,6 +126,12 @@ export function collectTrades(service: Service, book: TradeBook) {
     update trades set account = coalesce((select address ${fillOf}), ''),
       fee_usd = coalesce((select fee * trades.qty / abs(lots) ${fillOf}), 0)
     where cost_usd is null and source like 'fill %'`)
+  // They named swaps across chains by where the sold coins went, not by their transaction.
+  db.exec(`
+    update or ignore trades set source = (
+      select json_extract(order_json, '$.sold.chain') || ' ' || source_hash from swap_transfers
+      where deposit = substr(source, 10))
+    where source like 'transfer %'`)
   book.settleFormer()
 
   return async function collect() {

@@ -36,8 +36,8 @@ export function heldCoins(holdings: Holding[]): Held[] {
 }
 
 /**
- * What a user's trades left in his hands, the dearest first; what was sold again stands last. Coins that
- * went elsewhere without a trade are no longer his: it is never more than he has, where that is known.
+ * What a user's trades left in his hands, the dearest first; what was sold again stands last. Network
+ * fees are in no book: it is never more than he has, where that is known.
  */
 export function positionsOf(
   { db }: Service,

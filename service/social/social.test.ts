@@ -1,6 +1,6 @@
 import { parseUnits } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { callEvm } from '../../workers/chains/evm'
+import { callEvm, sendEvm } from '../../workers/chains/evm'
 import { keysOfPhrase } from '../../workers/privatekey/derive'
 import { keySigner } from '../../workers/privatekey/keySigner'
 import { startService, type TestService } from '../testClient'
@@ -32,6 +32,11 @@ const inbox = async (token: string) =>
     ({ title }: { title: string }) => title,
   )
 
+const jobOn = (chain: string) => {
+  const node = `${online.service.origin}/chain/evm/${chain}`
+  return { userId: 1, signer, node, shownFee: 100, ensureInTime() {} }
+}
+
 /** Sells BNB, which needs no allowance. */
 async function sell(amount: string, toChain: string, toToken: string) {
   const { routes } = await api('POST', '/api/swap/quote', undefined, {
@@ -46,10 +51,8 @@ async function sell(amount: string, toChain: string, toToken: string) {
     sender: address,
     recipient: address,
   })
-  const node = `${online.service.origin}/chain/evm/BSC`
-  const job = { userId: 1, signer, node, shownFee: 100, ensureInTime() {} }
   const { to, data, value, gas } = built
-  await callEvm(job, 'BSC', { to, data, value: BigInt(value), gas: BigInt(gas * 2) })
+  await callEvm(jobOn('BSC'), 'BSC', { to, data, value: BigInt(value), gas: BigInt(gas * 2) })
 }
 
 test('swaps become trades, which others see as far as their owner wants', async () => {
@@ -186,12 +189,15 @@ test('swaps become trades, which others see as far as their owner wants', async 
     .run(address.toLowerCase())
   expect((await worth()) - before).toBeGreaterThan(4900)
 
-  // What is no longer in the wallets is no position.
+  // What was sent away is no position, also where others brought as much; nor is what is in no wallet.
   const held = async () => {
     const { positions } = await api('GET', '/pnl/me', ann.token)
     return positions.find(({ symbol }: { symbol: string }) => symbol === 'ETH').qty
   }
-  expect(await held()).toBeGreaterThan(0)
+  const beforeSending = await held()
+  await online.service.chains.fund({ chain: 'BASE', address, amount: '1' })
+  await sendEvm(jobOn('BASE'), 'BASE', { to: `0x${'1'.repeat(40)}`, amount: '0.01' })
+  await vi.waitFor(async () => expect(await held()).toBeCloseTo(beforeSending - 0.01, 9), SOON)
   online.service.db.exec('update wallet_addresses set proven = 0')
   expect(await held()).toBe(0)
 })

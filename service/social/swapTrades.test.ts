@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import type { Movement } from '../context'
 import { priceAt } from '../wallet/prices'
-import { type Amount, listedAmount, swapIn, tradesOfSwap } from './swapTrades'
+import { findToken } from '../wallet/tokens'
+import { type Amount, changesIn, listedAmount, tradesOf } from './swapTrades'
 
 const ME = '0x00000000000000000000000000000000000000aA'
 const POOL = '0x00000000000000000000000000000000000000bb'
@@ -15,23 +16,35 @@ function move(from: string, to: string, tokenAddress: string, amount: string): M
 const paid = move(ME, POOL, USDT, '680')
 const got = move(POOL, ME, '', '1')
 
-test.each<[name: string, movements: Movement[], sold: number | null, bought: number | null]>([
-  ['dollars for a coin', [paid, got], 680, 1],
-  ['what came back was not sold', [paid, got, move(POOL, ME, USDT, '80')], 600, 1],
+test.each<[name: string, movements: Movement[], changes: number[] | null]>([
+  ['dollars for a coin', [paid, got], [-680, 1]],
+  ['what came back was not sold', [paid, got, move(POOL, ME, USDT, '80')], [-600, 1]],
   [
     'an approval moves nothing',
     [paid, got, { ...paid, approval: { spender: POOL, amount: '9' } }],
-    680,
-    1,
+    [-680, 1],
   ],
-  ['a payment', [paid], null, null],
-  ['a receipt', [got], null, null],
-  ['a failed swap', [paid, { ...got, status: 'failed' }], null, null],
-  ['money moved between own addresses', [move(ME, ME, USDT, '5'), got], null, null],
-  ['a token that only calls itself one', [paid, move(POOL, ME, POOL, '1000000')], null, null],
-])('%s', (_, movements, sold, bought) => {
-  const swap = swapIn(movements, own)
-  expect(swap?.map(({ qty }) => qty) ?? [null, null]).toEqual([sold, bought])
+  ['a payment', [paid], [-680]],
+  ['a receipt', [got], [1]],
+  ['a failed swap', [paid, { ...got, status: 'failed' }], null],
+  ['money moved between own addresses', [move(ME, ME, USDT, '5'), got], [1]],
+  ['a token that only calls itself one', [paid, move(POOL, ME, POOL, '1000000')], [-680]],
+])('%s', (_, movements, changes) => {
+  expect(changesIn(movements, own)?.map(({ qty }) => qty) ?? null).toEqual(changes)
+})
+
+test.each([
+  ['BSC', ME, ['BNB -1', 'ETH 1']],
+  // Else one account could pay for the purchases of another.
+  ['BSC', POOL, ['BNB -1']],
+  ['ARBITRUM', ME, []],
+])('a swap from %s to Base for %s', (chain, recipient, changes) => {
+  const [sold, bought] = [findToken(chain, 'NATIVE'), findToken('BASE', 'NATIVE')]
+  if (!sold || !bought) throw new Error('Not on the list')
+  const units = { soldUnits: 10n ** 18n, boughtUnits: 10n ** 18n }
+  const order = { id: '', sold, bought, ...units, seller: ME, recipient }
+  const found = changesIn([{ ...move(ME, POOL, '', '1'), chain }], own, order)
+  expect(found?.map(({ coin, qty }) => `${coin.symbol} ${qty}`)).toEqual(changes)
 })
 
 const now = Date.UTC(2026, 2, 10)
@@ -43,18 +56,20 @@ function worth(chain: string, token: string, usd: number): Amount {
 }
 
 test.each([
-  ['a purchase for nearly nothing', [1, 600], []],
-  ['a sale for a fortune', [600, 100_000], []],
+  ['a purchase for nearly nothing', [1, 600], ['out 1', 'out 1']],
+  ['a sale for a fortune', [600, 100_000], ['out 600', 'out 600']],
   // Bought and sold again at one's own prices, money would grow with each round.
-  ['a price that is too good', [100, 105], [100, 105]],
-  ['an ordinary one', [100, 99], [99, 100]],
+  ['a price that is too good', [100, 105], ['sell 100', 'buy 105']],
+  ['an ordinary one', [100, 99], ['sell 99', 'buy 100']],
 ])('%s counts as no better than the market', (_, [given = 0, got = 0], counted) => {
   const bnb = (usd: number) => worth('BSC', '', usd)
   const usdt = (usd: number) => worth('BSC', USDT, usd)
-  const [sale] = tradesOfSwap(bnb(given), usdt(got), now)
-  const [, purchase] = tradesOfSwap(usdt(given), bnb(got), now)
-  const sums = [sale, purchase].flatMap((trade) => trade?.usdValue ?? [])
-  expect(sums.map((usd) => Math.round(usd))).toEqual(counted)
+  const [sale] = tradesOf([bnb(-given), usdt(got)], now)
+  const purchase = tradesOf([usdt(-given), bnb(got)], now).at(-1)
+  const told = [sale, purchase].map(
+    (trade) => trade && `${trade.side} ${Math.round(trade.usdValue)}`,
+  )
+  expect(told).toEqual(counted)
 })
 
 test.each([
@@ -65,13 +80,11 @@ test.each([
     ['BASE', ''],
     ['BNB sell', 'ETH buy'],
   ],
-  // The same coin on another chain was not traded, and dollars for dollars are one purchase.
-  [['BASE', ''], ['ARBITRUM', ''], []],
+  // Dollars for dollars are one purchase.
   [['BSC', USDT], ['BSC', '0x8AC76a51cc950d9822D68b83fE1Ad97B32Cd580d'], ['USDC buy']],
 ])('%j for %j is about %j', (from, to, about) => {
-  const [sold, bought] = [from, to].map(([chain = '', token = '']) => worth(chain, token, 100))
-  if (!sold || !bought) throw new Error('Two are needed')
-  const trades = tradesOfSwap(sold, bought, now)
+  const [[fromChain = '', sold = ''], [toChain = '', bought = '']] = [from, to]
+  const trades = tradesOf([worth(fromChain, sold, -100), worth(toChain, bought, 100)], now)
   const main = trades.filter(({ isMain }) => isMain)
   expect(main.map(({ coin, side }) => `${coin.symbol} ${side}`)).toEqual(about)
 })

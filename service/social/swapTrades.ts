@@ -1,6 +1,9 @@
+import { formatUnits } from 'viem'
 import type { Movement } from '../context'
+import type { Order } from '../trade/swap/order'
+import { comparable } from '../wallet/base'
 import { type Coin, coinBySymbol } from '../wallet/coins'
-import { swapOf } from '../wallet/description'
+import { changesOf } from '../wallet/description'
 import { priceAt } from '../wallet/prices'
 import { findToken } from '../wallet/tokens'
 
@@ -8,7 +11,8 @@ import { findToken } from '../wallet/tokens'
 export type Amount = { coin: Coin; chain: string; contract: string | null; qty: number }
 
 export type TokenTrade = Amount & {
-  side: 'buy' | 'sell'
+  /** "out" is none: the coins only went away. */
+  side: 'buy' | 'sell' | 'out'
   usdValue: number
   priceUsd: number
   /** What the swap was about: the dollars that paid for it are not. */
@@ -30,35 +34,58 @@ export const areApart = (one: number, other: number) =>
   Math.max(one, other) > MOST_APART * Math.min(one, other)
 
 /**
- * A swap as the trades it consists of. Moving a coin to another chain is none. Both sides of a deal can
- * belong to the same person, who sets its price: no better one than the market's counts.
+ * What somebody gave away (a negative amount) and got, as the trades it consists of. Both sides of a
+ * deal can belong to the same person, who sets its price: no better one than the market's counts. What
+ * was given for nothing of its worth only went "out".
  */
-export function tradesOfSwap(sold: Amount, bought: Amount, at: number): TokenTrade[] {
-  if (sold.coin === bought.coin || !(sold.qty > 0 && bought.qty > 0)) return []
+export function tradesOf(changes: Amount[], at: number): TokenTrade[] {
   const worth = ({ coin, qty }: Amount) => qty * priceAt(coin, at)
-  const [given, got] = [worth(sold), worth(bought)]
-  if (areApart(given, got)) return []
-  const paid = bought.coin.steady && !sold.coin.steady ? got : given
-  const trade = (amount: Amount, side: 'buy' | 'sell', usdValue: number, isMain: boolean) => ({
+  const trade = (amount: Amount, side: TokenTrade['side'], usdValue: number, isMain: boolean) => ({
     ...amount,
     side,
     usdValue,
     priceUsd: usdValue / amount.qty,
     isMain,
   })
+  const gone = changes.filter(({ qty }) => qty < 0).map((one) => ({ ...one, qty: -one.qty }))
+  const [sold] = gone
+  const bought = changes.find(({ qty }) => qty > 0)
+  if (changes.length !== 2 || !sold || !bought || areApart(worth(sold), worth(bought))) {
+    return gone.map((amount) => trade(amount, 'out', worth(amount), false))
+  }
+  const [given, got] = [worth(sold), worth(bought)]
+  const paid = bought.coin.steady && !sold.coin.steady ? got : given
   return [
     trade(sold, 'sell', Math.min(paid, given), !sold.coin.steady),
     trade(bought, 'buy', Math.max(paid, got), !bought.coin.steady || Boolean(sold.coin.steady)),
   ]
 }
 
-/** What one transaction swapped for the owner of some addresses; null when it did something else. */
-export function swapIn(movements: Movement[], own: Set<string>): [Amount, Amount] | null {
-  const swap = movements.every(({ status }) => status === 'confirmed') && swapOf(movements, own)
+/**
+ * What one transaction changed for the owner of some addresses, each coin once, on whatever chain: to
+ * move it to another is no trade. `order` tells what comes on another chain for what was given. Null
+ * while nothing has moved.
+ */
+export function changesIn(
+  movements: Movement[],
+  own: Set<string>,
+  order: Order | null = null,
+): Amount[] | null {
   const chain = movements[0]?.chain
-  if (!swap || !chain) return null
-  const [sold, bought] = [swap.sold, swap.bought].map(({ tokenAddress, amount }) =>
+  if (!chain || movements.some(({ status }) => status !== 'confirmed')) return null
+  const changes = changesOf(movements, own).map(({ tokenAddress, amount }) =>
     listedAmount(chain, tokenAddress, Number(amount)),
   )
-  return sold && bought ? [sold, bought] : null
+  if (order && own.has(comparable(order.recipient))) {
+    const { bought, boughtUnits } = order
+    const qty = Number(formatUnits(boughtUnits, bought.decimals))
+    changes.push(listedAmount(bought.chain, bought.address, qty))
+  }
+  const coins = new Map<Coin, Amount>()
+  for (const change of changes) {
+    if (!change) continue
+    const qty = change.qty + (coins.get(change.coin)?.qty ?? 0)
+    coins.set(change.coin, { ...change, qty })
+  }
+  return [...coins.values()].filter(({ qty }) => qty !== 0)
 }

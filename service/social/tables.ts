@@ -5,6 +5,7 @@ export const MIRROR = 5_000_000_000
 
 export function createTables(db: Database) {
   db.exec(`
+    -- Also what left a position without a trade, with the side "out". Nobody gets to see that.
     create table if not exists trades (
       id integer primary key autoincrement, user_id integer not null, source text not null,
       kind text not null, action text, symbol text not null, side text not null,
@@ -16,7 +17,7 @@ export function createTables(db: Database) {
       account text not null default '',
       fee_usd real not null default 0,
       -- Of the part that was sold; null until the trade is settled.
-      cost_usd real, unique (user_id, source, side));
+      cost_usd real, unique (user_id, source, side, symbol));
     create index if not exists trades_of_user on trades (user_id, at, id);
     create index if not exists trades_of_coin on trades (user_id, symbol, at, id);
     create index if not exists trades_of_token on trades (token_key collate nocase, at, id);

@@ -5,7 +5,7 @@ import { coinBySymbol } from '../wallet/coins'
 import { priceAt } from '../wallet/prices'
 import { applyTrade, type Position, type Trade } from './averageCost'
 import type { Place } from './pages'
-import { type Amount, areApart, tradesOfSwap } from './swapTrades'
+import { type Amount, areApart, tradesOf } from './swapTrades'
 import { MIRROR } from './tables'
 
 export type TradeRow = Place & {
@@ -68,6 +68,11 @@ export function tradeBook({ db, accounts }: Service) {
      values (:userId, :source, :kind, :action, :symbol, :side, :chain, :contract, :tokenKey, :qty,
        :priceUsd, :usdValue, :marketCapUsd, :isMain, :at, :account, :feeUsd)`,
   )
+  const dropOthers = db.prepare(
+    `delete from trades where user_id = :userId and source = :source
+       and side || ' ' || symbol not in (select value from json_each(:kept))
+     returning symbol, at`,
+  )
   const readOne = db.prepare('select * from shared_trades where id = ?')
   const ofPosition = `from trades
     where user_id = :userId and symbol = :symbol and kind = :kind and account = :account`
@@ -126,12 +131,18 @@ export function tradeBook({ db, accounts }: Service) {
       if (trade) for (const listener of disclosureListeners) listener(trade)
     },
 
-    recordSwap({ userId, source, at: exactly, action }: Entry, sold: Amount, bought: Amount) {
-      const trades = tradesOfSwap(sold, bought, exactly)
+    /**
+     * Records what one transaction gave and took, in place of what was known of it before: an address
+     * that turns out to be the same person's makes a swap of two payments, or nothing of one.
+     */
+    recordChanges({ userId, source, at: exactly, action }: Entry, changes: Amount[]) {
+      const trades = tradesOf(changes, exactly)
       const at = datedTo(userId, exactly)
+      const kept = JSON.stringify(trades.map(({ side, coin }) => `${side} ${coin.symbol}`))
+      const dropped = dropOthers.all({ userId, source, kept }) as { symbol: string; at: number }[]
       const ids = trades.flatMap(({ coin, chain, isMain, ...trade }) => {
         const network = networkOf(chain)
-        const { changes, lastInsertRowid } = insert.run({
+        const entered = insert.run({
           ...trade,
           userId,
           source,
@@ -146,11 +157,11 @@ export function tradeBook({ db, accounts }: Service) {
           account: '',
           feeUsd: 0, // what came for what was given says it all
         })
-        return changes ? [Number(lastInsertRowid)] : []
+        return entered.changes ? [Number(entered.lastInsertRowid)] : []
       })
-      if (!ids.length) return
-      for (const { coin } of trades) {
-        settle({ userId, kind: 'token', symbol: coin.symbol, account: '' }, at)
+      const changed = ids.length ? trades.map(({ coin }) => ({ symbol: coin.symbol, at })) : []
+      for (const { symbol, at } of [...dropped, ...changed]) {
+        settle({ userId, kind: 'token', symbol, account: '' }, at)
       }
       announce(ids, exactly)
     },

@@ -41,7 +41,8 @@ export function shareTrades(db: Database) {
     create temp view shared_trades as
       select trades.*, ${choice('holdings')} as holdings, ${choice('pnl')} as pnl,
         exists (select 1 from posts where trade_id = trades.id and text <> '') as told
-      from trades left join profiles on profiles.user_id = trades.user_id;
+      from trades left join profiles on profiles.user_id = trades.user_id
+      where side <> 'out';
   `)
 }
 

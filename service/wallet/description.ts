@@ -43,14 +43,8 @@ type Leg = { direction: 'in' | 'out'; symbol: string; amount: string; contract: 
 
 type Change = Pick<Movement, 'symbol' | 'tokenAddress'> & { amount: string }
 
-/**
- * What whoever owns some addresses gave away and got in a swap; null when a transaction did something
- * else. What came back was not sold.
- */
-export function swapOf(
-  movements: Movement[],
-  own: Set<string>,
-): { sold: Change; bought: Change } | null {
+/** By how much a transaction changed what the owner of some addresses has of each token. */
+export function changesOf(movements: Movement[], own: Set<string>) {
   const changes = new Map<string, { symbol: string; units: bigint }>()
   for (const { from, to, tokenAddress, symbol, amount, approval } of movements) {
     if (approval) continue
@@ -60,14 +54,27 @@ export function swapOf(
     if (own.has(comparable(from))) change.units -= units
     changes.set(tokenAddress, change)
   }
-  const moved = [...changes].filter(([, { units }]) => units !== 0n)
-  const find = (sign: bigint): Change | undefined => {
-    const [tokenAddress, change] = moved.find(([, { units }]) => units * sign > 0n) ?? []
-    if (tokenAddress === undefined || !change) return undefined
-    return { tokenAddress, symbol: change.symbol, amount: formatUnits(change.units * sign, DIGITS) }
-  }
-  const [sold, bought] = [find(-1n), find(1n)]
-  return moved.length === 2 && sold && bought ? { sold, bought } : null
+  return [...changes]
+    .filter(([, { units }]) => units !== 0n)
+    .map(
+      ([tokenAddress, { symbol, units }]): Change => ({
+        tokenAddress,
+        symbol,
+        amount: formatUnits(units, DIGITS),
+      }),
+    )
+}
+
+/**
+ * What whoever owns some addresses gave away and got in a swap; null when a transaction did something
+ * else. What came back was not sold.
+ */
+function swapOf(movements: Movement[], own: Set<string>): { sold: Change; bought: Change } | null {
+  const changes = changesOf(movements, own)
+  const sold = changes.find(({ amount }) => amount.startsWith('-'))
+  const bought = changes.find(({ amount }) => !amount.startsWith('-'))
+  if (changes.length !== 2 || !sold || !bought) return null
+  return { sold: { ...sold, amount: sold.amount.slice(1) }, bought }
 }
 
 /**

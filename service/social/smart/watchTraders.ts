@@ -34,8 +34,11 @@ export function watchTraders({ app, db, people }: Service, book: TradeBook) {
       return book.recordFill(entry, fill)
     }
     const [amount, usd] = amountsOf(trader, move)
-    const [sold, bought] = side === 'buy' ? [usd, amount] : [amount, usd]
-    book.recordSwap(entry, sold, bought)
+    const sign = side === 'buy' ? 1 : -1
+    book.recordChanges(entry, [
+      { ...amount, qty: sign * amount.qty },
+      { ...usd, qty: -sign * usd.qty },
+    ])
   }
 
   app.addHook('onReady', async () => {
