@@ -3,6 +3,7 @@ import type { GroupDetail, GroupToken } from '../../src/api/im'
 import type { Chat, Service } from '../context'
 import { ServiceError } from '../errors'
 import { flag, maybe, text } from '../fields'
+import { pace } from '../pace'
 import { checkName } from '../social/profileFields'
 import type { Notices } from '../wallet/notices'
 import { type Assistant, looksLikeSwindle } from './assistant'
@@ -13,6 +14,9 @@ import { randomCode } from './randomCode'
 import type { Rights } from './rights'
 import type { Conversation } from './tables'
 import { holdsEnough } from './tokenGate'
+
+/** Each group may send its card once to everybody who takes messages. */
+const MOST_A_DAY = 20
 
 const COLUMNS = ['title', 'intro', 'avatarUrl', 'joinMode', 'token']
 
@@ -38,6 +42,7 @@ export function groups(
   news: Notices,
 ) {
   const { db } = service
+  const isInPace = pace(MOST_A_DAY, 24 * 3_600_000)
 
   function find(convId: number): Conversation {
     const group = core.conversation(convId)
@@ -205,6 +210,7 @@ export function groups(
       if (group.joinMode === 'token' && !token?.min) {
         throw new ServiceError(400, '持币加入需要设置代币与最低持仓', 'NO_TOKEN')
       }
+      if (!isInPace(userId)) throw new ServiceError(429, '操作太频繁,请稍后再试', 'TOO_FAST')
       const { lastInsertRowid } = db
         .prepare(
           `insert into conversations
