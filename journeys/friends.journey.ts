@@ -47,7 +47,7 @@ test('a friend request is accepted, and both can talk', async () => {
   await bob.tap('Friends')
   await bob.tap('Friend requests')
   await bob.doubleTap('Approve')
-  await bob.tap('Message ›')
+  await bob.button('Message').click()
   await say(bob, 'Hello Ann')
 
   await ann.page.getByRole('button', { name: `@${handle}` }).click()

@@ -53,11 +53,11 @@ test('a double tap makes one price alert, which can be deleted', async () => {
   await phone.page.getByRole('button', { name: /^BTC/ }).first().click()
   await phone.page.getByLabel('Target price').fill('2500000')
   await phone.doubleTap('Create')
-  await phone.sees('BTC rises above $2500000')
+  await phone.sees('BTC rises above $2,500,000')
   expect(requests).toBe(1)
 
   await openPlace(phone, 'Alerts')
-  await phone.sees('BTC rises above $2500000')
+  await phone.sees('BTC rises above $2,500,000')
   const answer = phone.page.waitForResponse((response) => response.request().method() === 'DELETE')
   await phone.button('Delete').click()
   await phone.sees('No alerts yet')

@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useRef } from 'react'
-import { FlatList, Pressable, View } from 'react-native'
+import { FlatList, View } from 'react-native'
 import { NameCard } from '../../account/NameCard'
 import { Im, type PersonRequest } from '../../api/im'
 import { useT } from '../../i18n/i18n'
@@ -101,15 +101,7 @@ function Decision({ decision, isBusy, onDecide, onChat }: DecisionProps) {
   if (decision === 'reject') {
     return <Text style={{ fontSize: 13, color: theme.color.muted }}>{t('已拒绝')}</Text>
   }
-  if (decision === 'accept') {
-    return (
-      <Pressable role="button" hitSlop={8} onPress={onChat}>
-        <Text style={{ fontSize: 14, fontWeight: '600', color: theme.color.primary }}>
-          {`${t('发消息')} ›`}
-        </Text>
-      </Pressable>
-    )
-  }
+  if (decision === 'accept') return <PillButton label={t('发消息')} onPress={onChat} />
   return (
     <View style={{ flexDirection: 'row', gap: 8 }}>
       {!isBusy && <PillButton quiet label={t('拒绝')} onPress={() => onDecide('reject')} />}

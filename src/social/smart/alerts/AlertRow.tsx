@@ -1,9 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { SocialAlert } from '../../../api/social'
-import { decimalText } from '../../../format/amounts'
+import { balanceFigure, decimalText } from '../../../format/amounts'
 import { timeAgo } from '../../../format/times'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
+import { PillButton } from '../../../ui/PillButton'
 import { Text } from '../../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
 
@@ -29,9 +30,7 @@ export function AlertRow({ alert, onOpen, onDelete }: Props) {
           {about}
         </Text>
       </View>
-      <Pressable role="button" hitSlop={10} onPress={onDelete}>
-        <Text style={styles.delete}>{t('删除')}</Text>
-      </Pressable>
+      <PillButton destructive label={t('删除')} onPress={onDelete} />
     </Pressable>
   )
 }
@@ -42,7 +41,8 @@ function useAlertTexts(alert: SocialAlert) {
   switch (kind) {
     case 'price': {
       const sentence = op === 'lte' ? '{symbol} 跌破 {price}' : '{symbol} 突破 {price}'
-      const price = `$${decimalText(threshold) ?? ''}`
+      const exact = decimalText(threshold)
+      const price = exact ? `$${balanceFigure(exact, 18)}` : '--'
       return {
         title: fmtT(t(sentence), { symbol: symbol || targetKey, price }),
         about: firedAt ? fmtT(t('已提醒 · {time}'), { time: timeAgo(firedAt) }) : t('价格提醒'),
@@ -74,5 +74,4 @@ const makeStyles = (color: Palette) =>
     },
     title: { fontSize: 15, fontWeight: '700', color: color.text },
     about: { marginTop: 2, fontSize: 12, color: color.muted },
-    delete: { fontSize: 14, fontWeight: '600', color: color.red },
   })
