@@ -543,7 +543,7 @@ export const DE: Record<string, string> = {
   '本笔由平台免费代付,不收手续费': 'Diese Überweisung ist gesponsert, du zahlst keine Gebühr',
   从费包扣: 'Aus dem Gas-Guthaben:',
   抵扣手续费: 'für die Gebühr',
-  '今日还剩 {n} 笔免费代付': 'Heute noch {n} kostenlose gesponserte Transaktionen',
+  '今日还剩 {n} 笔免费代付': 'Heute noch übrige kostenlose gesponserte Transaktionen: {n}',
   扫一扫: 'Scannen',
   设置: 'Einstellungen',
   无法识别: 'Nicht erkannt',

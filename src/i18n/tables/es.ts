@@ -540,7 +540,7 @@ export const ES: Record<string, string> = {
   '本笔由平台免费代付,不收手续费': 'Esta transferencia está patrocinada: no pagas comisión',
   从费包扣: 'Del saldo de gas:',
   抵扣手续费: 'para la comisión',
-  '今日还剩 {n} 笔免费代付': 'Hoy te quedan {n} transacciones patrocinadas gratis',
+  '今日还剩 {n} 笔免费代付': 'Transacciones patrocinadas gratis que te quedan hoy: {n}',
   扫一扫: 'Escanear',
   设置: 'Ajustes',
   无法识别: 'No reconocido',

@@ -542,7 +542,7 @@ export const FR: Record<string, string> = {
   '本笔由平台免费代付,不收手续费': 'Ce transfert est pris en charge, vous ne payez pas de frais',
   从费包扣: 'Solde de gas :',
   抵扣手续费: 'pour les frais',
-  '今日还剩 {n} 笔免费代付': "Encore {n} transactions prises en charge gratuites aujourd'hui",
+  '今日还剩 {n} 笔免费代付': "Transactions prises en charge gratuites restantes aujourd'hui : {n}",
   扫一扫: 'Scanner',
   设置: 'Réglages',
   无法识别: 'Non reconnu',

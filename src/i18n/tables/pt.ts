@@ -536,7 +536,7 @@ export const PT: Record<string, string> = {
   '本笔由平台免费代付,不收手续费': 'Esta transferência é patrocinada: você não paga taxa',
   从费包扣: 'Do saldo de gas:',
   抵扣手续费: 'para a taxa',
-  '今日还剩 {n} 笔免费代付': 'Hoje restam {n} transações patrocinadas grátis',
+  '今日还剩 {n} 笔免费代付': 'Transações patrocinadas grátis restantes hoje: {n}',
   扫一扫: 'Digitalizar',
   设置: 'Configurações',
   无法识别: 'Não reconhecido',
