@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
@@ -9,9 +10,20 @@ import { UnverifiedTag } from '../UnverifiedTag'
 import { amountText } from './amountText'
 import type { HoldingGroup } from './holdingGroups'
 
-type Props = { group: HoldingGroup; last: boolean; onPress: () => void }
+type Props = { group: HoldingGroup; last: boolean; onOpen: (group: HoldingGroup) => void }
 
-export function HoldingRow({ group, last, onPress }: Props) {
+/** Groups are made anew at each change of a balance, from the same rows but for those that changed. */
+function isSame(before: Props, now: Props) {
+  const [old, rows] = [before.group.breakdown, now.group.breakdown]
+  return (
+    before.last === now.last &&
+    before.onOpen === now.onOpen &&
+    old.length === rows.length &&
+    old.every((row, index) => row === rows[index])
+  )
+}
+
+export const HoldingRow = memo(function HoldingRow({ group, last, onOpen }: Props) {
   const t = useT()
   const { symbol, verified, breakdown, totalRaw, totalUsd } = group
   const [first] = breakdown
@@ -23,7 +35,7 @@ export function HoldingRow({ group, last, onPress }: Props) {
   return (
     <Pressable
       style={[styles.row, last && { borderBottomWidth: 0 }]}
-      onPress={onPress}
+      onPress={() => onOpen(group)}
       accessibilityRole="button"
       testID={`holding-${symbol}`}
     >
@@ -53,7 +65,7 @@ export function HoldingRow({ group, last, onPress }: Props) {
       </View>
     </Pressable>
   )
-}
+}, isSame)
 
 const styles = StyleSheet.create({
   row: {

@@ -37,7 +37,7 @@ export function Holdings(props: {
         key={group.key}
         group={group}
         last={index === groups.length - 1}
-        onPress={() => props.onOpen(group)}
+        onOpen={props.onOpen}
       />
     ))
 
