@@ -124,14 +124,14 @@ function PositionCard({ position, guards, onGuard, onClose }: CardProps) {
           tone="quiet"
           height={40}
           onPress={onGuard}
-          style={{ flex: 1 }}
+          style={styles.button}
         />
         <GradientButton
           label={t('平仓')}
           tone="quietSell"
           height={40}
           onPress={onClose}
-          style={{ flex: 1 }}
+          style={styles.button}
           testID={`close-${symbol}`}
         />
       </View>
@@ -143,6 +143,8 @@ const styles = StyleSheet.create({
   card: { borderRadius: TR.radius.card, padding: 14, gap: 12, marginTop: 12 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   symbol: { fontSize: 18, fontWeight: '800' },
+  /** The longer word takes more room. */
+  button: { flexGrow: 1, flexShrink: 1 },
   tag: {
     fontSize: 12,
     fontWeight: '700',
