@@ -1294,7 +1294,7 @@ export const DE: Record<string, string> = {
   '滑点越高越容易成交,但可能以较差价格成交;滑点越低越可能因价格波动失败。':
     'Mit höherer Slippage klappt der Swap eher, aber vielleicht zu einem schlechteren Preis. Mit niedrigerer kann er bei Kursbewegungen scheitern.',
   交换方向: 'Richtung wechseln',
-  '接收(预估)': 'Du erhältst (geschätzt)',
+  '接收(预估)': 'Du erhältst ca.',
   '最多支持 8 位小数': 'Maximal 8 Nachkommastellen',
   '搜索币种 / 粘贴合约地址': 'Token suchen / Contract-Adresse einfügen',
   添加: 'Hinzufügen',
