@@ -39,6 +39,10 @@ async function openBrowser(): Promise<Browser> {
   return lastBrowser
 }
 
+/** A sheet on its way to its place, not one that slides away. */
+const RISING_SHEET =
+  '[aria-modal] [style*="translateY("]:not([style*="translateY(0px)"]):not([inert] *)'
+
 /** A local service of its own, with empty data, and a browser in which several people can live. */
 export class World {
   private service?: ChildProcess
@@ -101,6 +105,8 @@ export class World {
       await context.addInitScript((lang) => localStorage.setItem('vx_lang_mode', lang), language)
     }
     const page = await context.newPage()
+    // Nobody taps a sheet before it stands still: on a busy machine the finger would miss.
+    await page.addLocatorHandler(page.locator(RISING_SHEET), async () => {})
     return new Phone(this, context, page)
   }
 

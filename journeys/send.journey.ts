@@ -1,3 +1,4 @@
+import type { Route } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Phone, World } from './harness'
 
@@ -80,9 +81,12 @@ test('the service pays fees: free at first, then from the gas balance, or not at
   await ann.button('Confirm with Face ID').click()
   await ann.sees(/^Leave about 0\.0000\d+ BNB for the network fee/)
   // Until the service has said who pays, nothing is signed.
-  await world.dev('fault', { path: '/api/consumer/v1/consumer/gas/quote', delayMs: 800 })
+  const questions: Route[] = []
+  await ann.page.route('**/gas/quote', (route) => void questions.push(route), { times: 1 })
   await ann.get('send-sponsor').click()
+  await expect.poll(() => questions.length).toBe(1)
   expect(await ann.button('Confirm with Face ID').isDisabled()).toBe(true)
+  await questions[0]?.continue()
   await ann.sees('Sponsored. You pay no fee')
   // A cancelled try uses up no free transfer.
   await ann.button('Confirm with Face ID').click()
