@@ -4,6 +4,8 @@ type Value = bigint | number | string | Uint8Array
 export type Field = [number: number, value: Value | undefined]
 
 function varint(value: bigint): Uint8Array {
+  // Cut short, it would run on into the next field, and make others of all that follow.
+  if (value < 0n) throw new Error('交易数据无法识别')
   const bytes: number[] = []
   let rest = value
   for (; rest > 0x7fn; rest >>= 7n) bytes.push(Number(rest & 0x7fn) | 0x80)

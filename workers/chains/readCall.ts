@@ -153,6 +153,7 @@ export function readCall(
   { from, to, data = '0x', value = 0n }: Call,
   isCollection: (contract: string) => boolean = () => false,
 ): Required<Foreseen> & { isAll: boolean } {
+  if (value < 0n) throw new Error('交易数据无法识别')
   const wallet = from.toLowerCase()
   const receiver = to?.toLowerCase() ?? ''
   const moves: Move[] = []

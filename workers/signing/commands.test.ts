@@ -212,12 +212,18 @@ const words = (...args: (string | bigint)[]) =>
     )
     .map((arg) => arg.padStart(64, '0'))
     .join('')
-test.each([
+test.each<[string, { to?: string; data: string; value?: string }, object?]>([
   ['more coins', { data: '12345678', value: '301' }],
+  // Its last byte would swallow the next field's name, and the call's own words then ask for 100 TRX.
+  [
+    'more coins behind a negative sum',
+    { data: `80c2d72f2212${'00'.repeat(18)}`, value: '-5' },
+    { message: '交易数据无法识别' },
+  ],
   ['more tokens', { to: USDT_TRON, data: `a9059cbb${words(friend.TRX, 51n)}` }],
   ['other tokens', { data: `a9059cbb${words(friend.TRX, 1n)}` }],
   ['a right to take more', { to: USDT_TRON, data: `095ea7b3${words(friend.TRX, 50n)}` }],
-])('no swap on Tron is signed that takes %s', async (_, call) => {
+])('no swap on Tron is signed that takes %s', async (_, call, failure = { code: 'NOT_AGREED' }) => {
   for (const token of ['TRX', 'USDT']) {
     await on.chains.fund({ chain: 'TRX', address: own.TRX, token, amount: '100' })
   }
@@ -231,7 +237,7 @@ test.each([
     fee: 100,
   }
   const swap = on.commands.tronSwap({ ...wallet, ...order }, startRun('tronSwap'))
-  await expect(swap).rejects.toMatchObject({ code: 'NOT_AGREED' })
+  await expect(swap).rejects.toMatchObject(failure)
   expect(sign).not.toHaveBeenCalled()
 })
 
