@@ -89,6 +89,8 @@ const shiftsIn = (moves: Move[]): Shift[] =>
 
 type Outcome = { logs: Log[]; answer: string }
 
+const NO_CALLS = { blockStateCalls: [{ calls: [] }] }
+
 /** Runs calls on the present state of the chain, with all that is on its way there, and tells of the last. */
 async function tryOut(node: string, ...tried: Call[]): Promise<Outcome | 'fails' | 'unknown'> {
   const calls = tried.map(({ from, to, data, value = 0n }) => {
@@ -102,8 +104,13 @@ async function tryOut(node: string, ...tried: Call[]): Promise<Outcome | 'fails'
     if (!outcome) return 'unknown'
     const { status, logs = [], returnData: answer = '0x' } = outcome
     return status === '0x1' ? { logs, answer } : 'fails'
-  } catch (error) {
-    return /insufficient funds/i.test(String(error)) ? 'fails' : 'unknown'
+  } catch {
+    // A contract can keep its trial from ending: only a node that tries out nothing at all cannot tell.
+    const knowsTrials = patiently(() => rpc(node, 'eth_simulateV1', [NO_CALLS, 'latest']))
+    return knowsTrials.then(
+      () => 'fails',
+      () => 'unknown',
+    )
   }
 }
 

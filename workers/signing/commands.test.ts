@@ -78,10 +78,10 @@ const neededFee = (failure: unknown) => keyPageFailure(failure).facts.fee
 const paidBefore = { code: 'PAID_BEFORE' }
 
 /** The node's answer to the requests that name `word` is replaced. */
-function nodeAnswers(word: string, answer: unknown) {
+function nodeAnswers(word: string | RegExp, answer: unknown) {
   const reach = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) =>
-    `${url} ${init?.body}`.includes(word) ? Response.json(answer) : reach(url, init),
+    `${url} ${init?.body}`.match(word) ? Response.json(answer) : reach(url, init),
   )
 }
 
@@ -146,7 +146,7 @@ const swaps = { to: friend.EVM, data: '0x12345678', value: '50' }
 const pays = [{ token: usdc, units: '50' }]
 const noTrial = { error: { code: -32601, message: 'the method does not exist' } }
 
-test.each<[string, object, Terms, object?]>([
+test.each<[string, object, Terms, object?, string?]>([
   ['more coins', { to: friend.EVM, value: '51' }, { pays: [{ units: '50' }] }],
   ['more of a token', spends, { pays: [{ token: usdc, units: '49' }] }],
   ['another token', spends, { pays: [{ units: '50' }, { token: friend.EVM, units: '50' }] }],
@@ -173,12 +173,19 @@ test.each<[string, object, Terms, object?]>([
       { pays: [{ units: '50' }], gets: [{ token: usdc, units: '1' }], risks: [UNFORESEEN] },
     ],
   ),
+  [
+    'less than was promised, and keeps its trial from ending',
+    swaps,
+    { pays: [{ units: '50' }], gets: [{ token: usdc, units: '1' }], risks: [UNFORESEEN] },
+    { error: { code: -32000, message: 'execution aborted (timeout = 5s)' } },
+    friend.EVM,
+  ],
   ['more than its node can tell', swaps, { pays: [{ units: '50' }] }, noTrial],
   ['more of a token, where nothing is tried out', spends, { pays: [] }, noTrial],
   ['what only a trial hides', spends, { pays: [] }, { result: [{ calls: [{ status: '0x1' }] }] }],
-])('no call is signed that does %s', async (_, call, terms, trial) => {
+])('no call is signed that does %s', async (_, call, terms, trial, to = '') => {
   await on.chains.fund({ chain: 'ETH', address: own.EVM, token: 'USDC', amount: '0.0001' })
-  if (trial) nodeAnswers('eth_simulateV1', trial)
+  if (trial) nodeAnswers(new RegExp(`eth_simulateV1.*${to}`), trial)
   const sign = vi.spyOn(signer, 'ecdsa')
   const args = { ...wallet, chain: 'ETH', fee: 1, terms, ...call }
   for (const command of ['evmCall', 'evmSign'] as const) {
