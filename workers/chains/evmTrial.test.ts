@@ -6,7 +6,7 @@ import { startRun } from '../host'
 import { friend, own, testWallet, wallet } from '../signing/testWallet'
 import { foreseeEvm } from './evmTrial'
 import { failedTrial, GIVES_TOKENS, TAKES_KEPT, UNFORESEEN } from './foreseen'
-import { signatureHash } from './readCall'
+import { NOBODY, signatureHash } from './readCall'
 import { termsOf } from './terms'
 
 const me = own.EVM.toLowerCase()
@@ -132,6 +132,15 @@ test.each<[string, object, object]>([
       log(cards, 'Deposit(address,uint256)', [me], 7n),
     ],
     { changes: [{ units: '-7' }, { token: usdc, units: '7' }], recipients: [usdc] },
+  ],
+  [
+    'coins that a token reports twice',
+    [
+      log(coin, transfer, [usdc, me], 7n),
+      log(usdc, transfer, [me, NOBODY], 7n),
+      log(usdc, 'Withdrawal(address,uint256)', [me], 7n),
+    ],
+    { changes: [{ units: '7' }, { token: usdc, units: '-7' }] },
   ],
 ])('of a contract that does more than its call says it shows %s', async (_, logs, shown) => {
   answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })

@@ -70,7 +70,17 @@ export function movesIn(logs: Log[]): Move[] {
         log.data === rest &&
         log.topics.some((topic) => topic.toLowerCase().endsWith(contract.slice(2))),
     )
-    const does = events.get(event) ?? (isExchanged ? exchanges.get(event) : undefined)
+    // Some of them report the same as a transfer from or to nobody, too.
+    const isReported = logs.some(
+      (log) =>
+        log.address === address &&
+        log.data === rest &&
+        log.topics.length === 3 &&
+        log.topics.includes(topics[0] ?? '') &&
+        log.topics.some((topic) => BigInt(topic) === 0n),
+    )
+    const exchange = isExchanged && !isReported ? exchanges.get(event) : undefined
+    const does = events.get(event) ?? exchange
     return does ? [read(does, indexed + data)] : []
   })
 }

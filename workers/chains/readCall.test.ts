@@ -48,6 +48,21 @@ test.each<[string, Hex, object]>([
     encode('setAuthorization(address,bool)', thief, true),
     { rights: [{ token, piece: 'control', units: '1', spender: thief }] },
   ],
+  [
+    'the right to act at an exchange',
+    encode('setRelayerApproval(address,address,bool)', own, thief, true),
+    { rights: [{ token, piece: 'control', units: '1', spender: thief }] },
+  ],
+  [
+    'an order that needs no signature any more',
+    '0x88147732',
+    { rights: [{ token, piece: 'control', units: '1', spender: token }] },
+  ],
+  [
+    'a piece that is offered to one buyer',
+    encode('offerPunkForSaleToAddress(uint256,uint256,address)', 12n, 0n, thief),
+    { rights: [{ token, piece: '12', units: '1', spender: thief }] },
+  ],
   ['that right taken back', encode('setAuthorization(address,bool)', thief, false), {}],
   [
     'a bundle in a bundle',

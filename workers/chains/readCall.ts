@@ -6,6 +6,10 @@ import { type Right, rightKey, type Sum } from './things'
 /** A call of a contract, or a payment. Addresses and data are hexadecimal text with 0x in front. */
 export type Call = { from: string; to?: string; data?: string; value?: bigint }
 
+/** What an order gives, and what it asks for and for whom. */
+const OFFERED = '(uint8,address,uint256,uint256,uint256)'
+const WANTED = '(uint8,address,uint256,uint256,uint256,address)'
+
 /**
  * What methods do, and what each of their arguments is for. A "number" is an amount of a token, or one
  * piece of a collection.
@@ -33,13 +37,26 @@ const METHODS = {
   'setApprovalForAll(address,bool)': 'allow to all',
 
   'approveDelegation(address,uint256)': 'allow to units',
+  'offerPunkForSaleToAddress(uint256,uint256,address)': 'allow piece price to',
 
   'allow(address,bool)': 'empower to all',
   'authorizeOperator(address)': 'empower to',
+  'give(uint256,address)': 'empower piece to',
+  'grantRole(bytes32,address)': 'empower role to',
   'hope(address)': 'empower to',
+  'registerAllowedOrderSigner(address,bool)': 'empower to all',
+  'setAccountOperator(address,address,bool)': 'empower by to all',
   'setAuthorization(address,bool)': 'empower to all',
   'setOperator(address,bool)': 'empower to all',
+  'setOwner(address)': 'empower to',
+  'setOwner(bytes32,address)': 'empower node to',
+  'setRelayerApproval(address,address,bool)': 'empower by to all',
   'transferOwnership(address)': 'empower to',
+
+  // Orders at an exchange, as good as signed: whoever meets them gets what the exchange may take.
+  'setPreSignature(bytes,bool)': 'empower order all',
+  [`validate(((address,address,${OFFERED}[],${WANTED}[],uint8,uint256,uint256,bytes32,uint256,bytes32,uint256),bytes)[])`]:
+    'empower',
 }
 
 /** Calls that bring others along: for an address beside each, else for the contract that is called. */
@@ -135,7 +152,7 @@ export function moveIn(
   return {
     does: verb,
     from: read('from', address) ?? usual.from,
-    to: read('to', address) ?? '',
+    to: read('to', address) ?? (verb === 'empower' ? (usual.token ?? '') : ''),
     token: read('token', address) ?? usual.token,
     piece: parts.includes('all') ? 'all' : piece,
     units: String(read('units', number) ?? (read('all', number) === 0n ? 0 : 1)),

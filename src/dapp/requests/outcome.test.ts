@@ -96,6 +96,13 @@ test.each<[string, Hex, string[], string[], boolean]>([
     true,
   ],
   [
+    'that control, to a known spender',
+    `0xeecea000${ROUTER.slice(2).padStart(64, '0')}${uint(1n).slice(2)}`,
+    ['控制权 USDC'],
+    [LATER],
+    true,
+  ],
+  [
     'every collectible, packed up',
     bundle(approveAll(true)),
     ['全部 USDC'],

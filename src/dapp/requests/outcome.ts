@@ -98,5 +98,5 @@ async function rightRisks(chain: string, { token = '', piece, units, spender }: 
   if (supply && BigInt(units) >= supply) {
     return ['授权额度不低于代币总量,相当于无上限', ...stranger]
   }
-  return isKnown ? [] : [...stranger, GIVES_TOKENS]
+  return isKnown && piece !== 'control' ? [] : [...stranger, GIVES_TOKENS]
 }
