@@ -240,6 +240,7 @@ test.each<[string, { to?: string; data: string; value?: string }, object?]>([
     built: { to: friend.TRX, ...call },
     fromContract: USDT_TRON,
     amountInRaw: '50',
+    into: 'TRX',
     terms: { pays: [paid, { units: '300' }], risks: [UNFORESEEN] },
     fee: 100,
   }
@@ -257,12 +258,31 @@ test('a swap on Tron that pays by itself gives nobody the right to as much again
     },
     fromContract: USDT_TRON,
     amountInRaw: '50',
+    into: 'TRX',
     terms: { pays: [{ token: USDT_TRON, units: '50' }] },
     fee: 100,
   }
   const sign = vi.spyOn(signer, 'ecdsa')
   await on.commands.tronSwap({ ...wallet, ...order }, startRun('tronSwap'))
   expect(sign).toHaveBeenCalledTimes(1)
+})
+
+test('a swap on Tron that got lost is not sent again for one into another token', async () => {
+  await on.chains.fund({ chain: 'TRX', address: own.TRX, token: 'USDT', amount: '1' })
+  const swap = (into: string) => {
+    const built = { to: USDT_TRON, data: `a9059cbb${words(friend.TRX, 60n)}` }
+    const terms = { pays: [{ token: USDT_TRON, units: '60' }] }
+    const order = { built, fromContract: USDT_TRON, amountInRaw: '60', into, terms, fee: 100 }
+    return on.commands.tronSwap({ ...wallet, ...order }, startRun('tronSwap'))
+  }
+  const reach = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if (/broadcasthex|gettransactionbyid/.test(String(url))) throw new Error('cut off')
+    return reach(url, init)
+  })
+  const lost = await swap('TRX')
+  expect(await swap('TRX')).toEqual(lost)
+  expect(await swap('JST')).not.toEqual(lost)
 })
 
 /** A short gap in the line, right when the node answers this. */

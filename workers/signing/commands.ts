@@ -29,6 +29,9 @@ export type Agreed = {
 /** For whatever others built: what its owner agreed to. */
 export type HeldTo = { terms: Terms }
 
+/** What a swap brings, by any name: for something else it is another swap. */
+type Into = { into: string }
+
 export type SendArgs = WalletArgs &
   Agreed & {
     chain: string
@@ -197,12 +200,12 @@ export function signingCommands(
       {
         terms,
         ...args
-      }: WalletArgs & Agreed & HeldTo & { fromAddress: string; swapTransaction: string },
+      }: WalletArgs & Agreed & HeldTo & Into & { fromAddress: string; swapTransaction: string },
       run: Run,
     ) {
       const { swapTransaction: wire, fromAddress: wallet } = args
-      const [paid, got] = [terms.pays[0], terms.gets?.[0]]
-      const order = { name: orderOf(args, 'swap', paid?.token, paid?.units, got?.token) }
+      const [paid] = terms.pays
+      const order = { name: orderOf(args, 'swap', paid?.token, paid?.units, args.into) }
       const sendIt = async (job: Job) => {
         const { swapSolana } = await import('../chains/solanaSwap')
         return swapSolana(job, { wire, wallet, terms })
@@ -350,7 +353,8 @@ export function signingCommands(
         ...args
       }: WalletArgs &
         Agreed &
-        HeldTo & {
+        HeldTo &
+        Into & {
           built: TronCall & { routerAddress?: string }
           fromContract?: string
           amountInRaw: string
@@ -359,7 +363,7 @@ export function signingCommands(
     ) {
       const { built, fromContract, amountInRaw } = args
       const { to: contract, data, value = '0' } = built
-      const order = { name: orderOf(args, 'swap', fromContract, amountInRaw) }
+      const order = { name: orderOf(args, 'swap', fromContract, amountInRaw, args.into) }
       const sendIt = async (job: Job) => {
         const { foreseeTronCall } = await import('../chains/tronForeseen')
         const owner = job.signer.addresses.TRX ?? ''

@@ -147,6 +147,7 @@ export async function executeSwap(
   ])
   // What was typed is an amount of the coins of this chain, not of another's.
   if (!built || !EXECUTABLE.get(built.kind)?.(fromChain)) throw refusal(t('build 返回异常'))
+  const into = `${toChain} ${order.toTok.address}`
   const confirm = isCross ? '请确认跨链(Face ID)…' : '请确认兑换(Face ID)…'
 
   switch (built.kind) {
@@ -160,6 +161,7 @@ export async function executeSwap(
           walletId: wallet.id,
           fromAddress: solAddr,
           swapTransaction,
+          into,
           terms,
           ...agreed,
         }),
@@ -174,6 +176,7 @@ export async function executeSwap(
           built: { to, data, value, routerAddress },
           fromContract: isNative(fromTok) ? undefined : fromTok.address,
           amountInRaw: units,
+          into,
           terms,
           userId: user.id,
           wallet: walletRef(wallet),
@@ -227,7 +230,7 @@ export async function executeSwap(
         value: value || '0',
         gas: built.gas ? withReserve(built.gas) : undefined,
         fee: promised ?? order.fee,
-        order: `swap ${fromTok.address} ${units} ${order.toTok.address}`,
+        order: `swap ${fromTok.address} ${units} ${into}`,
         terms,
         userId: user.id,
         wallet: walletRef(wallet),
