@@ -99,25 +99,26 @@ const shiftsIn = (moves: Move[]): Shift[] =>
 
 type Outcome = { logs: Log[]; answer: string }
 
-const NO_CALLS = { blockStateCalls: [{ calls: [] }] }
+const simulate = <Block>(node: string, calls: object[]) => {
+  const blocks = { blockStateCalls: [{ calls }], traceTransfers: true }
+  return patiently(() => rpc<Block[]>(node, 'eth_simulateV1', [blocks, 'pending']))
+}
 
 /** Runs calls on the present state of the chain, with all that is on its way there, and tells of the last. */
 async function tryOut(node: string, ...tried: Call[]): Promise<Outcome | 'fails' | 'unknown'> {
   const calls = tried.map(({ from, to, data, value = 0n }) => {
     return { from, to, data, value: `0x${value.toString(16)}` }
   })
-  const blocks = { blockStateCalls: [{ calls }], traceTransfers: true }
   type Block = { calls: { status: string; logs?: Log[]; returnData?: string }[] }
   try {
-    const [block] = await patiently(() => rpc<Block[]>(node, 'eth_simulateV1', [blocks, 'pending']))
+    const [block] = await simulate<Block>(node, calls)
     const outcome = block?.calls.at(-1)
     if (!outcome) return 'unknown'
     const { status, logs = [], returnData: answer = '0x' } = outcome
     return status === '0x1' ? { logs, answer } : 'fails'
   } catch {
     // A contract can keep its trial from ending: only a node that tries out nothing at all cannot tell.
-    const knowsTrials = patiently(() => rpc(node, 'eth_simulateV1', [NO_CALLS, 'latest']))
-    return knowsTrials.then(
+    return simulate(node, [{ from: NOBODY, to: NOBODY }]).then(
       () => 'fails',
       () => 'unknown',
     )
