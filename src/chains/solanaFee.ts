@@ -9,11 +9,18 @@ const MOST_UNITS = 1_400_000n
 
 /** What a transaction costs, in lamports: its signatures, and the price it bids for its computing. */
 export function solanaFee(message: CompiledTransactionMessage): bigint {
+  const signatures = BigInt(message.header.numSignerAccounts) * LAMPORTS_PER_SIGNATURE
+  // The newest form names its bid outright, as the only value of this size, and prices no units.
+  if ('configValues' in message) {
+    return message.configValues.reduce(
+      (fee, { kind, value }) => (kind === 'u64' ? fee + value : fee),
+      signatures,
+    )
+  }
   let price = 0n
   let limit: bigint | undefined
   let others = 0n
-  const instructions = 'instructions' in message ? message.instructions : []
-  for (const { programAddressIndex, data } of instructions) {
+  for (const { programAddressIndex, data } of message.instructions) {
     if (message.staticAccounts[programAddressIndex] !== COMPUTE_BUDGET_PROGRAM) {
       others += 1n
       continue
@@ -25,6 +32,5 @@ export function solanaFee(message: CompiledTransactionMessage): bigint {
   }
   const units = limit ?? others * UNITS_PER_INSTRUCTION
   const microLamports = price * (units < MOST_UNITS ? units : MOST_UNITS)
-  const signatures = BigInt(message.header.numSignerAccounts)
-  return signatures * LAMPORTS_PER_SIGNATURE + (microLamports + 999_999n) / 1_000_000n
+  return signatures + (microLamports + 999_999n) / 1_000_000n
 }

@@ -74,8 +74,8 @@ export async function sendBitcoin(job: Job, chain: string, payment: Payment): Pr
   const { inputs, change } = chooseInputs(others, amount, fees, size, taken)
   const [slot] = inputs
   if (!slot) throw tooLittle()
-  const spent = inputs.reduce((sum, { value }) => sum + value, 0)
-  ensureAgreedFee(job, (spent - Number(amount + change)) / 1e8)
+  const spent = inputs.reduce((sum, { value }) => sum + BigInt(value), 0n)
+  ensureAgreedFee(job, Number(spent - amount - change) / 1e8)
   const transaction = new Transaction()
   for (const { txid, vout, value } of inputs) {
     transaction.addInput({

@@ -57,7 +57,8 @@ const HIGHEST_FEE = 500
 
 /** A node may be wrong, or lie: whatever it answers, no balance is burnt as a fee. */
 export function ensureUsualFee(chain: string, fee: number): void {
-  if (fee > (chainRecord(chain)?.highestFee ?? HIGHEST_FEE)) {
+  // What is no number at all is not below it, either.
+  if (!(fee <= (chainRecord(chain)?.highestFee ?? HIGHEST_FEE))) {
     throw new Error('网络费异常高,没有签名,请稍后重试')
   }
 }
@@ -67,7 +68,7 @@ const FEE_ROOM = 2
 
 /** Answers the highest fee that the user agreed to. When this one is higher, the app shows it and asks again. */
 export function ensureAgreedFee({ shownFee = 0 }: Pick<Job, 'shownFee'>, fee: number): number {
-  if (fee > shownFee * FEE_ROOM)
+  if (!(fee <= shownFee * FEE_ROOM))
     throw new KeyPageError('FEE_ROSE', '网络费涨了。请核对新的网络费,再确认一次。', { fee })
   return shownFee * FEE_ROOM
 }

@@ -13,6 +13,7 @@ import {
   setTransactionMessageComputeUnitPrice,
   setTransactionMessageFeePayer,
   setTransactionMessageLifetimeUsingBlockhash,
+  setTransactionMessagePriorityFeeLamports,
 } from '@solana/kit'
 import { getTransferSolInstruction } from '@solana-program/system'
 import { expect, test } from 'vitest'
@@ -64,6 +65,18 @@ test('a transaction is never signed as a message, nor one that does not ask for 
   await expect(signSolana(signer, foreign)).rejects.toThrow('不需要该钱包签名')
   const dear = getBase64EncodedWireTransaction(transactionOf(own, 10n ** 9n)) // 0.2 SOL
   await expect(signSolana(signer, dear)).rejects.toThrow('网络费异常高')
+  const newest = pipe(
+    createTransactionMessage({ version: 1 }),
+    (message) => setTransactionMessageFeePayer(own, message),
+    (message) =>
+      setTransactionMessageLifetimeUsingBlockhash(
+        { blockhash: relayer as string as Blockhash, lastValidBlockHeight: 1n },
+        message,
+      ),
+    (message) => setTransactionMessagePriorityFeeLamports(200_000_000n, message),
+  )
+  const dearToo = getBase64EncodedWireTransaction(compileTransaction(newest))
+  await expect(signSolana(signer, dearToo)).rejects.toThrow('网络费异常高')
 
   const text = new TextEncoder().encode('Sign in to example.com 你好')
   const signature = base64.decode(await signSolanaMessage(signer, base64.encode(text)))

@@ -21,6 +21,9 @@ const GIVES: (number | undefined)[] = [
   TokenInstruction.ApproveChecked,
 ]
 
+/** Behind the instruction's number, an address and the seed's length. */
+const SEED_AT = 44
+
 /** What plain instructions may take: of the coin in lamports, and of the one token that is paid. */
 type Most = { lamports: bigint; units: bigint; mint: Address }
 
@@ -40,11 +43,12 @@ export async function saysNoMore(
     if (programAddress === SYSTEM_PROGRAM && first === wallet) {
       const kind = bytes.getUint32(0, true)
       const isMove = [SystemInstruction.TransferSol, SystemInstruction.CreateAccount].includes(kind)
-      // Before the size and the owner of an account whose address comes from a seed.
+      // An account whose address comes from a seed names that first. Counted from the end of the data, the
+      // amount could be anything: the chain lets more bytes follow.
       const place = isMove
         ? 4
         : kind === SystemInstruction.CreateAccountWithSeed
-          ? data.length - 48
+          ? SEED_AT + Number(bytes.getBigUint64(SEED_AT - 8, true))
           : -1
       if (place < 0) return false
       lamports -= bytes.getBigUint64(place, true)

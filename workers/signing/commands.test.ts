@@ -386,6 +386,14 @@ test('a node cannot have a coin spent as smaller than it is, with the rest as fe
     coins.map((coin) => ({ ...coin, value: 2_000_000 })),
   )
   await expect(on.pay('BTC', 'BTC', friend.BTC, '0.01')).rejects.toThrow('different')
+  vi.restoreAllMocks()
+  // Texts would add up to no number, and no fee is above that.
+  nodeAnswers(
+    '/utxo',
+    coins.map((coin) => ({ ...coin, value: ` ${coin.value} ` })),
+  )
+  const paid = on.pay('BTC', 'BTC', friend.BTC, '0.01', { fee: 0.0000001 })
+  await expect(paid).rejects.toMatchObject({ code: 'FEE_ROSE' })
 })
 
 test('without the owner, or too late, no key is touched', async () => {

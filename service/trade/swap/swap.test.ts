@@ -5,7 +5,7 @@ import {
   getBase64EncodedWireTransaction,
   type Instruction,
 } from '@solana/kit'
-import { getAssignInstruction } from '@solana-program/system'
+import { getAssignInstruction, getCreateAccountWithSeedInstruction } from '@solana-program/system'
 import {
   AuthorityType,
   getApproveInstruction,
@@ -269,10 +269,24 @@ test('a Solana swap that takes more than its price is not signed', async () => {
     )
   }
   const paid = await pay(10_000_000, 'USDT')
+  const seeded = getCreateAccountWithSeedInstruction({
+    payer: owner,
+    newAccount: thief,
+    base: own,
+    seed: 'seed',
+    amount: 1_000_000_000,
+    space: 0,
+    programAddress: mint,
+  })
   const thefts = {
     'more tokens': await pay(10_000_001, 'USDT'),
     'other tokens': [...paid, ...(await pay(1, 'USDC'))],
     coins: [...paid, ...(await pay(1_000_000_000))],
+    // The chain takes zeros behind the instruction, where its amount must not be looked for.
+    'coins for a new account': [
+      ...paid,
+      { ...seeded, data: Uint8Array.of(...seeded.data, ...new Uint8Array(48)) },
+    ],
     'a right to spend': [
       ...paid,
       getApproveInstruction({ source: account, delegate: thief, owner, amount: 1n }),
