@@ -22,6 +22,7 @@ async function transaction() {
 
 const picture = { objectId: piece, objectType: '0x9::art::Picture' }
 const coin = { objectId: piece, objectType: '0x2::coin::Coin<0x2::sui::SUI>' }
+const stake = { objectId: piece, objectType: '0x3::staking_pool::StakedSui' }
 const ofShop = { objectId: place, objectType: '0x9::shop::Shelf' }
 
 const GIVES = ['会转走你的 NFT 或其他物品']
@@ -74,6 +75,20 @@ test.each<[string, object, string[], object[]?]>([
     UNFORESEEN,
   ],
   [
+    'a part of something, while the rest stays',
+    [
+      { ...picture, type: 'mutated', owner: { AddressOwner: own } },
+      { ...ofShop, type: 'created', owner: { AddressOwner: thief } },
+    ],
+    GIVES,
+  ],
+  [
+    'a part of a stake, which goes to a place of its own',
+    { ...stake, type: 'mutated', owner: { AddressOwner: own } },
+    GIVES,
+  ],
+  ['a stake that is paid out', { ...stake, type: 'deleted' }, [], [coins(own, '1000000000')]],
+  [
     'coins that a pool may keep for the wallet',
     { ...picture, type: 'mutated', owner: { AddressOwner: own } },
     [TAKES_KEPT],
@@ -83,7 +98,7 @@ test.each<[string, object, string[], object[]?]>([
   const result = {
     effects: { status: { status: 'success' } },
     balanceChanges,
-    objectChanges: [change],
+    objectChanges: [change].flat(),
   }
   vi.stubGlobal('fetch', async () => Response.json({ jsonrpc: '2.0', id: 1, result }))
   const { foreseen } = await foreseeSui('http://node.example', own, await transaction())

@@ -42,6 +42,9 @@ export async function complete(node: string, owner: string, text: string): Promi
   return built
 }
 
+/** Coins that are staked, in either form. */
+const STAKE = /^0x0*3::staking_pool::/
+
 type Trial = {
   effects: { status: { status: string } }
   balanceChanges: { owner: unknown; coinType: string; amount: string }[]
@@ -94,20 +97,25 @@ async function tryOut(node: string, owner: string, transaction: string): Promise
     /::(KioskOwnerCap|PersonalKioskCap)$/.test(objectType),
   )
   const brought = broughtAlong(transaction)
-  const given = trial.objectChanges
-    .filter(({ objectType = '' }) => !objectType.startsWith('0x2::coin::Coin<'))
-    .filter((change) => {
-      const { type, objectId } = change
-      const holder = holderOf(change)
-      if (type !== 'mutated') {
-        const isPaidOut = type === 'deleted' && recipients.length > 0 // such as a stake
-        return (
-          ['transferred', 'wrapped'].includes(type) || (isPaidOut && brought.includes(objectId))
-        )
-      }
-      // Inside of another object it can come from a shop of the wallet's own.
-      return holder !== owner && (holder !== undefined || brought.includes(objectId))
-    })
+  const things = trial.objectChanges.filter(
+    ({ objectType = '' }) => !objectType.startsWith('0x2::coin::Coin<'),
+  )
+  const usesOwn = things.some(({ objectId }) => brought.includes(objectId))
+  const isPaid = own.some(({ amount }) => BigInt(amount) > MOST_FEE)
+  const given = things.filter((change) => {
+    const { type, objectId, objectType = '' } = change
+    const holder = holderOf(change)
+    // A part of something can leave as a new object, while the rest stays.
+    if (type === 'created') return usesOwn && holder !== undefined && holder !== owner
+    // It can also go into somebody's own object, where nothing tells what is in there.
+    if (STAKE.test(objectType) && brought.includes(objectId) && !isPaid) return true
+    if (type !== 'mutated') {
+      const isPaidOut = type === 'deleted' && recipients.length > 0 // such as a stake
+      return ['transferred', 'wrapped'].includes(type) || (isPaidOut && brought.includes(objectId))
+    }
+    // Inside of another object it can come from a shop of the wallet's own.
+    return holder !== owner && (holder !== undefined || brought.includes(objectId))
+  })
   const takers = given.flatMap((change) => holderOf(change) ?? [])
   return {
     changes: await Promise.all(changes),
