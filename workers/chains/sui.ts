@@ -19,7 +19,7 @@ import {
 } from './job'
 import { NodeRefusedError, rpc } from './node'
 import { checkedAddress } from './recipient'
-import { complete } from './suiTrial'
+import { complete, isMoney } from './suiTrial'
 
 const DAY_MS = 86_400_000
 /** When the chain's first epoch began. None is shorter than a day, so a node cannot name a later one. */
@@ -112,8 +112,15 @@ export async function sendSui(job: Job, payment: Payment): Promise<string> {
 /** Gives away an object, such as a collectible. */
 export async function sendSuiObject(job: Job, toText: string, objectId: string): Promise<string> {
   const to = suiAddress(toText)
-  const { data } = await rpc<{ data?: ObjectRef }>(job.node, 'sui_getObject', [objectId, {}])
+  const asked = [objectId, { showType: true }]
+  const { data } = await rpc<{ data?: ObjectRef & { type: string } }>(
+    job.node,
+    'sui_getObject',
+    asked,
+  )
   if (!data) throw new Error('找不到这个藏品,请刷新后重试')
+  // The list of collectibles comes from the service, which could call all of somebody's coins one.
+  if (isMoney(data.type)) throw new Error('代币信息前后不一致,没有签名')
   const transaction = new Transaction()
   transaction.transferObjects([transaction.objectRef({ ...data, objectId })], to)
   return payGasAndSend(job, transaction)

@@ -44,6 +44,8 @@ export async function complete(node: string, owner: string, text: string): Promi
 
 /** Coins that are staked, in either form. */
 const STAKE = /^0x0*3::staking_pool::/
+/** Whether an object is worth what it holds, and no collectible. */
+export const isMoney = (type: string) => /^0x0*2::coin::Coin</.test(type) || STAKE.test(type)
 
 type Trial = {
   effects: { status: { status: string } }

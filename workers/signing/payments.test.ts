@@ -102,7 +102,11 @@ describe.concurrent('payments arrive', () => {
     const { data } = await client.getCoins({ owner: own.SUI, coinType: USDC_SUI })
     const objectId = data[0]?.coinObjectId ?? ''
     const gift = { ...wallet, toAddress: friend.SUI, objectId, fee: 1 }
-    const { digest } = await on.commands.sendSuiNft(gift, startRun('send'))
+    const give = () => on.commands.sendSuiNft(gift, startRun('send'))
+    await expect(give(), 'coins that a list calls a collectible').rejects.toThrow('前后不一致')
+    const piece = await pieceAt(objectId)
+    const end = nodeSays((method) => method === 'sui_getObject' && piece)
+    const { digest } = await give().finally(end)
     await on.chains.settled('SUI', digest)
     expect(await held('USDC')).toBe('3')
 
@@ -113,18 +117,25 @@ describe.concurrent('payments arrive', () => {
   })
 })
 
-describe('whatever a node names, nothing else is given away', () => {
-  /** Answers for the node where `answerTo` has something to say. */
-  function nodeSays(answerTo: (method: string, params: unknown[]) => unknown) {
-    const reach = globalThis.fetch
-    const spy = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
-      const { method, params } = JSON.parse(String(init?.body ?? '{}'))
-      const result = answerTo(method, params)
-      return result ? Response.json({ result }) : reach(url, init)
-    })
-    return () => spy.mockRestore()
-  }
+/** Answers for the node where `answerTo` has something to say. */
+function nodeSays(answerTo: (method: string, params: unknown[]) => unknown) {
+  const reach = globalThis.fetch
+  const spy = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    const text = String(init?.body)
+    const { method, params } = text.startsWith('{') ? JSON.parse(text) : {}
+    const result = answerTo(method, params)
+    return result ? Response.json({ result }) : reach(url, init)
+  })
+  return () => spy.mockRestore()
+}
 
+/** What a node says of an object. The local chain has none but coins, so one stands for a collectible. */
+async function pieceAt(objectId = '') {
+  const found = await rpc(on.nodes.sui, 'sui_getObject', [objectId, { showType: true }])
+  return JSON.parse(JSON.stringify(found).replace(/0x2::coin::Coin<[^"]+/, '0x9::art::Picture'))
+}
+
+describe('whatever a node names, nothing else is given away', () => {
   test('it names a program for a token', async () => {
     await on.chains.fund({ chain: 'SOL', address: own.SOL, amount: '1' })
     await on.chains.fund({ chain: 'SOL', address: own.SOL, token: 'USDC', amount: '1' })
@@ -153,7 +164,7 @@ describe('whatever a node names, nothing else is given away', () => {
       rpc<Coins>(on.nodes.sui, 'suix_getCoins', [own.SUI, type, null])
     const [dear, ...rest] = (await coinsOf('0x2::sui::SUI')).data
     const objectId = (await coinsOf(USDC_SUI)).data[0]?.coinObjectId ?? ''
-    const other = await rpc(on.nodes.sui, 'sui_getObject', [dear?.coinObjectId, {}])
+    const other = await pieceAt(dear?.coinObjectId)
     const end = nodeSays((method, [, type]) => {
       if (method === 'sui_getObject') return other
       return method === 'suix_getCoins' && { data: type === USDC_SUI ? [dear] : rest }
