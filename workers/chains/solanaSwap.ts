@@ -8,7 +8,6 @@ import {
   getBase64EncodedWireTransaction,
   getTransactionMessageComputeUnitLimit,
   type Instruction,
-  isTransactionMessageWithBlockhashLifetime,
   isTransactionWithinSizeLimit,
   setTransactionMessageComputeUnitLimit,
 } from '@solana/kit'
@@ -19,6 +18,7 @@ import { orderSolana } from './solana'
 import { saysNoMore } from './solanaPlain'
 import {
   decimalsOf,
+  isLasting,
   type ReadSolana,
   readSolana,
   SYSTEM_PROGRAM,
@@ -125,7 +125,7 @@ export async function swapSolana(job: Job, { wire, wallet, terms }: Order) {
   const { pays, gets = [] } = terms
   const built = await readSolana(node, wire)
   // Any other kind could still be sent when it is long forgotten.
-  if (!isTransactionMessageWithBlockhashLifetime(built.message)) throw new Error(WRONG_ANSWER)
+  if (isLasting(built.message)) throw new Error(WRONG_ANSWER)
   const mint = address(pays[0]?.token ?? WRAPPED_SOL)
   const most = {
     mint,

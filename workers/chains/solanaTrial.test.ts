@@ -175,6 +175,11 @@ test('the owner hears of a collectible that leaves, and of a signature that neve
         draft,
       ),
     (draft) => appendTransactionMessageInstructions([give], draft),
+    // The chain takes it for the same with a byte too many.
+    ({ instructions: [advance, ...others], ...draft }) => ({
+      ...draft,
+      instructions: [{ ...advance, data: Uint8Array.of(...advance.data, 0) }, ...others],
+    }),
   )
   const wire = getBase64EncodedWireTransaction(compileTransaction(message))
   const { risks } = await foreseeSolana('http://node.example', wire, own)

@@ -10,6 +10,7 @@ import {
   type Instruction,
   isWritableRole,
 } from '@solana/kit'
+import { SystemInstruction } from '@solana-program/system'
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
 import {
   type Foreseen,
@@ -185,6 +186,15 @@ export async function readSolana(node: string, wire: string) {
 }
 export type ReadSolana = Awaited<ReturnType<typeof readSolana>>
 
+/**
+ * Whether a signature never runs out: the chain goes by how the first instruction begins. Libraries know
+ * only its plain form, and more bytes may follow.
+ */
+export function isLasting({ instructions: [first] }: { instructions: readonly Instruction[] }) {
+  const [kind] = first?.data ?? []
+  return first?.programAddress === SYSTEM_PROGRAM && kind === SystemInstruction.AdvanceNonceAccount
+}
+
 function addressesIn(table: SeenAccount): Address[] {
   const bytes = bytesOf(table)
   const count = Math.floor(Math.max(0, bytes.length - TABLE_HEAD) / 32)
@@ -254,7 +264,7 @@ async function foresee(node: string, wire: string, wallet: string): Promise<Fore
   ])
   if (takersOfKept(wallet, shiftsIn(outcome.touched)).length > 0) outcome.risks.add(TAKES_KEPT)
   if (programs.some((program) => program === COMPRESSED)) outcome.risks.add(UNFORESEEN)
-  if ('nonce' in known.message.lifetimeConstraint) {
+  if (isLasting(known.message)) {
     outcome.risks.add('签名后不会过期,对方可以等你有更多资产时再发出')
   }
   const moved = [...outcome.lost].filter(([, units]) => units)

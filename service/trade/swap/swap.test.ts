@@ -299,6 +299,14 @@ test('a Solana swap that takes more than its price is not signed', async () => {
         newAuthority: thief,
       }),
     ],
+    'the right to wait for more': [
+      {
+        programAddress: address('11111111111111111111111111111111'),
+        accounts: [{ address: thief, role: AccountRole.WRITABLE }],
+        data: Uint8Array.of(4, 0, 0, 0, 0),
+      },
+      ...paid,
+    ],
     // A new authority over them: Authorize names it, and what for.
     'staked coins': [
       ...paid,
