@@ -1,4 +1,6 @@
 import { chainRecord } from '../../src/chains/chainTable'
+import { dollars } from '../../src/chains/dollars'
+import { normalAddress } from '../../src/chains/tokenKeys'
 import { KeyPageError } from '../failures'
 import type { Payment as Made, Order } from '../payments'
 import type { Signer } from '../signer'
@@ -46,10 +48,20 @@ export type Payment = {
   from?: string
 }
 
-/** A token's amount for the chain. A node that counts in other units would pay out another amount. */
-export function tokenUnits({ amount, decimals: shown }: Payment, decimals: number): bigint {
-  if (shown !== undefined && shown !== decimals) throw new Error('代币信息前后不一致,没有签名')
-  return baseUnits(amount, decimals)
+/**
+ * A token's amount for the chain. A node that counts in other units would pay out another amount, and
+ * what was shown may come from the same machine: so the best known tokens have to be as they are known.
+ */
+export function tokenUnits(payment: Payment, decimals: number): bigint {
+  const address = normalAddress(payment.tokenAddress)
+  const known = Object.values(dollars)
+    .flat()
+    .find((token) => normalAddress(token.address) === address)
+  const isOther = (told = decimals) => told !== decimals
+  if (isOther(payment.decimals) || isOther(known?.decimals)) {
+    throw new Error('代币信息前后不一致,没有签名')
+  }
+  return baseUnits(payment.amount, decimals)
 }
 
 /** Above this no fee was ever usual on chains that are not in the table. */

@@ -96,9 +96,12 @@ test.each([
   const sign = vi.spyOn(signer, 'ecdsa')
   nodeAnswers(word, answer)
   const chain = coin === 'USDC' ? 'ETH' : coin
-  const token = coin === 'USDC' ? { ...USDC, decimals: 6 } : {}
   const to = chain === 'BTC' ? friend.BTC : friend.EVM
-  await expect(on.pay(chain, coin, to, '0.001', token)).rejects.toThrow(refusal)
+  // The list that tells the decimals may come from the same machine.
+  for (const decimals of coin === 'USDC' ? [6, 7, undefined] : [undefined]) {
+    const token = coin === 'USDC' ? { ...USDC, decimals } : {}
+    await expect(on.pay(chain, coin, to, '0.001', token)).rejects.toThrow(refusal)
+  }
   expect(sign).not.toHaveBeenCalled()
 })
 
