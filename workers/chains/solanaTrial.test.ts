@@ -84,7 +84,7 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
   [
     'a token account',
     [giveAway(AuthorityType.AccountOwner)],
-    [fee, tokens],
+    [{ ...fee, units: '-2044280' }, tokens], // with the coins that lie in it
     [thief],
     [ACCOUNT_GONE],
   ],
@@ -147,7 +147,11 @@ test('the owner hears of a collectible that leaves, and of a signature that neve
   const piece = (keyOfOwner: string) => ({
     lamports: 1,
     owner: keeper,
-    data: [base64.encode(Uint8Array.of(1, ...base58.decode(keyOfOwner))), 'base64'],
+    // The wallet also made it, and stays named for that.
+    data: [
+      base64.encode(Uint8Array.of(1, ...base58.decode(keyOfOwner), 2, ...base58.decode(own))),
+      'base64',
+    ],
   })
   vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
     const { method, params } = JSON.parse(body)

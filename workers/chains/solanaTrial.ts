@@ -56,8 +56,9 @@ export function tokenAccount(account: SeenAccount): Token | null {
 
 /** Where an account names whom it belongs to, whatever program keeps it. */
 const HEAD = 200
-const names = (account: SeenAccount, wallet: string) =>
-  bytesToHex(bytesOf(account).slice(0, HEAD)).includes(bytesToHex(base58.decode(wallet)))
+/** How often: who made a collectible is still named in it when it has another owner. */
+const timesNamed = (account: SeenAccount, wallet: string) =>
+  bytesToHex(bytesOf(account).slice(0, HEAD)).split(bytesToHex(base58.decode(wallet))).length
 
 type Option = Token['delegate']
 const somebody = (option: Option | undefined) =>
@@ -118,8 +119,8 @@ function outcomeFor(wallet: string, touched: Touched[]): Outcome {
       const gainsCoins = after?.owner === SYSTEM_PROGRAM && after.lamports > (before?.lamports ?? 0)
       if (gainsTokens || gainsCoins) recipients.add(now?.owner ?? address)
       // Newer collectibles are accounts of their own, and so are mints and programs.
-      const isGiven = !old && after?.lamports && names(before, wallet) && !names(after, wallet)
-      if (isGiven) risks.add(GIVES_OBJECTS)
+      const isNamedLess = timesNamed(after, wallet) < timesNamed(before, wallet)
+      if (!old && after?.lamports && isNamedLess) risks.add(GIVES_OBJECTS)
       continue
     }
     // Given away, an account would collect for somebody else from now on.
@@ -133,7 +134,8 @@ function outcomeFor(wallet: string, touched: Touched[]): Outcome {
     }
 
     // Wrapped coins are lamports, too, and a token account gives its own back when it is closed.
-    lose(WRAPPED_SOL, BigInt(before?.lamports ?? 0) - BigInt(after?.lamports ?? 0))
+    const kept = address === wallet || isOwn ? after?.lamports : 0
+    lose(WRAPPED_SOL, BigInt(before?.lamports ?? 0) - BigInt(kept ?? 0))
     if (old && wasOwn && old.mint !== WRAPPED_SOL) lose(old.mint, old.amount)
     if (now && isOwn && now.mint !== WRAPPED_SOL) lose(now.mint, -now.amount)
   }

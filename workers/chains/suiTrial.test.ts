@@ -28,6 +28,7 @@ const ofShop = { objectId: place, objectType: '0x9::shop::Shelf' }
 const GIVES = ['会转走你的 NFT 或其他物品']
 const UNFORESEEN = ['无法预先看到这笔交易会动用什么']
 
+const shared = (owner: string) => ({ ConsensusAddressOwner: { owner, start_version: '1' } })
 const coins = (holder: string, amount: string) => ({
   owner: { AddressOwner: holder },
   coinType: '0x2::sui::SUI',
@@ -80,6 +81,19 @@ test.each<[string, object, string[], object[]?]>([
       { ...picture, type: 'mutated', owner: { AddressOwner: own } },
       { ...ofShop, type: 'created', owner: { AddressOwner: thief } },
     ],
+    GIVES,
+  ],
+  [
+    'a part of something, owned in the newer way',
+    [
+      { ...picture, type: 'mutated', owner: { AddressOwner: own } },
+      { ...ofShop, type: 'created', owner: shared(thief) },
+    ],
+    GIVES,
+  ],
+  [
+    'a piece that was owned in the newer way',
+    { ...ofShop, type: 'mutated', owner: shared(thief) },
     GIVES,
   ],
   [

@@ -59,8 +59,13 @@ type Trial = {
   }[]
 }
 
-const holderOf = ({ owner, recipient }: { owner?: unknown; recipient?: unknown }) =>
-  ((owner ?? recipient) as { AddressOwner?: string } | undefined)?.AddressOwner
+type Owner = { AddressOwner?: string; ConsensusAddressOwner?: { owner: string } } | undefined
+
+/** Whose something is: the chain knows two ways to own it, and a thief could take it in either. */
+function holderOf({ owner, recipient }: { owner?: unknown; recipient?: unknown }) {
+  const holder = (owner ?? recipient) as Owner
+  return holder?.AddressOwner ?? holder?.ConsensusAddressOwner?.owner
+}
 
 /** The objects that a transaction brings along; nobody else can touch them. */
 const broughtAlong = (transaction: string) =>
