@@ -91,6 +91,12 @@ const order = (price: unknown) => ({
   message: { price },
 })
 
+const vote = (field: string, ...more: string[]) => ({
+  types: { Vote: [field, ...more].map((name) => ({ name, type: 'uint8' })) },
+  primaryType: 'Vote',
+  message: { [field]: 1 },
+})
+
 const text = (name: string) => ({ type: 'string', name, value: name })
 
 test.each<[string, string, unknown[]]>([
@@ -118,6 +124,8 @@ test.each<[string, string, unknown[]]>([
     [{ to: OTHER, type: '0x4' }],
   ],
   ['a number that its type cannot hold', 'eth_signTypedData_v4', [OWN, order(300)]],
+  ['a field that hides another', 'eth_signTypedData_v4', [OWN, vote('choice,address spender')]],
+  ['a field that is there twice', 'eth_signTypedData_v4', [OWN, vote('choice', 'choice')]],
   ['a type that is not described', 'eth_signTypedData_v4', [OWN, { ...order(3), types: {} }]],
 ])('%s is refused before the user is asked', async (_, method, params) => {
   await expect(prepare(method, ...params)).rejects.toThrow(/[\u4e00-\u9fff]/)

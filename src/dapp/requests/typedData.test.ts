@@ -47,6 +47,11 @@ test.each<[string, object, string[]]>([
     ['一次授权多个代币'],
   ],
   [
+    'a transfer with a smaller allowance as its decoy',
+    { spender: ROUTER, deadline: NOW, permitted: part(MAX_160), details: part('5') },
+    ['无限额度授权'],
+  ],
+  [
     'a token permit without end',
     { owner: SPENDER, spender: SPENDER, value: MAX_160, deadline: String(2n ** 256n - 1n) },
     ['无限额度授权', '授权期限过长', '陌生授权对象'],

@@ -101,7 +101,17 @@ const grantsOf = (entries: unknown[]) =>
 function readPermit(primaryType: string, domain: Fields, message: Fields): Permit | null {
   const { details, permitted, spender } = message
   const sigDeadline = readNumber(message.sigDeadline)
+  const end = readNumber(message.deadline)
 
+  // First: whoever asks for a transfer may add a field to it, and could call that "details".
+  if (typeof permitted === 'object' && permitted !== null) {
+    return {
+      kind: 'permit2',
+      grants: grantsOf([permitted].flat()),
+      expiresAt: end,
+      sigDeadline: end,
+    }
+  }
   if (isRecord(details) && details.token) {
     const grants = grantsOf([details])
     return { kind: 'permit2', grants, expiresAt: readNumber(details.expiration), sigDeadline }
@@ -113,15 +123,6 @@ function readPermit(primaryType: string, domain: Fields, message: Fields): Permi
       grants: grantsOf(details),
       expiresAt: Math.max(...ends) || null,
       sigDeadline,
-    }
-  }
-  const end = readNumber(message.deadline)
-  if (typeof permitted === 'object' && permitted !== null) {
-    return {
-      kind: 'permit2',
-      grants: grantsOf([permitted].flat()),
-      expiresAt: end,
-      sigDeadline: end,
     }
   }
 

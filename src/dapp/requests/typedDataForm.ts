@@ -42,17 +42,27 @@ function fits(value: unknown, type: string, types: Types): boolean {
   return /^u?int\d*$/.test(type) && isNumberOf(value, type)
 }
 
-/** Whether typed data can be signed at all. Otherwise nobody needs to be asked about them. */
+/**
+ * Types are signed as one text, "Name(type name,type name)". A name with its signs in it could swallow the
+ * fields by which a permit is known, and a second field of the same name could hide what the first one
+ * signs: the signature would still be one of a permit.
+ */
+function areFields(fields: unknown): boolean {
+  if (!Array.isArray(fields)) return false
+  const names = new Set(fields.map((field) => field?.name))
+  return (
+    names.size === fields.length &&
+    fields.every(({ name, type }) => typeof name === 'string' && typeof type === 'string') &&
+    !/[(),]/.test([...names].join(' '))
+  )
+}
+
+/** Whether typed data can be signed at all, and as what they are shown. Else nobody is asked about them. */
 export function isSignable(text: string): boolean {
   try {
     const { types, primaryType, domain, message } = JSON.parse(text)
     if (!isRecord(types) || (domain !== undefined && !isRecord(domain))) return false
-    const areTypes = Object.values(types).every(
-      (fields) =>
-        Array.isArray(fields) &&
-        fields.every((field) => typeof field?.name === 'string' && typeof field.type === 'string'),
-    )
-    if (!areTypes || !Object.hasOwn(types, primaryType)) return false
+    if (!Object.values(types).every(areFields) || !Object.hasOwn(types, primaryType)) return false
     const known = types as Types
     return (
       (primaryType === 'EIP712Domain' || fits(message, primaryType, known)) &&
