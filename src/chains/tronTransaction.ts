@@ -19,6 +19,8 @@ export type TronAction = {
   /** Call data as hexadecimal text. */
   data?: string
   votes?: { address: string; count: bigint }[]
+  /** For how long what is lent cannot be taken back. */
+  lockedDays?: number
   /** The most that running a contract may cost, in millionths of a TRX. */
   feeLimit: bigint
 }
@@ -85,6 +87,10 @@ const VOTE: Shape = { 1: ['address', 'bytes'], 2: ['count', 'number'] }
 const PARAMETER: Shape = { 1: ['name', 'bytes'], 2: ['value', 'bytes'] }
 
 const OWNER = ['owner', 'bytes'] as const
+
+const BLOCKS_A_DAY = 28_800
+/** Of a lock that names no period. */
+const USUAL_LOCK = 3n * BigInt(BLOCKS_A_DAY)
 
 /**
  * The kinds that can be shown, by their number. Above all those are missing that change who may sign
@@ -161,7 +167,9 @@ export function readTronTransaction(rawDataHex: unknown): TronAction {
   const { name, value } = read(asBytes(parameter), PARAMETER)
   if (asText(name) !== `type.googleapis.com/protocol.${kind.name}`) throw unreadable()
 
-  const { owner, to, sun, asset, units, contract, data, votes } = read(asBytes(value), kind.shape)
+  const fields = read(asBytes(value), kind.shape)
+  const { owner, to, sun, asset, units, contract, data, votes, lock, lockPeriod } = fields
+  const lockedBlocks = asNumber(lock) && (asNumber(lockPeriod) || USUAL_LOCK)
   return {
     kind: kind.name,
     owner: asAddress(owner) ?? '',
@@ -176,6 +184,7 @@ export function readTronTransaction(rawDataHex: unknown): TronAction {
           return { address: asAddress(address) ?? '', count: asNumber(count) }
         })
       : undefined,
+    lockedDays: lockedBlocks ? Math.ceil(Number(lockedBlocks) / BLOCKS_A_DAY) : undefined,
     feeLimit: asNumber(transaction.feeLimit),
   }
 }

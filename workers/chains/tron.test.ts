@@ -2,6 +2,7 @@ import { bytesToHex, concatBytes } from '@noble/hashes/utils.js'
 import { TronWeb } from 'tronweb'
 import { expect, test, vi } from 'vitest'
 import { readTronTransaction } from '../../src/chains/tronTransaction'
+import { tronRows } from '../../src/dapp/requests/tronRows'
 import { keysOfPhrase } from '../privatekey/derive'
 import { keySigner } from '../privatekey/keySigner'
 import { encodeMessage, type Field } from './protobuf'
@@ -104,6 +105,20 @@ const fields: Field[] = [
 const raw = (contract: typeof transfer, value: Field[], feeLimit = 0n) =>
   tronRawData(block, contract, encodeMessage(value), feeLimit)
 const plain = raw(transfer, fields)
+
+test.each([
+  ['for as long as it says', [[6, 288_000]], '10 天'],
+  ['for the usual time', [], '3 天'],
+] as [string, Field[], string][])(
+  'the owner reads that lent coins are locked %s',
+  (_, period, v) => {
+    const lent: Field[] = [[1, tronAddress(own)], [3, 10], [4, to], [5, 1], ...period]
+    const action = readTronTransaction(
+      bytesToHex(raw({ type: 57, name: 'DelegateResourceContract' }, lent)),
+    )
+    expect(tronRows(action, (text) => text)).toContainEqual({ k: '有效期', v })
+  },
+)
 
 test.each([
   // One reader shows 10 sun, the chain takes 5,000 TRX.

@@ -1,5 +1,6 @@
 import { methodName } from '../../../workers/chains/readCall'
 import type { TronAction } from '../../chains/tronTransaction'
+import { fmtT } from '../../i18n/i18n'
 import { cc } from '../../wallet/config/clientConfig'
 import { amountFigure } from './figures'
 import type { Row } from './signRequest'
@@ -8,7 +9,7 @@ const trx = (sun: bigint) => `${amountFigure(sun, 6)} TRX`
 
 /** What a transaction says beside what it does to the wallet. */
 export function tronRows(action: TronAction, t: (text: string) => string): Row[] {
-  const { kind, to, sun, contract, data = '', votes = [], feeLimit } = action
+  const { kind, to, sun, contract, data = '', votes = [], lockedDays, feeLimit } = action
   const call = `0x${data}`
   const method =
     data && (cc().selectorNames[call.slice(0, 10)] ?? methodName(call) ?? data.slice(0, 8))
@@ -18,6 +19,10 @@ export function tronRows(action: TronAction, t: (text: string) => string): Row[]
     { k: t('操作'), v: [t('交易签名'), method || kind].join(' · ') },
     !isPaid && !!to && { k: t('收款地址'), v: to, form: 'address' },
     !isPaid && !!sun && { k: t('金额'), v: trx(sun) },
+    !!lockedDays && {
+      k: t('有效期'),
+      v: lockedDays === 1 ? t('1 天') : fmtT(t('{n} 天'), { n: lockedDays }),
+    },
     ...votes.map(({ address, count }) => ({ k: t('投票'), v: `${address} × ${count}` })),
     !!contract && { k: t('合约地址'), v: contract, form: 'address' },
     !!feeLimit && { k: t('网络费'), v: `≤ ${trx(feeLimit)}` },
