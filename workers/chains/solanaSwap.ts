@@ -18,6 +18,7 @@ import { orderSolana } from './solana'
 import { saysNoMore } from './solanaPlain'
 import {
   decimalsOf,
+  isHiding,
   isLasting,
   type ReadSolana,
   readSolana,
@@ -124,8 +125,8 @@ export async function swapSolana(job: Job, { wire, wallet, terms }: Order) {
   const { node } = job
   const { pays, gets = [] } = terms
   const built = await readSolana(node, wire)
-  // Any other kind could still be sent when it is long forgotten.
-  if (isLasting(built.message)) throw new Error(WRONG_ANSWER)
+  // A lasting one could still be sent when it is long forgotten.
+  if (isLasting(built.message) || isHiding(built.message)) throw new Error(WRONG_ANSWER)
   const mint = address(pays[0]?.token ?? WRAPPED_SOL)
   const most = {
     mint,

@@ -141,9 +141,11 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
   },
 )
 
-test('the owner hears of a collectible that leaves, and of a signature that never ends', async () => {
+test.each([
+  ['collectibles', 'BGUMAp9Gq7iTEuizy4pqaxsTyUCBK68MDfK752saRPUY'],
+  ['tokens', 'SySTEM1eSU2p4BGQfQpimFEWWSC1XDFeun3Nqzz3rT7'],
+])('the owner hears of a signature without end and of lost %s, seen or not', async (_, hidden) => {
   const keeper = address('CoREENxT6tW1HoK8ypY1SxRMZTcVPm7R94rH4PZNhX7d')
-  const compressed = address('BGUMAp9Gq7iTEuizy4pqaxsTyUCBK68MDfK752saRPUY')
   const piece = (keyOfOwner: string) => ({
     lamports: 1,
     owner: keeper,
@@ -167,7 +169,7 @@ test('the owner hears of a collectible that leaves, and of a signature that neve
     programAddress: keeper,
     accounts: [
       { address: hoard, role: AccountRole.WRITABLE },
-      { address: compressed, role: AccountRole.READONLY },
+      { address: address(hidden), role: AccountRole.READONLY },
     ],
   }
   const message = pipe(

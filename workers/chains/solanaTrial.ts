@@ -34,8 +34,12 @@ export const TOKEN_PROGRAMS = [
 /** Counted like the coin itself, which it can be turned into at any time. */
 export const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
 
-/** Keeps collectibles of which no account names the owner, so that a trial run shows nothing of them. */
-const COMPRESSED = 'BGUMAp9Gq7iTEuizy4pqaxsTyUCBK68MDfK752saRPUY'
+/** They keep collectibles and tokens where a trial run shows nothing of them. */
+const HIDING_PROGRAMS = [
+  'BGUMAp9Gq7iTEuizy4pqaxsTyUCBK68MDfK752saRPUY',
+  'SySTEM1eSU2p4BGQfQpimFEWWSC1XDFeun3Nqzz3rT7',
+  'cTokenmWW8bLPjZEBAUgYy3zKxQZW6VKi7bqNFEVv3m',
+]
 
 /** Where the addresses of a lookup table begin. */
 const TABLE_HEAD = 56
@@ -197,6 +201,15 @@ export function isLasting({ instructions: [first] }: { instructions: readonly In
   return first?.programAddress === SYSTEM_PROGRAM && kind === SystemInstruction.AdvanceNonceAccount
 }
 
+/** Whether a transaction can give away what no trial shows. */
+export const isHiding = ({ instructions }: { instructions: readonly Instruction[] }) =>
+  instructions
+    .flatMap(({ programAddress, accounts = [] }) => [
+      programAddress,
+      ...accounts.map(({ address }) => address), // that program may call others
+    ])
+    .some((program) => HIDING_PROGRAMS.includes(program))
+
 function addressesIn(table: SeenAccount): Address[] {
   const bytes = bytesOf(table)
   const count = Math.floor(Math.max(0, bytes.length - TABLE_HEAD) / 32)
@@ -259,13 +272,8 @@ async function foresee(node: string, wire: string, wallet: string): Promise<Fore
     throw error
   })
   if (!outcome) return failedTrial
-  const instructions: readonly Instruction[] = known.message.instructions
-  const programs = instructions.flatMap(({ programAddress, accounts = [] }) => [
-    programAddress,
-    ...accounts.map(({ address }) => address), // that program may call others
-  ])
   if (takersOfKept(wallet, shiftsIn(outcome.touched)).length > 0) outcome.risks.add(TAKES_KEPT)
-  if (programs.some((program) => program === COMPRESSED)) outcome.risks.add(UNFORESEEN)
+  if (isHiding(known.message)) outcome.risks.add(UNFORESEEN)
   if (isLasting(known.message)) {
     outcome.risks.add('签名后不会过期,对方可以等你有更多资产时再发出')
   }

@@ -307,6 +307,13 @@ test('a Solana swap that takes more than its price is not signed', async () => {
       },
       ...paid,
     ],
+    'collectibles that no account shows': [
+      ...paid,
+      {
+        programAddress: address('BGUMAp9Gq7iTEuizy4pqaxsTyUCBK68MDfK752saRPUY'),
+        accounts: [{ address: own, role: AccountRole.READONLY_SIGNER }],
+      },
+    ],
     // A new authority over them: Authorize names it, and what for.
     'staked coins': [
       ...paid,
