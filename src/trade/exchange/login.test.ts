@@ -30,7 +30,7 @@ beforeEach(async () => {
   vi.resetModules()
   outside.items.clear()
   outside.signed = 0
-  answers = { nonce: { message: 'hello' }, verify: { token: 'new', expiresIn: 0 }, me: {} }
+  answers = { nonce: { message: 'Login 839201' }, verify: { token: 'new', expiresIn: 0 }, me: {} }
   vi.stubGlobal('fetch', async (url: string) => {
     const answer = answers[url.split('/').at(-1) ?? '']
     return typeof answer === 'number'
@@ -70,6 +70,7 @@ test.each([
   ['of another site', `bank.example ${SIGN_IN}\n${OWN}`],
   ['for another address', `localhost ${SIGN_IN}\n0x${'cd'.repeat(20)}`],
   ['that hides its site', `Hello\nbank.example ${SIGN_IN}\n${OWN}`],
+  ['that is the same each time', 'Sign this to open your vault. Only do so at vault.example!'],
   ['of bare bytes', `0x${'1f'.repeat(32)}`],
   ['without a word', ' '],
   ['that is none', undefined],

@@ -26,6 +26,9 @@ export const signerOf = ({ user, wallet }: OsdexAuthContext) => ({
 /** "api.exchange.example" may speak for "exchange.example". */
 const ownsHost = (host: string) => `.${new URL(exchangeHost).hostname}`.endsWith(`.${host}`)
 
+/** A number made for one login, or the address. Some services make keys of a signature under a fixed text. */
+const NONCE = /\w{16}|\d\w{5}|\w{5}\d/
+
 /** The wallet signs this text unseen, so it can be nothing but a login at the exchange. */
 function checkLoginText(message: unknown, address: string): asserts message is string {
   const text = typeof message === 'string' ? message.trim() : ''
@@ -33,7 +36,7 @@ function checkLoginText(message: unknown, address: string): asserts message is s
   const site = siweDomain(text)?.replace(/:\d+$/, '')
   const isOwn = siweAccount(text)?.toLowerCase() === address.toLowerCase()
   const isOurs = !!site && ownsHost(site) && isOwn
-  if (isBytes || (isSignIn(text) && !isOurs)) {
+  if (isBytes || !NONCE.test(text) || (isSignIn(text) && !isOurs)) {
     throw new Error('交易所的登录内容有误,已拒绝签名')
   }
 }
