@@ -104,6 +104,14 @@ test.each<[string, object, object]>([
     [log(usdc, approval, [me, thief], 901n)],
     { rights: [{ token: usdc, units: '901', spender: thief }], risks: [GIVES_TOKENS] },
   ],
+  [
+    'a right that somebody else reports as taken back',
+    [
+      log(usdc, approval, [me, thief], 901n),
+      log(cards, 'Approval(address,address,address,uint160,uint48)', [me, usdc, thief], 0n),
+    ],
+    { rights: [{ token: usdc, units: '901', spender: thief }], risks: [GIVES_TOKENS] },
+  ],
   ['what is left of an earlier right', [log(usdc, approval, [me, thief], 899n)], {}],
   [
     "somebody's gain from what may be the wallet's",

@@ -55,7 +55,10 @@ export function movesIn(logs: Log[]): Move[] {
     const data = rest.slice(2).toLowerCase()
     const indexed = topics.map((topic) => topic.slice(2).toLowerCase()).join('')
     const usual = { from: '', token: contract === COIN ? undefined : contract }
-    const read = (does: string, args: string) => moveIn(does, args, usual, topics.length === 3)
+    const read = (does: string, args: string): Move => ({
+      ...moveIn(does, args, usual, topics.length === 3),
+      by: contract,
+    })
     if (event === BATCH) {
       const units = list(data, 1, number)
       return list(data, 0, number).map((piece, place) => ({

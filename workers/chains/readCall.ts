@@ -133,7 +133,13 @@ function callsIn(signature: string, args: string): { to?: string; data: string }
 }
 
 /** Something that goes from one to another, or that another may take. */
-export type Move = Sum & { does: string; from: string; to: string }
+export type Move = Sum & {
+  does: string
+  from: string
+  to: string
+  /** The contract that reports it. */
+  by?: string
+}
 
 /**
  * Reads arguments by what each is for. `usual` stands for what they do not name; `isPiece` tells what
@@ -210,11 +216,11 @@ export function foreseenFrom(moves: Move[], wallet: string): Required<Foreseen> 
     if (does !== 'pay' || ![from, to].includes(wallet)) return []
     return [{ units: from === wallet ? `-${units}` : units, token, piece }]
   })
-  // Of several words on the same right the last one counts.
+  // Of several words on the same right the last one counts, but nobody takes back what another reports.
   const rights = new Map<string, Right>()
-  for (const { does, to: spender, units, token, piece } of given) {
+  for (const { does, to: spender, units, token, piece, by } of given) {
     const right = { units, token, piece: does === 'empower' ? 'control' : piece, spender }
-    if (does !== 'pay') rights.set(rightKey(right), right)
+    if (does !== 'pay') rights.set(`${by} ${rightKey(right)}`, right)
   }
   const recipients = given.filter(({ does, to }) => does === 'pay' && to).map(({ to }) => to)
   return {
