@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { base64Preview, messageSheet, msgPreview } from './messages'
+import { base64Preview, isUnreadable, messageSheet, msgPreview } from './messages'
 
 const hex = (text: string) => `0x${Buffer.from(text).toString('hex')}`
 
@@ -12,6 +12,15 @@ test.each([
   ['Just text', 'Just text'],
 ])('%j reads as %j', (message, preview) => {
   expect(msgPreview(message)).toBe(preview)
+})
+
+test.each([
+  ['a hash', `0x${'ff'.repeat(32)}`, true],
+  ['a hash that happens to be letters', hex('k~%Zq|"9[w}@r;L<0^aT`/u$G{e=#*8&'), true],
+  ['a text as long as a hash', hex('Login: 5f3a9c0e7b, valid 5 hours'), false],
+  ['a longer text', hex('I agree to the terms (of today) & sign them.'), false],
+])('whether %s is no text', (_, message, isNone) => {
+  expect(isUnreadable(message)).toBe(isNone)
 })
 
 const signIn = (chain: string) =>

@@ -22,9 +22,18 @@ export function msgPreview(message: unknown): string {
   return words && READABLE.test(words) ? words : text
 }
 
-/** Whether a message is bytes that are no text: they could stand for anything. */
-export const isUnreadable = (message: string): boolean =>
-  /^0x([0-9a-f]{2})+$/i.test(message) && msgPreview(message) === message
+/** What hardly any hash reads as, however long somebody tries. */
+const PLAIN = /^[\w\s.,:!?\p{Script=Han}-]*$/u
+
+/**
+ * Whether a message is bytes that are no text: they could stand for anything. A site can try out payments
+ * of a shared account until the hash of one reads as letters.
+ */
+export function isUnreadable(message: string): boolean {
+  if (!/^0x([0-9a-f]{2})+$/i.test(message)) return false
+  const words = msgPreview(message)
+  return words === message || (message.length === 66 && !PLAIN.test(words))
+}
 
 function base64Text(base64: string): string | null {
   try {
