@@ -47,12 +47,13 @@ const pay = ({ account }: Person, { tokenContract, escrowAddress }: Funding, amo
 const soon = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 20_000, interval: 200 })
 
 test('a paid campaign pays each person once, the whole pot and no more', async () => {
-  const [ann, bob, carla, dan, eve] = await Promise.all([
+  const [ann, bob, carla, dan, eve, mallory] = await Promise.all([
     person('ann'),
     person('bob'),
     person('carla'),
     person('dan', false),
     person('eve'),
+    person('mallory'),
   ])
   await soon(async () => expect(await ann.usdt()).toBe(200))
   const created: Funding = await ann.call('POST', '', wish)
@@ -61,6 +62,10 @@ test('a paid campaign pays each person once, the whole pot and no more', async (
 
   await pay(ann, created, '9.99')
   await soon(async () => expect(await ann.usdt()).toBeCloseTo(190.01))
+  expect(await claim(bob)).toMatchObject({ ok: false, reason: 'not_active' })
+  // Whoever reads the chain and pays as well gets nothing of hers.
+  await pay(mallory, created, '10')
+  await soon(async () => expect(await mallory.usdt()).toBe(190))
   expect(await claim(bob)).toMatchObject({ ok: false, reason: 'not_active' })
   await pay(ann, created, '10')
   expect(await ann.call('POST', `/${code}/fund`, { txHash: '0x1' })).toEqual({ ok: true })
@@ -87,7 +92,7 @@ test('a paid campaign pays each person once, the whole pot and no more', async (
 
   // What was paid too much comes back at the end.
   online.service.db.prepare(`update campaigns set ends_at = '2020'`).run()
-  await soon(async () => expect(await ann.usdt()).toBe(190))
+  await soon(async () => expect(await ann.usdt()).toBe(200))
 
   // So does what arrives after the end.
   const count = (rows: string) => async () =>
@@ -97,7 +102,7 @@ test('a paid campaign pays each person once, the whole pot and no more', async (
   await soon(count('campaigns where is_closed'))
   await pay(ann, created, '5')
   await soon(count(`campaign_payments where user_id is null and units = '${parseUnits('5', 18)}'`))
-  await soon(async () => expect(await ann.usdt()).toBe(190))
+  await soon(async () => expect(await ann.usdt()).toBe(200))
 }, 60_000)
 
 test('shares go to the chosen wallet unless it is new, and no account leaves money in a campaign', async () => {

@@ -1,8 +1,9 @@
 import { erc20Abi, formatUnits, type Hex, parseUnits } from 'viem'
 import { evmChains } from '../../chains/catalogue'
-import type { Service } from '../../context'
+import type { Movement, Service } from '../../context'
 import { inRounds } from '../../inRounds'
 import { evmPurse } from '../../payouts/purse'
+import { addressesOf, comparable } from '../../wallet/base'
 import { evmReader } from '../../wallet/evmReader'
 import { valueUsd } from '../../wallet/prices'
 import { type Campaign, campaignTables } from './campaign'
@@ -32,20 +33,28 @@ export function pots(service: Service) {
   const { db, chains, payouts, wallets } = service
   db.exec(campaignTables)
 
-  /** Who paid at least this much into a pot, once the chain has confirmed it. */
-  async function payerOf(code: string, units: bigint): Promise<string | undefined> {
+  /**
+   * The wallet that paid at least this much into its creator's pot, once the chain has confirmed it.
+   * Chains are open to read: what strangers add does not make the pot theirs.
+   */
+  async function payerOf({ code, creator_id }: Campaign, units: bigint) {
     const pot = potAddress(code)
     const movements = await chains.history({ addresses: { EVM: pot }, addressList: [] })
-    const payment = movements.find(
-      ({ chain, to, tokenAddress, amount, status, approval }) =>
+    const payments = movements.filter(
+      ({ chain, to, tokenAddress, approval, status }) =>
         chain === CHAIN &&
         to === pot &&
         tokenAddress === usdt &&
         !approval &&
-        status === 'confirmed' &&
-        parseUnits(amount, DECIMALS) >= units,
+        status === 'confirmed',
     )
-    return payment?.from
+    const own = new Set(wallets.of(creator_id).flatMap((wallet) => [...addressesOf(wallet)]))
+    const isOwn = ({ from }: Movement) => own.has(comparable(from))
+    // Without such a wallet any more it was the first to pay: nobody else was told of the pot.
+    const owner = payments.some(isOwn)
+      ? isOwn
+      : ({ from }: Movement) => from === payments.at(-1)?.from
+    return payments.find((one) => owner(one) && parseUnits(one.amount, DECIMALS) >= units)?.from
   }
 
   async function balanceOf(code: string): Promise<bigint> {
@@ -59,8 +68,9 @@ export function pots(service: Service) {
   }
 
   /** Its time runs from the payment on, however long its creator took. */
-  async function open({ code, units, created_at, ends_at }: Campaign): Promise<boolean> {
-    const payer = await payerOf(code, BigInt(units))
+  async function open(campaign: Campaign): Promise<boolean> {
+    const { code, units, created_at, ends_at } = campaign
+    const payer = await payerOf(campaign, BigInt(units))
     if (!payer) return false
     const end = Date.now() + Date.parse(ends_at) - Date.parse(created_at)
     db.prepare('update campaigns set payer = ?, ends_at = ? where code = ? and payer is null').run(
@@ -135,7 +145,8 @@ export function pots(service: Service) {
   const isTooNew = (userId: number) => hasWallet(userId) && !wallets.payee(userId)
 
   /** After the end: the pot goes back to whoever filled it, once all shares are paid. */
-  async function close({ code, payer }: Campaign) {
+  async function close(campaign: Campaign) {
+    const { code, payer } = campaign
     const late = db.prepare(
       'update campaign_payments set is_late = 1 where code = ? and user_id = ? and address is null',
     )
@@ -145,7 +156,7 @@ export function pots(service: Service) {
 
     if (paymentsOf(code).some(({ status }) => status === 'paying')) return
     const rest = (await balanceOf(code)) - sum(reserved)
-    const receiver = payer ?? (await payerOf(code, 1n))
+    const receiver = payer ?? (await payerOf(campaign, 1n))
     if (rest > 0n && receiver) pay(code, null, receiver, rest)
     else if (!reserved.length) {
       db.prepare('update campaigns set is_closed = 1 where code = ?').run(code)
