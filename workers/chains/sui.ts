@@ -1,7 +1,7 @@
 import { type PublicKey, Signer as SuiSigner } from '@mysten/sui/cryptography'
 import { Ed25519PublicKey } from '@mysten/sui/keypairs/ed25519'
 import { type ObjectRef, Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
-import { fromBase64, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
+import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
 import { paymentsOf } from '../payments'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
@@ -19,7 +19,7 @@ import {
 } from './job'
 import { NodeRefusedError, rpc } from './node'
 import { checkedAddress } from './recipient'
-import { complete, isMoney } from './suiTrial'
+import { complete, isOfChain } from './suiTrial'
 
 const DAY_MS = 86_400_000
 /** When the chain's first epoch began. None is shorter than a day, so a node cannot name a later one. */
@@ -119,10 +119,16 @@ export async function sendSuiObject(job: Job, toText: string, objectId: string):
     asked,
   )
   if (!data) throw new Error('找不到这个藏品,请刷新后重试')
+  const type = normalizeStructTag(data.type)
   // The list of collectibles comes from the service, which could call all of somebody's coins one.
-  if (isMoney(data.type)) throw new Error('代币信息前后不一致,没有签名')
+  if (isOfChain(type)) throw new Error('代币信息前后不一致,没有签名')
   const transaction = new Transaction()
-  transaction.transferObjects([transaction.objectRef({ ...data, objectId })], to)
+  // So could the node. With the type in the call, the chain gives away nothing of another.
+  transaction.moveCall({
+    target: '0x2::transfer::public_transfer',
+    typeArguments: [type],
+    arguments: [transaction.objectRef({ ...data, objectId }), transaction.pure.address(to)],
+  })
   return payGasAndSend(job, transaction)
 }
 

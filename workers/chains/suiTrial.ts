@@ -44,8 +44,10 @@ export async function complete(node: string, owner: string, text: string): Promi
 
 /** Coins that are staked, in either form. */
 const STAKE = /^0x0*3::staking_pool::/
-/** Whether an object is worth what it holds, and no collectible. */
-export const isMoney = (type: string) => /^0x0*2::coin::Coin</.test(type) || STAKE.test(type)
+/** To a shop of the wallet's own: what lies in there can be offered for nothing. */
+const SHOP_KEY = /::(KioskOwnerCap|PersonalKioskCap)$/
+/** Coins, stakes and keys to shops are worth what they hold: the chain's own packages make no collectibles. */
+export const isOfChain = (type: string) => /^0x0*[123]::/.test(type) || SHOP_KEY.test(type)
 
 type Trial = {
   effects: { status: { status: string } }
@@ -99,10 +101,7 @@ async function tryOut(node: string, owner: string, transaction: string): Promise
     const isFee = holder === owner && thing === SUI && units < 0n && -units < MOST_FEE
     return holder && !isFee ? [{ holder, thing, units }] : []
   })
-  // The key to a shop of the wallet's own: what lies in there can be offered for nothing.
-  const opensShop = trial.objectChanges.some(({ objectType = '' }) =>
-    /::(KioskOwnerCap|PersonalKioskCap)$/.test(objectType),
-  )
+  const opensShop = trial.objectChanges.some(({ objectType = '' }) => SHOP_KEY.test(objectType))
   const brought = broughtAlong(transaction)
   const things = trial.objectChanges.filter(
     ({ objectType = '' }) => !objectType.startsWith('0x2::coin::Coin<'),

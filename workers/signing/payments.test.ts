@@ -100,15 +100,24 @@ describe.concurrent('payments arrive', () => {
 
     const client = new SuiJsonRpcClient({ url: `${on.chains.url}/chain/sui`, network: 'mainnet' })
     const { data } = await client.getCoins({ owner: own.SUI, coinType: USDC_SUI })
-    const objectId = data[0]?.coinObjectId ?? ''
-    const gift = { ...wallet, toAddress: friend.SUI, objectId, fee: 1 }
-    const give = () => on.commands.sendSuiNft(gift, startRun('send'))
-    await expect(give(), 'coins that a list calls a collectible').rejects.toThrow('前后不一致')
-    const piece = await pieceAt(objectId)
-    const end = nodeSays((method) => method === 'sui_getObject' && piece)
-    const { digest } = await give().finally(end)
+    const [coin = ''] = data.map(({ coinObjectId }) => coinObjectId)
+    const give = (objectId: string) => {
+      const gift = { ...wallet, toAddress: friend.SUI, objectId, fee: 1 }
+      return on.commands.sendSuiNft(gift, startRun('send'))
+    }
+    await expect(give(coin), 'coins that a list calls a collectible').rejects.toThrow('前后不一致')
+    const called = await pieceAt(coin)
+    const end = nodeSays((method) => method === 'sui_getObject' && called)
+    const given = give(coin).finally(end)
+    await expect(given, 'coins that the node calls one, too').rejects.toThrow('TypeMismatch')
+    const piece = `0x${'9'.repeat(64)}`
+    on.chains.db
+      .prepare("insert into sui_coins values (?, 1, ?, '0x9::art::Picture', '')")
+      .run(piece, own.SUI)
+    const { digest } = await give(piece)
     await on.chains.settled('SUI', digest)
-    expect(await held('USDC')).toBe('3')
+    const { data: picture } = await client.getObject({ id: piece, options: { showOwner: true } })
+    expect(picture?.owner).toEqual({ AddressOwner: friend.SUI })
 
     const message = btoa('Sign in')
     const text = await on.commands.suiSignMessage({ ...wallet, message }, startRun('send'))
@@ -129,7 +138,7 @@ function nodeSays(answerTo: (method: string, params: unknown[]) => unknown) {
   return () => spy.mockRestore()
 }
 
-/** What a node says of an object. The local chain has none but coins, so one stands for a collectible. */
+/** What a node says that calls somebody's coins a collectible. */
 async function pieceAt(objectId = '') {
   const found = await rpc(on.nodes.sui, 'sui_getObject', [objectId, { showType: true }])
   return JSON.parse(JSON.stringify(found).replace(/0x2::coin::Coin<[^"]+/, '0x9::art::Picture'))

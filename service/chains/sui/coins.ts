@@ -10,6 +10,8 @@ export type Coin = {
   /** Such as 0x2::sui::SUI. */
   type: string
   balance: bigint
+  /** Whether it is no coin but a collectible, with that type of its own. */
+  isPiece?: boolean
 }
 
 export const SUI = '0x2::sui::SUI'
@@ -20,6 +22,8 @@ export function coinType(text: string): string {
   const long = normalizeStructTag(text)
   return long === LONG_SUI ? SUI : long
 }
+
+export const objectType = ({ type, isPiece }: Coin) => (isPiece ? type : `0x2::coin::Coin<${type}>`)
 
 /** Stands for all there is to say about one version of a coin. */
 export function digestOf({ id, version, owner, type, balance }: Coin): string {
@@ -37,11 +41,16 @@ export function coinStore(db: Database) {
     create index if not exists sui_coins_owner on sui_coins (owner, type);
   `)
   type Row = Omit<Coin, 'balance'> & { balance: string }
-  const coinOf = (row: Row): Coin => ({ ...row, balance: BigInt(row.balance) })
+  /** Collectibles have no balance, not even none. */
+  const coinOf = ({ balance, ...row }: Row): Coin =>
+    balance ? { ...row, balance: BigInt(balance) } : { ...row, balance: 0n, isPiece: true }
 
   function of(owner: string, type?: string): Coin[] {
     const rows = db
-      .prepare('select * from sui_coins where owner = ? and (? is null or type = ?) order by id')
+      .prepare(
+        `select * from sui_coins where owner = ? and balance <> '' and (? is null or type = ?)
+         order by id`,
+      )
       .all(owner, type ?? null, type ?? null) as Row[]
     return rows.map(coinOf)
   }
@@ -54,13 +63,13 @@ export function coinStore(db: Database) {
     },
     total: (owner: string, type: string) =>
       of(owner, type).reduce((sum, { balance }) => sum + balance, 0n),
-    write({ id, version, owner, type, balance }: Coin) {
+    write({ id, version, owner, type, balance, isPiece }: Coin) {
       db.prepare('insert or replace into sui_coins values (?, ?, ?, ?, ?)').run(
         id,
         version,
         owner,
         type,
-        String(balance),
+        isPiece ? '' : String(balance),
       )
     },
     remove(id: string) {

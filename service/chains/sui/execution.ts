@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto'
 import { bcs } from '@mysten/sui/bcs'
 import type { TransactionDataBuilder } from '@mysten/sui/transactions'
 import { fromBase64 } from '@mysten/sui/utils'
-import { type Coin, coinType } from './coins'
+import { type Coin, coinType, objectType } from './coins'
 
 export const GAS_PRICE = 750n
 const COMPUTATION_UNITS = 1000n
@@ -12,6 +12,7 @@ const REBATE = 978_120n
 
 type Command = TransactionDataBuilder['commands'][number]
 type Argument = Extract<Command, { $kind: 'SplitCoins' }>['SplitCoins']['coin']
+type MoveCall = Extract<Command, { $kind: 'MoveCall' }>['MoveCall']
 
 export type Plan = {
   sender: string
@@ -116,9 +117,14 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
           return results[argument.NestedResult[0]]?.[argument.NestedResult[1]]
       }
     }
+    function objectAt(argument: Argument): Coin {
+      const object = valueAt(argument)
+      if (!object || live.get(object.id) !== object) throw new Abort('InvalidValueUsage')
+      return object
+    }
     function coinAt(argument: Argument): Coin {
-      const coin = valueAt(argument)
-      if (!coin || live.get(coin.id) !== coin) throw new Abort('InvalidValueUsage')
+      const coin = objectAt(argument)
+      if (coin.isPiece) throw new Abort('CommandArgumentError: TypeMismatch')
       return coin
     }
     function bytesAt(argument: Argument): Uint8Array {
@@ -142,6 +148,34 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
       })
     }
 
+    function transfer(object: Coin, to: Argument) {
+      object.owner = bcs.Address.parse(bytesAt(to))
+      loose.delete(object)
+    }
+
+    /** The few calls that wallets make, with the type named. */
+    function call({ package: library, module, function: name, ...call }: MoveCall, index: number) {
+      const [type = ''] = call.typeArguments
+      const [object, value] = call.arguments
+      const method = Number(library) === 2 ? `${module}::${name}` : ''
+      const ensureType = (itsType: string) => {
+        if (coinType(itsType) !== coinType(type))
+          throw new Abort(`CommandArgumentError: TypeMismatch in command ${index}`)
+      }
+      if (method === 'coin::split' && object && value) {
+        const source = coinAt(object)
+        ensureType(source.type)
+        return split(source, [value], index)
+      }
+      if (method === 'transfer::public_transfer' && object && value) {
+        const given = objectAt(object)
+        ensureType(objectType(given))
+        transfer(given, value)
+        return []
+      }
+      throw new Abort(`${module}::${name} is not available on this chain`)
+    }
+
     commands.forEach((command, index) => {
       const made: Coin[] = []
       results.push(made)
@@ -152,18 +186,7 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
           break
         }
         case 'MoveCall': {
-          const { package: library, module, function: name } = command.MoveCall
-          const [type] = command.MoveCall.typeArguments
-          const [coin, ...amounts] = command.MoveCall.arguments
-          const isSplit = Number(library) === 2 && module === 'coin' && name === 'split'
-          if (!isSplit || !type || !coin || amounts.length !== 1) {
-            throw new Abort(`${module}::${name} is not available on this chain`)
-          }
-          const source = coinAt(coin)
-          if (source.type !== coinType(type)) {
-            throw new Abort(`CommandArgumentError: TypeMismatch in command ${index}`)
-          }
-          made.push(...split(source, amounts, index))
+          made.push(...call(command.MoveCall, index))
           break
         }
         case 'MergeCoins': {
@@ -180,12 +203,8 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
           break
         }
         case 'TransferObjects': {
-          const owner = bcs.Address.parse(bytesAt(command.TransferObjects.address))
-          for (const argument of command.TransferObjects.objects) {
-            const coin = coinAt(argument)
-            coin.owner = owner
-            loose.delete(coin)
-          }
+          const { objects, address } = command.TransferObjects
+          for (const argument of objects) transfer(objectAt(argument), address)
           break
         }
         default:

@@ -7,7 +7,7 @@ import type { Service } from '../../context'
 import { RpcError, serveRpc } from '../jsonRpc'
 import type { Ledger, Leg } from '../ledger'
 import { nextBlock } from '../nextBlock'
-import { type Coin, coinStore, coinType, digestOf, SUI } from './coins'
+import { type Coin, coinStore, coinType, digestOf, objectType, SUI } from './coins'
 import { type Execution, execute, GAS_PRICE, type Plan } from './execution'
 import { rawEffects } from './rawEffects'
 
@@ -130,7 +130,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       type,
       sender: plan.sender,
       owner: { AddressOwner: coin.owner },
-      objectType: `0x2::coin::Coin<${coin.type}>`,
+      objectType: objectType(coin),
       ...reference(coin),
       version: String(coin.version),
       previousVersion: String(coin.version - 1),
@@ -242,12 +242,12 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       objectId: coin.id,
       version: String(coin.version),
       digest: digestOf(coin),
-      type: `0x2::coin::Coin<${coin.type}>`,
+      type: objectType(coin),
       owner: { AddressOwner: coin.owner },
       ...(showContent && {
         content: {
           dataType: 'moveObject',
-          type: `0x2::coin::Coin<${coin.type}>`,
+          type: objectType(coin),
           hasPublicTransfer: true,
           fields: { balance: String(coin.balance), id: { id: coin.id } },
         },
