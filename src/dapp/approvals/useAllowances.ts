@@ -2,7 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { UNFORESEEN } from '../../../workers/chains/foreseen'
 import { signMpc } from '../../account/keys/bridge'
 import { useSession } from '../../account/session'
-import { payAgreed } from '../../wallet/fees/agreedFee'
+import { payAgreed, unseenFee } from '../../wallet/fees/agreedFee'
 import { callContract } from '../../wallet/fees/callContract'
 import { estimateEvmCallFee } from '../../wallet/fees/estimateFee'
 import { padUint } from '../../wallet/padUint'
@@ -85,7 +85,7 @@ async function takeBack(allowance: Allowance, from: string, signer: Owner) {
   }
   const data = `0x095ea7b3${padUint(spender)}${padUint(0)}`
   const { amount } = await estimateEvmCallFee(chain, from, token, data)
-  return payAgreed(chain, amount, (agreed) =>
+  return payAgreed(chain, unseenFee(chain, amount), (agreed) =>
     signMpc().call('revoke', { chain, tokenAddress: token, spender, ...signer, ...agreed }),
   )
 }

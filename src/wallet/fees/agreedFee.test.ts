@@ -1,3 +1,4 @@
+import { toHex } from 'viem'
 import { expect, test, vi } from 'vitest'
 import { KeyPageError } from '../../../workers/failures'
 import type { Agreed } from '../../../workers/signing/commands'
@@ -23,6 +24,7 @@ vi.mock('../../i18n/i18n', () => ({
 }))
 const { payAgreed } = await import('./agreedFee')
 const { sendTransfer } = await import('../send/sendTransfer')
+const { callContract } = await import('./callContract')
 const { mpc2 } = await import('../../account/keys/bridge')
 
 const RISEN = new KeyPageError('FEE_ROSE', 'dearer', { fee: 5 })
@@ -86,4 +88,26 @@ test('a transfer that was promised to be free costs nothing without a word', asy
   }
   await expect(sendTransfer({ ...transfer, fee: 5 }, ask)).rejects.toThrow('yourself')
   expect(call).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['a usual fee', 60_000, 0],
+  ['a contract that burns gas', 30_000_000, 1],
+])('%s is paid without a figure on the sheet, or not', async (_, gas, questions) => {
+  says = '取消'
+  asked.length = 0
+  const results = { eth_estimateGas: toHex(gas), eth_maxPriorityFeePerGas: toHex(1e9) }
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (_url, init) => {
+    const { method } = JSON.parse(String(init?.body)) as { method: keyof typeof results }
+    return Response.json({ result: results[method] ?? { baseFeePerGas: toHex(1e9) } })
+  })
+  const call = vi.fn(async (_: string, { fee = 0 }: Agreed) => {
+    if (!fee) throw new KeyPageError('FEE_ROSE', 'dearer', { fee: (gas * 2) / 1e9 })
+    return { txHash: '0x1' }
+  })
+  vi.spyOn(mpc2, 'call').mockImplementation(call as never)
+  const claim = { chain: 'BSC', from: '0x1', to: '0x2', data: '0xfda0966e', terms: { pays: [] } }
+  const paid = callContract({ ...claim, userId: 1, walletId: 7 }).then(() => 'paid')
+  expect(await paid.catch(() => 'not paid')).toBe(questions ? 'not paid' : 'paid')
+  expect(asked.length).toBe(questions)
 })

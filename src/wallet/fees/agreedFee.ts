@@ -2,9 +2,23 @@ import { KeyPageError, keyPageFailure } from '../../../workers/failures'
 import type { Agreed } from '../../../workers/signing/commands'
 import { rememberTurn } from '../../api/sessionTurn'
 import { dispSym, getChain } from '../../chains/catalogue'
+import { chainRecord } from '../../chains/chainTable'
 import { costFigure } from '../../format/amounts'
 import { translate, useI18n } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+
+/** So many times what a chain's fees usually come to, and what that is where nobody has noted it. */
+const UNSEEN_TIMES = 5
+const USUAL_FEES = 0.001
+
+/**
+ * The fee that somebody agrees to who is not shown one: an estimate, unless it is unusual. A contract can
+ * burn whatever its caller has, and mint something of it for its maker. Then the figure is asked about.
+ */
+export function unseenFee(chain: string, estimate?: number): number | undefined {
+  const most = UNSEEN_TIMES * (chainRecord(chain)?.swapReserve ?? USUAL_FEES)
+  return estimate !== undefined && estimate <= most ? estimate : undefined
+}
 
 /**
  * Pays for no more than the fee that is known, or that its user agrees to when it has risen, and only

@@ -1,6 +1,6 @@
 import type { Agreed, EvmCallArgs } from '../../../workers/signing/commands'
 import { signMpc } from '../../account/keys/bridge'
-import { payAgreed } from './agreedFee'
+import { payAgreed, unseenFee } from './agreedFee'
 import { estimateEvmCallFee } from './estimateFee'
 
 type Call = Omit<EvmCallArgs, keyof Agreed> & { from: string; to: string; fee?: number }
@@ -11,6 +11,7 @@ type Call = Omit<EvmCallArgs, keyof Agreed> & { from: string; to: string; fee?: 
  */
 export async function callContract({ fee, from, ...call }: Call): Promise<{ txHash: string }> {
   const { chain, to, data = '0x', value } = call
-  const shown = fee ?? (await estimateEvmCallFee(chain, from, to, data, value)).amount
+  const usual = async () => (await estimateEvmCallFee(chain, from, to, data, value)).amount
+  const shown = fee ?? unseenFee(chain, await usual())
   return payAgreed(chain, shown, (agreed) => signMpc().call('evmCall', { ...call, ...agreed }))
 }

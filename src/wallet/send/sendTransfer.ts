@@ -3,7 +3,7 @@ import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/sessionState'
 import type { GasRequest } from '../../api/wallet'
 import { authorizeGas, settleGas } from '../authorizeGas'
-import { payAgreed, payKnowingly } from '../fees/agreedFee'
+import { payAgreed, payKnowingly, unseenFee } from '../fees/agreedFee'
 import { estimateFee } from '../fees/estimateFee'
 import type { TxRecord } from '../records/txRecords'
 import { followUp, type Sent } from './followUp'
@@ -47,7 +47,8 @@ export const sponsorRequest = ({ from, biz, ...request }: Sponsored) => ({
 
 async function usualFee({ asset, from, to }: Transfer): Promise<number | undefined> {
   const subject = { from, to, contract: asset.tokenAddress || undefined }
-  return (await estimateFee(asset.chain, isNativeCoin(asset), subject))?.amount
+  const estimate = await estimateFee(asset.chain, isNativeCoin(asset), subject)
+  return unseenFee(asset.chain, estimate?.amount)
 }
 
 /**
