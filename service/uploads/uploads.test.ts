@@ -42,6 +42,36 @@ test.each([
   expect(send).toThrow('文件无法读取')
 })
 
+const entry = (tag: number, type: number, count: number, value: number) => {
+  const bytes = Buffer.alloc(12)
+  bytes.writeUInt16BE(tag, 0)
+  bytes.writeUInt16BE(type, 2)
+  bytes.writeUInt32BE(count, 4)
+  if (type === 3) bytes.writeUInt16BE(value, 8)
+  else bytes.writeUInt32BE(value, 8)
+  return bytes.toString('latin1')
+}
+const upright = entry(0x0112, 3, 1, 6)
+/** The list of a camera, whose inner list names a place behind it. */
+const notes = `MM\0*\0\0\0\x08\0\x02${upright}${entry(0x8825, 4, 1, 38)}\0\0\0\0\0\x01${entry(2, 2, 9, 56)}\0\0\0\0Grey Lane`
+const endless = `MM\0*\0\0\0\x08\xff\xff${entry(1, 2, 0xffffffff, 0).repeat(5000)}`
+
+test.each([
+  ['JPEG', `\xff\xd8\xff\xe1\0\x50Exif\0\0${notes}\xff\xd9`, upright],
+  ['PNG', `${png}\0\0\0\rIHDR\0\0\0\x01\0\0\0\x01\0\0\0\x41eXIf${notes}`, upright],
+  ['WebP', `RIFF\0\0\0\0WEBPVP8L\0\0\0\0\x2f\0\0\0\0EXIF\x41\0\0\0${notes}`, upright],
+  ['HEIC', `\0\0\0\x0cftypheic\0\0\0\x06Exif\0\0${notes}`, upright],
+  ['edited JPEG', '\xff\xd8\xff\xe1\0\x50<x:xmpmeta>Grey Lane</x:xmpmeta>\xff\xd9', '\xff\xd9'],
+  ['film', '\0\0\0\x0cftypisom\0\0\0\x19moov\0\0\0\x11udtaGrey Lane\0\0\0\x08mdat', 'mdat'],
+  ['forged JPEG', `\xff\xd8\xff\xe1\0\x50Exif\0\0${endless.repeat(50)}`, '\xff\xd8'],
+])('a %s does not tell where it was taken', async (_, content, kept) => {
+  const url = online.service.uploads.save(Buffer.from(content, 'latin1'), { ownerId })
+  const stored = Buffer.from(await (await fetch(url)).arrayBuffer()).toString('latin1')
+  expect(stored).toHaveLength(content.length)
+  expect(stored).not.toContain('Grey Lane')
+  expect(stored).toContain(kept)
+})
+
 test.each([
   ['bytes=0-1', 206, 'ab'],
   ['bytes=4-', 206, 'ef'],

@@ -9,6 +9,7 @@ import { type App, takes } from '../requests'
 import { dataUrlBytes } from './dataUrl'
 import { fileKind } from './fileKind'
 import { pixelsOf } from './pictureSize'
+import { withoutTraces } from './withoutTraces'
 
 const MB = 1024 * 1024
 /** Films may have 25 MB; as a data URL they are a third longer. */
@@ -65,7 +66,7 @@ export function uploads(service: Service): Uploads {
         throw new ServiceError(413, '你上传的文件已达 2 GB 上限,无法继续上传', 'NO_SPACE')
       }
       const name = randomBytes(20).toString('hex')
-      writeFileSync(join(folder, name), bytes, { mode: 0o600 })
+      writeFileSync(join(folder, name), withoutTraces(bytes, type), { mode: 0o600 })
       db.prepare('insert into uploads values (?, ?, ?, ?, ?)').run(
         name,
         ownerId,
