@@ -1,4 +1,5 @@
 import { callService } from '../service'
+import { askOwner } from '../signing/askOwner'
 import {
   type DeviceKey,
   makeRecoveryBox,
@@ -32,8 +33,14 @@ export async function genRecoveryCode() {
   return { code, pubkey: recoveryKeyPair(code).publicKey }
 }
 
-export const addRecoveryToAllWallets = async ({ userId, code }: WithCode) =>
-  backUp(userId, await rememberNewCode(userId, code))
+/** Whoever reads a new code takes all wallets along: it takes more than an unlocked phone to make one. */
+async function ownersNewCode({ userId, code }: WithCode): Promise<RecoveryKey> {
+  await askOwner('确认操作,请验证指纹或人脸')
+  return rememberNewCode(userId, code)
+}
+
+export const addRecoveryToAllWallets = async (made: WithCode) =>
+  backUp(made.userId, await ownersNewCode(made))
 
 /** Covers what the account's code does not cover yet; the code itself is not needed. */
 export const oneTapBackup = async ({ userId }: ForUser) =>
@@ -73,7 +80,7 @@ async function backUp(userId: number, recoveryKey: RecoveryKey | undefined): Pro
  * to. Answers the wallets whose keys are elsewhere: the old code goes on working for those.
  */
 export async function prepareRotate({ userId, code }: WithCode) {
-  const recoveryKey = await rememberNewCode(userId, code)
+  const recoveryKey = await ownersNewCode({ userId, code })
   const boxes: RecoveryBox[] = []
   const left: number[] = []
   for (const { id } of await thresholdWallets()) {

@@ -70,7 +70,11 @@ function device() {
       set: async (key: string, value: string) => void items.set(key, value),
       remove: async (key: string) => void items.delete(key),
     },
-    __VX_NATIVE_BIOMETRIC__: { authenticate: async () => 'ok' },
+    __VX_NATIVE_BIOMETRIC__: {
+      authenticate: async () => {
+        if (!self.isWithOwner) throw new Error('user_cancel')
+      },
+    },
     ReactNativeWebView: { postMessage: (text: string) => void self.posted.push(JSON.parse(text)) },
     navigator: { language: 'en' },
     location: { hostname: 'localhost', origin: ORIGIN },
@@ -79,6 +83,8 @@ function device() {
     items,
     posted: [] as Record<string, unknown>[],
     token: '',
+    /** Else somebody picked the phone up while it was unlocked. */
+    isWithOwner: true,
     use() {
       for (const [name, value] of Object.entries(page)) vi.stubGlobal(name, value)
       vi.stubGlobal('localStorage', { getItem: () => self.token })
@@ -460,6 +466,20 @@ test('a new code replaces the old one for each wallet that it covers', async () 
   expect(await owner.call('unseenRecoveryCode', { userId })).toEqual({ code: own.code })
   await owner.call('recoveryCodeSeen', { userId })
   expect(await owner.call('unseenRecoveryCode', { userId })).toEqual({})
+})
+
+test('nobody takes the keys along who finds the phone unlocked', async () => {
+  const found = device()
+  const { userId, walletId, recoveryCode: code } = await signUp(found, 'found@example.com')
+  found.isWithOwner = false
+  for (const [command, args] of Object.entries({
+    prepareRotate: { code: newRecoveryCode() },
+    addRecoveryToAllWallets: { code: newRecoveryCode() },
+    deviceLinkSend: { sessionId: 'link', receiverPub: recoveryKeyPair(code).publicKey },
+    exportPrivateKeys: { walletId, code },
+  })) {
+    await expect(found.call(command, { userId, ...args })).rejects.toThrow('你取消了操作')
+  }
 })
 
 test('a new recovery code outlives whatever else is noted at the same time', async () => {
