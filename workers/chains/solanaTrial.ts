@@ -12,18 +12,9 @@ import {
 } from '@solana/kit'
 import { SystemInstruction } from '@solana-program/system'
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
-import {
-  type Foreseen,
-  failedTrial,
-  GIVES_OBJECTS,
-  GIVES_TOKENS,
-  type Shift,
-  TAKES_KEPT,
-  takersOfKept,
-  UNFORESEEN,
-} from './foreseen'
-import { patiently, rpc } from './node'
-import type { Right, Sum } from './things'
+import { GIVES_OBJECTS, GIVES_TOKENS, type Shift } from './foreseen'
+import { rpc } from './node'
+import type { Right } from './things'
 
 export const SYSTEM_PROGRAM = '11111111111111111111111111111111'
 export const STAKE_PROGRAM = 'Stake11111111111111111111111111111111111111'
@@ -45,10 +36,16 @@ const HIDING_PROGRAMS = [
 const TABLE_HEAD = 56
 
 /** An account as a node shows it, or null where there is none. */
-type SeenAccount = { lamports: number; owner: string; data: [string, 'base64'] } | null
+export type SeenAccount = {
+  lamports: number
+  owner: string
+  data: [string, 'base64']
+  /** Whether it is a program. */
+  executable?: boolean
+} | null
 export type Touched = { address: string; before: SeenAccount; after: SeenAccount }
 
-const bytesOf = (account: SeenAccount) => base64.decode(account?.data[0] ?? '')
+export const bytesOf = (account: SeenAccount) => base64.decode(account?.data[0] ?? '')
 
 export function tokenAccount(account: SeenAccount): Token | null {
   if (!account?.lamports || !TOKEN_PROGRAMS.includes(account.owner)) return null
@@ -65,10 +62,10 @@ const timesNamed = (account: SeenAccount, wallet: string) =>
   bytesToHex(bytesOf(account).slice(0, HEAD)).split(bytesToHex(base58.decode(wallet))).length
 
 type Option = Token['delegate']
-const somebody = (option: Option | undefined) =>
+export const somebody = (option: Option | undefined) =>
   option?.__option === 'Some' ? option.value : undefined
 
-const coinOr = (mint: string) => (mint === WRAPPED_SOL ? undefined : mint)
+export const coinOr = (mint: string) => (mint === WRAPPED_SOL ? undefined : mint)
 
 /** What others may do with an account of the wallet that they could not do before. */
 function newRights(before: Token | null, after: Token): Right[] {
@@ -86,7 +83,8 @@ function newRights(before: Token | null, after: Token): Right[] {
   ]
 }
 
-type Outcome = {
+export type Outcome = {
+  touched: Touched[]
   /** What the wallet loses by mint, in base units; less than nothing is a gain. */
   lost: Map<string, bigint>
   /** Who else has more than before. */
@@ -143,7 +141,7 @@ function outcomeFor(wallet: string, touched: Touched[]): Outcome {
     if (old && wasOwn && old.mint !== WRAPPED_SOL) lose(old.mint, old.amount)
     if (now && isOwn && now.mint !== WRAPPED_SOL) lose(now.mint, -now.amount)
   }
-  return { lost, recipients, rights, risks }
+  return { lost, recipients, rights, risks, touched }
 }
 
 /** In lamports: fees, and what new accounts cost or old ones give back. */
@@ -152,7 +150,7 @@ const SMALL_CHANGE = 10_000_000n
 const coinsOf = (account: SeenAccount) =>
   account?.owner === SYSTEM_PROGRAM ? BigInt(account.lamports) : 0n
 
-const shiftsIn = (touched: Touched[]): Shift[] =>
+export const shiftsIn = (touched: Touched[]): Shift[] =>
   touched.flatMap(({ address, before, after }) => {
     const [old, now] = [tokenAccount(before), tokenAccount(after)]
     const coins = coinsOf(after) - coinsOf(before)
@@ -168,7 +166,7 @@ export const WRONG_ANSWER = '服务的答复有误,没有签名'
 
 const READ = { encoding: 'base64', commitment: 'confirmed' }
 
-const readAccounts = async (node: string, addresses: string[]) =>
+export const readAccounts = async (node: string, addresses: string[]) =>
   addresses.length
     ? (await rpc<{ value: SeenAccount[] }>(node, 'getMultipleAccounts', [addresses, READ])).value
     : []
@@ -219,7 +217,7 @@ function addressesIn(table: SeenAccount): Address[] {
   })
 }
 
-class FailsError extends Error {}
+export class FailsError extends Error {}
 
 /** What a transaction does to the accounts that it may change; no other can lose anything. */
 async function tryOut(node: string, wire: string, { message }: ReadSolana): Promise<Touched[]> {
@@ -246,12 +244,11 @@ async function tryOut(node: string, wire: string, { message }: ReadSolana): Prom
 
 /** What a transaction would do to a wallet, found by trying it out. */
 export async function trySolana(node: string, wire: string, wallet: string, known?: ReadSolana) {
-  const touched = await tryOut(node, wire, known ?? (await readSolana(node, wire)))
-  return { ...outcomeFor(wallet, touched), touched }
+  return outcomeFor(wallet, await tryOut(node, wire, known ?? (await readSolana(node, wire))))
 }
 
 /** Where a mint says how many decimals it has. */
-const DECIMALS_AT = 44
+export const DECIMALS_AT = 44
 
 export async function decimalsOf(node: string, mint = WRAPPED_SOL): Promise<number> {
   if (mint === WRAPPED_SOL) return 9
@@ -259,37 +256,4 @@ export async function decimalsOf(node: string, mint = WRAPPED_SOL): Promise<numb
   const decimals = bytesOf(account ?? null)[DECIMALS_AT]
   if (decimals === undefined) throw new Error('该网络上没有这个代币')
   return decimals
-}
-
-/** What a page's transaction would do to a wallet, for its owner's eyes. */
-export const foreseeSolana = (...order: Parameters<typeof foresee>) =>
-  patiently(() => foresee(...order))
-
-async function foresee(node: string, wire: string, wallet: string): Promise<Foreseen> {
-  const known = await readSolana(node, wire)
-  const outcome = await trySolana(node, wire, wallet, known).catch((error) => {
-    if (error instanceof FailsError) return null
-    throw error
-  })
-  if (!outcome) return failedTrial
-  if (takersOfKept(wallet, shiftsIn(outcome.touched)).length > 0) outcome.risks.add(TAKES_KEPT)
-  if (isHiding(known.message)) outcome.risks.add(UNFORESEEN)
-  if (isLasting(known.message)) {
-    outcome.risks.add('签名后不会过期,对方可以等你有更多资产时再发出')
-  }
-  const moved = [...outcome.lost].filter(([, units]) => units)
-  const sums = moved.map(([mint, units]) => ({ token: coinOr(mint), units: String(-units) }))
-  const named = [...sums, ...outcome.rights].flatMap(({ token }) => token ?? [])
-  const tokens = [...new Set(named)]
-  const mints = await readAccounts(node, tokens)
-  const counted = <Kind extends Sum>(sum: Kind) => {
-    const mint = sum.token && mints[tokens.indexOf(sum.token)]
-    return { ...sum, decimals: sum.token ? (bytesOf(mint || null)[DECIMALS_AT] ?? 0) : 9 }
-  }
-  return {
-    changes: sums.map(counted),
-    rights: outcome.rights.map(counted),
-    recipients: [...outcome.recipients],
-    risks: [...outcome.risks],
-  }
 }

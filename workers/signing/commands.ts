@@ -244,9 +244,18 @@ export function signingCommands(
       return (await import('../chains/tronForeseen')).foreseeTron(rawDataHex)
     },
 
-    async solForesee({ transaction, address }: { transaction: string; address: string }) {
-      const { foreseeSolana } = await import('../chains/solanaTrial')
-      return foreseeSolana(nodes.solana, transaction, address)
+    /** `send` as the page asked: what the wallet sends by itself can be held to what is shown. */
+    async solForesee({
+      transaction: wire,
+      address: wallet,
+      send: isSent,
+    }: {
+      transaction: string
+      address: string
+      send?: boolean
+    }) {
+      const { foreseeSolana } = await import('../chains/solanaPage')
+      return (await foreseeSolana(nodes.solana, { wire, wallet, isSent })).foreseen
     },
 
     async suiForesee({ transaction, address }: { transaction: string; address: string }) {
@@ -260,20 +269,23 @@ export function signingCommands(
       }: WalletArgs & HeldTo & { fromAddress?: string; transaction: string; send?: boolean },
       run: Run,
     ) {
-      const { transaction, fromAddress } = args
+      const { transaction: wire, fromAddress, send: isSent } = args
       const { signAndSendSolana, signSolana } = await import('../chains/solana')
-      const { foreseeSolana } = await import('../chains/solanaTrial')
-      const heldJob = (job: Job) =>
-        held(job, terms, () =>
-          foreseeSolana(job.node, transaction, fromAddress ?? job.signer.addresses.SOL ?? ''),
-        )
-      if (args.send) {
-        return pay(nodes.solana, args, run, asTxHash, (job) =>
-          signAndSendSolana(heldJob(job), transaction, fromAddress),
-        )
+      const { foreseeSolana } = await import('../chains/solanaPage')
+      async function prepare(job: Job) {
+        const wallet = fromAddress ?? job.signer.addresses.SOL ?? ''
+        const request = { wire, wallet, isSent, terms }
+        const { transaction, foreseen } = await foreseeSolana(job.node, request)
+        return { transaction, heldJob: held(job, terms, async () => foreseen) }
       }
-      const { signer } = heldJob(await openOn(nodes.solana, args, run))
-      return { signedTransaction: await signSolana(signer, transaction, fromAddress) }
+      if (isSent) {
+        return pay(nodes.solana, args, run, asTxHash, async (job) => {
+          const { transaction, heldJob } = await prepare(job)
+          return signAndSendSolana(heldJob, transaction, fromAddress)
+        })
+      }
+      const { transaction, heldJob } = await prepare(await openOn(nodes.solana, args, run))
+      return { signedTransaction: await signSolana(heldJob.signer, transaction, fromAddress) }
     },
 
     async solSignMessage(args: WalletArgs & { message: string }, run: Run) {

@@ -44,7 +44,9 @@ async function signTransaction(asked: AskedToSign): Promise<SignRequest> {
     title: t(send ? 'Solana 交易(签名并广播)' : 'Solana 交易签名'),
     transaction: {
       chain: 'SOL',
-      foreseen: keys.call('solForesee', { transaction, address }).catch(() => unforeseen),
+      foreseen: keys
+        .call('solForesee', { transaction, address, send: !!send })
+        .catch(() => unforeseen),
     },
     rows: readyMadeRows('Solana 交易内容为序列化指令,请确认来源 dApp 可信', !!send, t),
     kind: 'contract',

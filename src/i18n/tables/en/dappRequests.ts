@@ -49,6 +49,8 @@ export const dappRequests: Record<string, string> = {
   '会转走你的 NFT 或其他物品': 'Takes NFTs or other items from you',
   '别人会得到资产,可能是你存放在合约里的':
     'Others receive assets, perhaps ones that you keep in a contract',
+  '对方的程序执行时,可能转走比这里更多的资产':
+    'When it runs, their program may take more than is shown here',
   无法预先看到这笔交易会动用什么: 'Nobody can tell beforehand what this transaction takes',
   '授权额度不低于代币总量,相当于无上限':
     'The allowance covers the whole token supply, which makes it unlimited',

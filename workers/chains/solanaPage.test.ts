@@ -29,7 +29,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { testChains } from '../../service/chains/testService'
 import { USDC_SOLANA } from '../../src/chains/dollars'
 import { TAKES_KEPT } from './foreseen'
-import { foreseeSolana } from './solanaTrial'
+import { foreseeSolana } from './solanaPage'
 
 const own = address('7v91N7iZ9mNicL8WfG6cgSCKyRXydQjLh6UYBWwm6y1Q')
 const thief = address('9Yog6MiFfJFBt6rcf8Gt8s6TJ2smopTQJarsvpoLfQAN')
@@ -136,7 +136,7 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
       (draft) => appendTransactionMessageInstructions(instructions, draft),
     )
     const wire = getBase64EncodedWireTransaction(compileTransaction(message))
-    const foreseen = await foreseeSolana(`${chains.url}/chain/sol`, wire, own)
+    const { foreseen } = await foreseeSolana(`${chains.url}/chain/sol`, { wire, wallet: own })
     expect({ rights: [], ...foreseen }).toEqual({ changes, rights, recipients, risks })
   },
 )
@@ -188,9 +188,9 @@ test.each([
     }),
   )
   const wire = getBase64EncodedWireTransaction(compileTransaction(message))
-  const { risks } = await foreseeSolana('http://node.example', wire, own)
+  const { foreseen } = await foreseeSolana('http://node.example', { wire, wallet: own })
   vi.unstubAllGlobals()
-  expect(risks).toEqual([
+  expect(foreseen.risks).toEqual([
     '会转走你的 NFT 或其他物品',
     '无法预先看到这笔交易会动用什么',
     '签名后不会过期,对方可以等你有更多资产时再发出',

@@ -1,0 +1,134 @@
+import {
+  type Address,
+  address,
+  appendTransactionMessageInstructions,
+  compileTransaction,
+  compressTransactionMessageUsingAddressLookupTables,
+  createNoopSigner,
+  getBase64EncodedWireTransaction,
+  getTransactionMessageComputeUnitLimit,
+  getTransactionMessageComputeUnitPrice,
+  type Instruction,
+  isTransactionWithinSizeLimit,
+  setTransactionMessageComputeUnitLimit,
+} from '@solana/kit'
+import { getAssignInstruction, getTransferSolInstruction } from '@solana-program/system'
+import {
+  AuthorityType,
+  getApproveInstruction,
+  getRevokeInstruction,
+  getSetAuthorityInstruction,
+  getTransferCheckedInstruction,
+} from '@solana-program/token'
+import {
+  decimalsOf,
+  type Outcome,
+  type ReadSolana,
+  SYSTEM_PROGRAM,
+  somebody,
+  tokenAccount,
+  WRAPPED_SOL,
+  WRONG_ANSWER,
+} from './solanaTrial'
+import type { Terms } from './terms'
+import type { Sum } from './things'
+
+/** More computing than a closing check ever needs, and the most that a transaction may ask for. */
+const CHECK_UNITS = 10_000
+const MOST_UNITS = 1_400_000
+const UNITS_PER_INSTRUCTION = 200_000
+
+/** Without a mint it is the coin itself, and the wrapped coin counts like it. */
+export const unitsOf = (sums: Sum[], mint: string) =>
+  sums
+    .filter(({ token = WRAPPED_SOL }) => token === mint)
+    .reduce((total, { units }) => total + BigInt(units), 0n)
+
+/** How much of a token the wallet may lose by these terms; below zero where it has to get some. */
+export const netOf = ({ pays, gets = [] }: Terms, mint: string) =>
+  unitsOf(pays, mint) - unitsOf(gets, mint)
+
+/**
+ * The same transaction with instructions behind it that fail, and everything with them, unless each
+ * account of the wallet ends as in the trial: a program can tell that from the chain, and there take
+ * whatever the wallet's signature lets it. `room` is how much less of a token still counts as the same.
+ */
+export async function withChecks(
+  node: string,
+  built: ReadSolana,
+  wallet: Address,
+  { touched }: Outcome,
+  room: (mint: string) => bigint,
+): Promise<string> {
+  const owner = createNoopSigner(wallet)
+  const checks: Instruction[] = []
+  for (const { address: place, before, after } of touched) {
+    const now = tokenAccount(after)
+    if (!after || now?.owner !== wallet) continue
+    const config = { programAddress: after.owner as Address }
+    const source = address(place)
+    const delegate = somebody(now.delegate)
+    const isMoved = now.amount !== tokenAccount(before)?.amount
+    // This comes first, for only the owner can do it: whoever may spend the tokens can pay them, too.
+    checks.push(
+      delegate
+        ? getApproveInstruction({ source, delegate, owner, amount: now.delegatedAmount }, config)
+        : getRevokeInstruction({ source, owner }, config),
+    )
+    if ((somebody(now.closeAuthority) ?? wallet) === wallet) {
+      const authorityType = AuthorityType.CloseAccount
+      checks.push(
+        getSetAuthorityInstruction(
+          { owned: source, owner, authorityType, newAuthority: null },
+          config,
+        ),
+      )
+    }
+    checks.push(
+      getTransferCheckedInstruction(
+        {
+          source,
+          mint: now.mint,
+          destination: source,
+          authority: owner,
+          amount: atLeast(now.amount - (isMoved ? room(now.mint) : 0n)),
+          decimals: await decimalsOf(node, now.mint),
+        },
+        config,
+      ),
+    )
+  }
+  const { message, fee } = withUnits(built.message, CHECK_UNITS * (checks.length + 1))
+  const left = touched.find((one) => one.address === wallet)?.after?.lamports ?? 0
+  const amount = atLeast(BigInt(left) - fee - room(WRAPPED_SOL))
+  // Nothing but nothing can be paid from an account that was handed to another program.
+  checks.push(
+    amount
+      ? getTransferSolInstruction({ source: owner, destination: wallet, amount })
+      : getAssignInstruction({ account: owner, programAddress: address(SYSTEM_PROGRAM) }),
+  )
+  const whole = appendTransactionMessageInstructions(checks, message)
+  const transaction = compileTransaction(
+    whole.version === 0
+      ? compressTransactionMessageUsingAddressLookupTables(whole, built.tables)
+      : whole,
+  )
+  if (!isTransactionWithinSizeLimit(transaction)) throw new Error(WRONG_ANSWER)
+  return getBase64EncodedWireTransaction(transaction)
+}
+
+const atLeast = (units: bigint) => (units > 0n ? units : 0n)
+
+/** With more computing, and what that adds to the fee in lamports. */
+function withUnits(message: ReadSolana['message'], more: number) {
+  const price = message.version === 1 ? 0n : (getTransactionMessageComputeUnitPrice(message) ?? 0n)
+  const usual = price ? UNITS_PER_INSTRUCTION * message.instructions.length : undefined
+  const units = getTransactionMessageComputeUnitLimit(message) ?? usual
+  // Where nobody bids by the unit, each instruction brings its own.
+  if (units === undefined) return { message, fee: 0n }
+  const limit = Math.min(units + more, MOST_UNITS)
+  return {
+    message: setTransactionMessageComputeUnitLimit(limit, message),
+    fee: (BigInt(limit - units) * price) / 1_000_000n + 1n,
+  }
+}

@@ -1,0 +1,71 @@
+import { sha256 } from '@noble/hashes/sha2.js'
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
+import { base58 } from '@scure/base'
+import type { Instruction } from '@solana/kit'
+import { isPlain, PLAIN_PROGRAMS } from './solanaPlain'
+import { bytesOf, DECIMALS_AT, readAccounts, type SeenAccount, tokenAccount } from './solanaTrial'
+
+/** Accounts that a node shows at once. */
+const MOST_AT_ONCE = 100
+
+/** Some exchanges count there how much somebody has traded. Accounts begin with a hash of their kind's name. */
+const COUNTERS = ['account:UserVolumeAccumulator'].map((kind) =>
+  bytesToHex(sha256(utf8ToBytes(kind)).slice(0, 8)),
+)
+
+/**
+ * What a wallet keeps at other programs, of all that a transaction names: accounts there that name the
+ * wallet, such as a deposit, and tokens of which there is one, which stand for a position. With the
+ * wallet's signature a program can have it paid out, to whomever it likes.
+ */
+export async function keptThings(
+  node: string,
+  wallet: string,
+  instructions: readonly Instruction[],
+) {
+  const named = instructions.flatMap(({ accounts = [] }) => accounts.map(({ address }) => address))
+  const addresses = [...new Set<string>(named)]
+  const accounts = new Map<string, SeenAccount>()
+  for (let start = 0; start < addresses.length; start += MOST_AT_ONCE) {
+    const some = addresses.slice(start, start + MOST_AT_ONCE)
+    const found = await readAccounts(node, some)
+    for (const [index, name] of some.entries()) accounts.set(name, found[index] ?? null)
+  }
+
+  const [deposits, tokens] = [new Map<string, string>(), new Map<string, string>()]
+  for (const [name, account] of accounts) {
+    if (!account || account.executable) continue
+    const token = tokenAccount(account)
+    if (token?.owner === wallet && token.amount === 1n) tokens.set(name, token.mint)
+    const isElsewhere = !PLAIN_PROGRAMS.includes(account.owner)
+    if (isElsewhere && namesIt(bytesOf(account), wallet)) deposits.set(name, account.owner)
+  }
+  const mints = [...new Set(tokens.values())]
+  const known = await readAccounts(node, mints)
+  const single = mints.filter((_, index) => !bytesOf(known[index] ?? null)[DECIMALS_AT])
+  const positions = [...tokens].filter(([, mint]) => single.includes(mint))
+
+  return {
+    deposits,
+    positions: new Map(positions),
+    /** Whether another program could have it paid out than the one that keeps it. */
+    isWithinReach: instructions
+      .filter((instruction) => !isPlain(instruction, wallet))
+      .some(({ programAddress, accounts: given = [] }) => {
+        const others = given
+          .map(({ address }) => address)
+          .filter((one) => accounts.get(one)?.executable && one !== programAddress)
+          .filter((one) => !PLAIN_PROGRAMS.includes(one))
+        return given.some(({ address }) => {
+          const keeper = deposits.get(address)
+          const isPosition = positions.some(([name]) => name === address)
+          return others.some((one) => one === keeper || isPosition)
+        })
+      }),
+  }
+}
+
+function namesIt(bytes: Uint8Array, wallet: string): boolean {
+  const text = bytesToHex(bytes)
+  return !COUNTERS.includes(text.slice(0, 16)) && text.includes(bytesToHex(base58.decode(wallet)))
+}
