@@ -130,7 +130,9 @@ test('a code for the recovery key signs nobody in', async () => {
 
 test('devices are signed out one by one, and a restart keeps the others', async () => {
   const first = running.signIn('eve@example.test', 'otp').token
-  const second = running.signIn('eve@example.test').token
+  const proof = await verify('eve@example.test', await requestCode('eve@example.test'))
+  const signInAgain = () => running.call('POST', '/auth/otp-login', { body: proof.body })
+  const second = (await signInAgain()).body.token
   const { list } = (await running.call('GET', '/devices', { token: first })).body
   const other = list.find((device: { current: boolean }) => !device.current)
   const stranger = running.signIn('fay@example.test').token
@@ -138,6 +140,7 @@ test('devices are signed out one by one, and a restart keeps the others', async 
   expect((await revoke(stranger)).status).toBe(404)
   expect((await revoke(first)).status).toBe(200)
   expect((await running.call('GET', '/auth/me', { token: second })).status).toBe(401)
+  expect((await signInAgain()).status).toBe(401)
 
   running = await running.restart()
   expect((await running.call('GET', '/auth/me', { token: first })).body.user.tier).toBe('otp')

@@ -241,8 +241,10 @@ export function accounts(service: Service, news: Notices): Accounts {
   })
 
   app.delete(`${BASE}/devices/:id`, takes({ params: { id } }), (request) => {
-    if (!signOut(requireSession(request).userId, request.params.id))
+    const { userId, email } = requireSession(request)
+    if (!signOut(userId, request.params.id))
       throw new ServiceError(404, '设备不存在或已注销', 'NO_DEVICE')
+    oneTimeCodes.endProofs(email)
     return { ok: true }
   })
 

@@ -66,6 +66,9 @@ export function codes(db: Database, mailbox: Mailbox) {
         .get(email, digest(sender), Date.now() - HOME_MS),
     )
 
+  const endProofs = (email: string) =>
+    void db.prepare('delete from temp_tokens where email = ?').run(email)
+
   return {
     send(
       {
@@ -185,9 +188,12 @@ export function codes(db: Database, mailbox: Mailbox) {
       return row ? { email: row.email, purpose: row.purpose } : null
     },
 
+    /** Whoever talked the owner out of one code would else come back with its proof, again and again. */
+    endProofs,
+
     forget(email: string) {
       db.prepare('delete from codes where email = ?').run(email)
-      db.prepare('delete from temp_tokens where email = ?').run(email)
+      endProofs(email)
       db.prepare('delete from code_homes where email = ?').run(email)
     },
   }
