@@ -10,8 +10,9 @@ type Checked = Partial<
  * else's: when keys of the wallet are here, only what these open counts.
  */
 export function checkedAddresses(wallet: Checked): Pick<Checked, 'addresses' | 'addressList'> {
-  const { hasLocalShare, keyAddresses, addresses = {}, addressList } = wallet
-  if (!hasLocalShare || !keyAddresses) return { addresses, addressList }
+  // Keys that have just come have not told yet what they open.
+  const { hasLocalShare, keyAddresses = [], addresses = {}, addressList } = wallet
+  if (!hasLocalShare) return { addresses, addressList }
   const opened = Object.entries(addresses).filter(([, address]) => keyAddresses.includes(address))
   return {
     addresses: Object.fromEntries(opened),

@@ -1,6 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { expect, test, vi } from 'vitest'
-import { connect, disconnect, isConnected } from './connections'
+import { connect, disconnect, isConnected, sharedAddresses } from './connections'
 
 vi.mock('@react-native-async-storage/async-storage', () => {
   const items = new Map([['vx_dapp_conn_v1', '{"0xab":["old.test"]}']])
@@ -19,4 +19,9 @@ test('connections hold for one address and one host, in any letter case', async 
 
   await disconnect('0xAB', 'OLD.test')
   expect(await AsyncStorage.getItem('vx_dapp_conn_v1')).toBe('{"0xab":["new.test"]}')
+})
+
+test('sites see no address that the keys here do not open', () => {
+  const wallet = { addresses: { EVM: '0xab', TRX: 'foreign' }, keyAddresses: ['0xab', 'own'] }
+  expect(sharedAddresses({ ...wallet, hasLocalShare: true })).toEqual({ evm: '0xab' })
 })

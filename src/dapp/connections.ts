@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { checkedAddresses } from '../account/checkedAddresses'
 import { readCache, writeCache } from '../platform/cache'
 import type { Family } from './protocol'
 
@@ -15,15 +16,17 @@ const CHAINS: Record<Family, string> = {
 
 type Addresses = Readonly<Record<string, string | undefined>> | null | undefined
 
-/** What a connected site sees of a wallet. */
-export function sharedAddresses(addresses: Addresses): Partial<Record<Family, string>> {
+function byFamily(addresses: Addresses): Partial<Record<Family, string>> {
   const shared = Object.entries(CHAINS).map(([family, chain]) => [family, addresses?.[chain]])
   return Object.fromEntries(shared.filter(([, address]) => address))
 }
 
+/** What a connected site sees of a wallet: it may well pay to there. */
+export const sharedAddresses = (wallet: Parameters<typeof checkedAddresses>[0] | null) =>
+  byFamily(wallet && checkedAddresses(wallet).addresses)
+
 /** The address under which a wallet's connections are kept. */
-export const ownerOf = (addresses: Addresses): string =>
-  Object.values(sharedAddresses(addresses))[0] ?? ''
+export const ownerOf = (addresses: Addresses): string => Object.values(byFamily(addresses))[0] ?? ''
 
 /** Hosts by wallet address, both in lower case, in the order in which they were connected. */
 type DappConnectionMap = Readonly<Record<string, readonly string[]>>

@@ -10,11 +10,11 @@ import { useSiteAccess } from '../siteAccess'
 
 /** What a page gets before its own scripts, with the wallet and the network of the moment. */
 export function useFirstScript(chainId: number): (url: string) => string {
-  const addresses = useSession((session) => session.wallet?.addresses)
+  const wallet = useSession((session) => session.wallet)
   const maySeeWallet = useSiteAccess()
   return useCallback(
     (url) => {
-      const shared = sharedAddresses(addresses)
+      const shared = sharedAddresses(wallet)
       return providerScript({
         known: maySeeWallet(url) ? { origin: originOf(url), addresses: shared } : null,
         families: Object.keys(shared) as Family[],
@@ -24,6 +24,6 @@ export function useFirstScript(chainId: number): (url: string) => string {
         appVersion: versionName(),
       })
     },
-    [addresses, chainId, maySeeWallet],
+    [wallet, chainId, maySeeWallet],
   )
 }

@@ -85,9 +85,9 @@ export function createDispatcher(browser: () => Browser) {
     const host = originHostOf(page.origin)
     const site = connectionKeyOf(page.origin)
     const isTrusted = !!host && isTrustedDapp(page.origin)
-    const { addresses } = useSession.getState().wallet ?? {}
-    const owner = ownerOf(addresses)
-    const shared = sharedAddresses(addresses)
+    const { wallet } = useSession.getState()
+    const owner = ownerOf(wallet?.addresses)
+    const shared = sharedAddresses(wallet)
     const maySee = async () => !!owner && !!host && (isTrusted || (await isConnected(owner, site)))
 
     return {
