@@ -107,6 +107,11 @@ export function SendKeys({ userId, scanned: first, onBack, onDone }: Props) {
           <Text style={linkCodeText} testID="link-sas">
             {scanned.sas}
           </Text>
+          <Text style={[cardText.wrong, { marginBottom: 14 }]}>
+            {t(
+              '拿到密钥的设备能转走你的全部资产。只发送到你自己手里的设备,网页上或别人发来的二维码都是骗局。',
+            )}
+          </Text>
           <GradientButton
             label={t('一致,发送')}
             onPress={() => send(scanned.code)}

@@ -173,6 +173,8 @@ export const keys: Record<string, string> = {
   无效的二维码: 'Invalid QR code',
   二维码内容不完整: 'This QR code is incomplete',
   核对验证码: 'Compare the codes',
+  '拿到密钥的设备能转走你的全部资产。只发送到你自己手里的设备,网页上或别人发来的二维码都是骗局。':
+    'The device that gets the keys can take everything you own. Send them only to a device in your own hands: a QR code on a website or from somebody else is a scam.',
   '请确认另一台设备屏幕显示的验证码与下方一致,再继续:':
     'Continue only if your other device shows this same code:',
   '一致,发送': 'Same, send',
