@@ -8,6 +8,13 @@ export const maybe = <Schema extends z.ZodType>(schema: Schema) =>
   z.preprocess((sent) => (sent === null || sent === '' ? undefined : sent), schema.optional())
 
 export const text = (most = 200) => z.string().trim().max(most)
+/** What people or things are called: one line, and nothing when none of it can be seen. */
+export const name = (most = 200) =>
+  text(most).transform((sent) =>
+    /[^\s\p{Cc}\p{Default_Ignorable_Code_Point}\u2800]/u.test(sent)
+      ? sent.replace(/[\s\p{Cc}]+/gu, ' ')
+      : '',
+  )
 /** The beginning of a text, without half an emoji at its end. */
 export const cut = (text: string, most = 200) => text.slice(0, most).replace(/[\uD800-\uDBFF]$/, '')
 /** A text that may be cut, such as the name of a file. */

@@ -6,6 +6,7 @@ import { clipped, id, maybe, text } from '../fields'
 import { parseJson } from '../requests'
 import { coinBySymbol } from '../wallet/coins'
 import { findToken } from '../wallet/tokens'
+import type { NewMessage } from './core'
 
 const bad = () => new ServiceError(400, '请求参数有误', 'BAD_MESSAGE')
 
@@ -134,6 +135,13 @@ function tokenFacts(
 export function withOwnLogo<Token extends { logo?: string }>({ origin }: Service, token: Token) {
   const isOwn = token.logo?.startsWith(`${origin}/`)
   return { ...token, logo: isOwn ? token.logo : undefined }
+}
+
+/** Whom a card shows: it goes with the account. */
+export function personOn({ rooms }: Service, { type, body }: Pick<NewMessage, 'type' | 'body'>) {
+  if (type === 'contact') return Number(JSON.parse(body ?? '').userId)
+  if (type === 'live') return rooms.byCode(JSON.parse(body ?? '').code)?.hostUserId
+  return undefined
 }
 
 /** The uploaded files that a message shows. */

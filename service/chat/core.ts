@@ -5,7 +5,7 @@ import type { Chat, Person, Service } from '../context'
 import { ServiceError } from '../errors'
 import { id, list, maybe } from '../fields'
 import { inLanguage } from '../language'
-import { filesOf } from './bodies'
+import { filesOf, personOn } from './bodies'
 import type { Conversation, Member, Message } from './tables'
 
 export type NewMessage = {
@@ -17,7 +17,7 @@ export type NewMessage = {
   clientMsgId?: string
   replySeq?: number
   mentions?: number[]
-  /** Whom a line of the service names: it goes with the account. */
+  /** Whom a line of the service names. */
   aboutId?: number
 }
 
@@ -173,7 +173,7 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
       clientMsgId,
       message.replySeq ?? null,
       mentions?.length ? JSON.stringify(mentions) : null,
-      message.aboutId ?? null,
+      message.aboutId ?? personOn(service, message) ?? null,
       createdAt,
     )
     const written = messageAt(convId, seq) as Message

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { GroupSettings } from '../../src/api/im'
 import { ServiceError } from '../errors'
-import { amount, flag, list, maybe, text, whole } from '../fields'
+import { amount, flag, list, maybe, name, text, whole } from '../fields'
 
 export const groupToken = z
   .object({
@@ -34,7 +34,7 @@ const ticker = z.object({
 
 /** Every setting that owner and admins may change; only those that were sent are there. */
 export const groupChanges = {
-  title: text(32).optional(),
+  title: name(32).optional(),
   intro: text(512).optional(),
   avatarUrl: text(1000).optional(),
   joinMode: joinMode.optional(),

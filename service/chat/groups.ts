@@ -2,7 +2,7 @@ import type { z } from 'zod'
 import type { GroupDetail, GroupToken } from '../../src/api/im'
 import type { Chat, Service } from '../context'
 import { ServiceError } from '../errors'
-import { flag, maybe, text } from '../fields'
+import { flag, maybe, name, text } from '../fields'
 import { pace } from '../pace'
 import { checkName } from '../social/profileFields'
 import type { Notices } from '../wallet/notices'
@@ -15,14 +15,17 @@ import type { Rights } from './rights'
 import type { Conversation } from './tables'
 import { holdsEnough } from './tokenGate'
 
+const DAY_MS = 24 * 3_600_000
 /** Each group may send its card once to everybody who takes messages. */
 const MOST_A_DAY = 20
+/** Everybody in a group hears of each. */
+const MOST_ENTRIES_A_DAY = 100
 
 const COLUMNS = ['title', 'intro', 'avatarUrl', 'joinMode', 'token']
 
 export const newGroup = {
   clientId: maybe(text(100)),
-  title: text(32),
+  title: name(32),
   intro: maybe(text(512)),
   avatarUrl: maybe(text(1000)),
   joinMode,
@@ -42,7 +45,8 @@ export function groups(
   news: Notices,
 ) {
   const { db } = service
-  const isInPace = pace(MOST_A_DAY, 24 * 3_600_000)
+  const isInPace = pace(MOST_A_DAY, DAY_MS)
+  const mayEnter = pace(MOST_ENTRIES_A_DAY, DAY_MS)
 
   function find(convId: number): Conversation {
     const group = core.conversation(convId)
@@ -64,6 +68,8 @@ export function groups(
       .prepare('insert or ignore into members (convId, userId, readSeq) values (?, ?, ?)')
       .run(convId, userId, lastSeq)
     if (!changes) return
+    // Whoever goes in and out all day long is announced once, where it happened last.
+    core.erase('senderId = 0 and aboutId = ? and convId = ?', userId, convId)
     core.announce(convId, '{name} 加入了群聊', userId)
     assistant.welcome(convId, userId)
   }
@@ -96,6 +102,7 @@ export function groups(
     const group = find(convId)
     if (core.member(convId, userId)) return 'joined'
     checkGroup(group)
+    if (!mayEnter(userId)) throw new ServiceError(429, '操作太频繁,请稍后再试', 'TOO_FAST')
     if (group.joinMode === 'apply') {
       request(group, userId, note)
       return 'pending'

@@ -275,10 +275,11 @@ test('who was blocked or reported reaches nobody who did so, and everybody else 
     )
   const readAll = async (user: User) =>
     user.post('/read', { convId, seq: (await listed(user)).lastSeq })
-  const { heard, socket } = await listen(ann.token)
+  const { heard, events, socket } = await listen(ann.token)
   await heard('ready').toBeTruthy()
 
   await readAll(ann)
+  await readAll(carl)
   await say(owner, convId, 'Welcome')
   await ann.post('/block', { userId: bob.userId })
   const { message } = await say(bob, convId, 'Buy my coin')
@@ -295,6 +296,8 @@ test('who was blocked or reported reaches nobody who did so, and everybody else 
   for (const user of [bob, carl]) await user.post(`/conversations/${own}/join`, { note: 'Hi Ann' })
   const { requests } = await ann.call('GET', `/conversations/${own}/requests`)
   expect(requests).toMatchObject([{ userId: carl.userId }])
+  // Who is awake when is nobody else's business.
+  expect(events.filter(({ type }) => type === 'read')).toMatchObject([{ userId: ann.userId }])
   socket.close()
 
   // Newcomers who act together take nobody's words away.
@@ -430,7 +433,9 @@ test('a deleted account leaves nothing behind', async () => {
   expect((await fetch(url)).status).toBe(200)
   const groupId = await group(bob)
   await ann.post(`/conversations/${groupId}/join`)
-  expect(await read(bob, groupId)).toHaveLength(2)
+  const card = JSON.stringify({ userId: ann.userId })
+  await say(bob, groupId, card, { type: 'contact' })
+  expect(await read(bob, groupId)).toHaveLength(3)
   await online.call('DELETE', '/auth/account', { token: ann.token })
   expect(await read(bob, groupId)).toMatchObject([{ body: expect.stringContaining('created') }])
   expect((await fetch(url)).status).toBe(404)

@@ -128,15 +128,20 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
       conversation.id,
       userId,
     )
+    // A group would learn from it who is awake, and so would somebody whom the reader has blocked.
+    const isTold = (id: number) =>
+      id === userId || (conversation.type === 'single' && !service.people.apart(id, userId))
     const frame = { type: 'read', convId: conversation.id, userId, seq }
-    core.push(core.members(conversation.id), frame)
+    core.push(core.members(conversation.id).filter(isTold), frame)
     return { ok: true }
   })
 
+  const mayTellOfTyping = pace(10, 10_000)
   app.post(`${IM}/typing`, takes({ body: { convId: id } }), (request) => {
     const userId = core.userOf(request)
     const { convId } = request.body
     rights.checkMayWrite(convId, userId)
+    if (!mayTellOfTyping(userId)) return { ok: true }
     const others = core.members(convId).filter((id) => id !== userId)
     core.push(others, { type: 'typing', convId, userId })
     return { ok: true }

@@ -62,7 +62,7 @@ export type Message = {
   moderated: 0 | 1
   /** Somebody else took it back: the group's admins or its assistant. */
   removed: 0 | 1
-  /** Whom a line of the service names. */
+  /** Whom a line of the service names, or a card shows: it goes with their account. */
   aboutId: number | null
   createdAt: string
 }
@@ -128,5 +128,8 @@ export function createTables(db: Database) {
       reporterId integer not null references users on delete cascade, convId integer not null,
       targetUserId integer, messageId integer, reason text not null, body text,
       createdAt text not null, unique (reporterId, messageId));
+    -- Earlier versions did not note whom these name, and could not take them along with an account.
+    delete from messages
+      where senderId = 0 and type = 'system' and aboutId is null and filled like '%"name":%';
   `)
 }

@@ -248,6 +248,7 @@ export function core(service: Service) {
     const member = memberOf(room.id, userId)
     if (member?.banned) throw refuse('kicked')
     if (!member) throw refuse('notInRoom')
+    if (!mayEnter(room.id, userId)) throw refuse('apart')
     return { room, member }
   }
 

@@ -205,6 +205,7 @@ test('a pass is asked for once, and chat keeps to its rules', async () => {
   expect((await guest.get(`${at}/messages`)).messages).toEqual([])
   await host.post(`${at}/chatmute/${guest.userId}`, { mute: true })
   expect(await say(guest, 'Hello?')).toEqual({ refused: 40308 })
+  expect(await guest.post(`${at}/reaction`, { emoji: 'Host lies' })).toHaveProperty('refused')
 })
 
 test('a device that was signed out gets no voice back and takes none away', async () => {
@@ -279,6 +280,9 @@ test('whom the host blocked comes back by no door', async () => {
   guestHears.socket.terminate()
   await guest.post(`${at}/leave`)
   expect(await guest.post(`${at}/join`)).toEqual({ refused: 40309 })
+  for (const view of ['', '/messages', '/listeners', '/player']) {
+    expect(await guest.get(at + view), view).toEqual({ refused: 40309 })
+  }
   const back = await hear(guest, room.id)
   await back.last('kicked').toMatchObject(body)
   expect(online.service.rooms.members(room.id)).toEqual([host.userId])
@@ -344,6 +348,27 @@ test('a linked document becomes pictures of its pages; other links are refused',
     const outcome = async () =>
       answer.refused ?? (await host.get(`/media/${answer.media.id}`)).media.err
     await expect.poll(outcome, { timeout: 20_000 }).toBe(`live.media.err.${reason}`)
+  }
+})
+
+test('a room that was closed to strangers no longer gives them its code', async () => {
+  const [host, guest] = [join(), join()]
+  const scheduledAt = Math.floor(Date.now() / 1000) + 9
+  const { schedule } = await host.post('/schedules', { ...plan, scheduledAt })
+  const open = {
+    schedule: () => host.post(`/schedules/${schedule.id}/start`),
+    post: async () => (await host.post('/rooms', { ...plan, autoPost: true })).room,
+  }
+  for (const [way, start] of Object.entries(open)) {
+    const { code } = await start()
+    const isTold = async () => {
+      const { body } = await online.call('GET', '/api/social/v1/social/feed')
+      return JSON.stringify([body, await guest.get('/schedules/upcoming')]).includes(code)
+    }
+    expect(await isTold(), way).toBe(true)
+    await host.call('PATCH', `/rooms/${code}`, { joinMode: 'private' })
+    expect(await isTold(), way).toBe(false)
+    await host.post(`/rooms/${code}/end`)
   }
 })
 

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { REACTIONS } from '../../src/live/room/reactions'
 import { looksLikeSwindle } from '../chat/assistant'
 import type { Service } from '../context'
 import { id, maybe, text, whole } from '../fields'
@@ -81,7 +82,7 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
     return { ok: true }
   })
 
-  const reaction = takes({ params: toRoom, body: { emoji: text(16).min(1) } })
+  const reaction = takes({ params: toRoom, body: { emoji: z.enum(REACTIONS) } })
   app.post(`${ROOM}/reaction`, reaction, (request) => {
     const { userId } = accounts.session(request)
     const { room } = core.inside(request.params.code, userId)

@@ -2,7 +2,8 @@ import { z } from 'zod'
 import { digest } from '../account/secrets'
 import { looksLikeSwindle } from '../chat/assistant'
 import type { Service } from '../context'
-import { clipped, flag, id, list, maybe, text, whole } from '../fields'
+import { clipped, flag, id, list, maybe, name, text, whole } from '../fields'
+import { posesAsOfficial } from '../social/profileFields'
 import { nowSec } from './core'
 import { refuse } from './refuse'
 import type { RoomRow } from './tables'
@@ -14,6 +15,14 @@ const words = (most: number) =>
     if (Array.from(text).length > most) throw refuse('badParam')
     if (looksLikeSwindle(text)) throw refuse('badTexts')
     return text || null
+  })
+
+/** Rooms are found by it: none may pose as one of the app's own. */
+const roomTitle = name(1000)
+  .pipe(words(80))
+  .transform((title) => {
+    if (title && posesAsOfficial(title)) throw refuse('badTexts')
+    return title
   })
 
 const micMode = z.enum(['approval', 'free', 'listen_only'])
@@ -42,7 +51,7 @@ const dapp = z
 
 /** What a room and a scheduled one have in common. */
 export const roomPlan = {
-  title: words(80),
+  title: roomTitle,
   intro: words(300).nullish(),
   micMode: micMode.default('approval'),
   joinMode: joinMode.default('public'),

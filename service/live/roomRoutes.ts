@@ -114,13 +114,14 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     const room = core.running(request.params.code)
     const member = core.memberOf(room.id, userId)
     if (member?.banned) throw refuse('kicked')
+    if (!member?.present && isApart(userId, room)) throw refuse('apart')
     const isKnown = member || room.joinMode !== 'password'
     return {
       room: isKnown ? core.describe(room) : fromOutside(room),
       seats: isKnown ? core.seats(room.id) : [],
       online: core.online(room.id),
       myRole: member?.present ? member.role : undefined,
-      screen: screens.state(room.id),
+      ...(isKnown && { screen: screens.state(room.id) }),
     }
   })
 

@@ -91,10 +91,13 @@ export function schedules(
         : scheduledAt > nowSec() - LATE_SEC,
     )
 
+  /** The room itself may have another mode by now. */
+  const modeOf = ({ roomCode, joinMode }: Row) => core.byCode(roomCode ?? '')?.joinMode ?? joinMode
+
   /** A private one is known to its host alone: its start is told with the code of the room. */
-  const mayKnow = ({ hostUserId, joinMode }: Row, readerId: number | null) =>
-    hostUserId === readerId ||
-    (joinMode !== 'private' && !(readerId && people.apart(readerId, hostUserId)))
+  const mayKnow = (row: Row, readerId: number | null) =>
+    row.hostUserId === readerId ||
+    (modeOf(row) !== 'private' && !(readerId && people.apart(readerId, row.hostUserId)))
 
   function find(request: OfSchedule, userId: number): Row {
     const row = db.prepare('select * from live_schedules where id = ?').get(request.params.id) as

@@ -71,6 +71,11 @@ export function addNote(
   return own.id
 }
 
-/** Trades make posts without a word, which depend on what their owner lets others see. */
+/**
+ * Trades make posts without a word, which depend on what their owner lets others see. The post of a live
+ * room that was closed to strangers since would give them its code.
+ */
 export const IS_READABLE = `(trade_id is null or text <> '' or exists (
-  select 1 from shared_trades where shared_trades.id = trade_id and ${IS_PUBLIC}))`
+  select 1 from shared_trades where shared_trades.id = trade_id and ${IS_PUBLIC}))
+  and (live_code is null or not exists (
+    select 1 from live_rooms where code = live_code and joinMode = 'private'))`

@@ -10,12 +10,20 @@ test.each([
   ['Zеlvіаn', true], // with Cyrillic letters
   ['Z.e.l.v.i.a.n', true],
   ['Ann ✓', true],
+  ['Ann √', true],
+  ['ᴢᴇʟᴠɪᴀɴ', true], // in small capitals
+  ['🅩🅔🅛🅥🅘🅐🅝', true],
+  ['ꓜꓰꓡꓦꓲꓮꓠ', true], // in Lisu
+  ['ZEŁVIΛN', true],
+  ['http://localhost/live/ABCDEFGH', true], // "… joined the group" would invite there
   ['AI-Assistant', true],
   ['AI 助手 2', true],
   ['ИИ-помощник', true],
   ['Elvian the Bold', false],
   ['Kai', false],
   ['Анна', false],
+  ['Željko Živan', false],
+  ['正在学习交易的人们', false],
 ])('the name %s poses as the app: %j', (name, poses) => {
   expect(posesAsOfficial(name)).toBe(poses)
 })

@@ -3,16 +3,13 @@ import { z } from 'zod'
 import { languages } from '../../src/i18n/languages'
 import type { SocialPrivacy } from '../context'
 import { ServiceError } from '../errors'
-import { flag, maybe, text } from '../fields'
+import { flag, maybe, name, text } from '../fields'
 import { inLanguage, type LangCode } from '../language'
 
 export const newHandle = () => `user${randomInt(1e9).toString().padStart(9, '0')}`
 
 /** Empty text is none. */
-const words = (most: number) =>
-  text(most)
-    .transform((sent) => sent || null)
-    .nullish()
+const orNone = (field: z.ZodType<string>) => field.transform((sent) => sent || null).nullish()
 
 const privacy = z.object({
   dm: maybe(z.enum(['all', 'following', 'friends', 'off'])),
@@ -23,37 +20,45 @@ const privacy = z.object({
 /** What a user may change; fields that are left out stay as they are. */
 export const profileChanges = {
   handle: maybe(text(100)).transform((handle) => handle?.toLowerCase()),
-  displayName: words(40),
-  bio: words(160),
-  avatarUrl: words(500),
+  displayName: orNone(name(40)),
+  bio: orNone(text(160)),
+  avatarUrl: orNone(text(500)),
   showAddress: maybe(flag),
   privacy: maybe(privacy),
 }
 
-/** Letters and digits that a reader takes for one of the app's own name. */
-const LOOKALIKES: Record<string, string> = {
-  '1': 'l',
-  '|': 'l',
-  '!': 'l',
-  i: 'l',
-  ı: 'l',
-  і: 'l',
-  ӏ: 'l',
-  ι: 'l',
-  '3': 'e',
-  е: 'e',
-  ε: 'e',
-  '2': 'z',
-  ζ: 'z',
-  ν: 'v',
-  ѵ: 'v',
-  а: 'a',
-  α: 'a',
-  '4': 'a',
-  '@': 'a',
-  п: 'n',
-  ո: 'n',
-  η: 'n',
+/** What a reader takes for a letter of the app's own name: other alphabets, small capitals, digits. */
+const LOOKALIKES = new Map(
+  Object.entries({
+    z: '2ζᴢꓜꮓ',
+    e: '3еεᴇꓰꭼ',
+    l: '1|!iıіӏιʟɪꓡꓲꮮꭵ',
+    v: 'νѵᴠꓦꮩ',
+    a: '4@аαᴀꓮꭺ',
+    n: 'пոηɴꓠ',
+  }).flatMap(([letter, likes]) => [...likes].map((like) => [like, letter] as const)),
+)
+/** Letters in coloured circles and boxes, and those that make flags: each row from A to Z. */
+const BOXED = [0x1f150, 0x1f170, 0x1f1e6]
+
+/** A Latin letter, "?" for a strange one that could be any, and nothing for what is no letter. */
+function readAs(char: string): string {
+  const code = char.codePointAt(0) ?? 0
+  const first = BOXED.find((first) => code >= first && code < first + 26)
+  if (first) return readAs(String.fromCharCode(97 + code - first))
+  const letter = LOOKALIKES.get(char) ?? char
+  if (/[a-z]/.test(letter)) return letter
+  return /\p{L}/u.test(letter) ? '?' : ''
+}
+
+const OWN_NAME = /(?=([z?][e?][l?][v?][l?][a?][n?]))/g
+const MOST_STRANGE = 2
+
+function holdsOwnName(name: string): boolean {
+  const letters = [...name.normalize('NFKD').toLowerCase()].map(readAs).join('')
+  return [...letters.matchAll(OWN_NAME)].some(
+    ([, part = '']) => part.split('?').length - 1 <= MOST_STRANGE,
+  )
 }
 
 const lettersOf = (name: string) =>
@@ -70,14 +75,11 @@ const isAssistant = (name: string) =>
 
 /** A name that readers could take for the app itself, or for one that the app has verified. */
 export function posesAsOfficial(name: string): boolean {
-  const letters = [...name.normalize('NFKD').toLowerCase()].map((char) => LOOKALIKES[char] ?? char)
   return (
-    letters
-      .join('')
-      .replace(/[^a-z]/g, '')
-      .includes('zelvlan') ||
-    /[✓✔☑✅]/u.test(name) ||
+    holdsOwnName(name) ||
+    /[✓✔☑✅🗸🗹√]/u.test(name) ||
     /[\u202a-\u202e\u2066-\u2069]/.test(name) || // read backwards, any letters make the name
+    name.includes('://') || // in a line of the service, a link is a button
     isAssistant(name)
   )
 }

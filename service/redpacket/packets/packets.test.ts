@@ -266,6 +266,12 @@ test('a packet of a live room is for whoever is in it', async () => {
   present.mockReturnValue([ivy.userId, jack.userId])
   expect([await grab(), await states()]).toMatchObject([{ symbol: 'USDT' }, 1])
 
+  // Its greeting would stand in the room's chat.
+  await live(jack.token, `/rooms/${code}/join`, {})
+  await live(ivy.token, `/rooms/${code}/chatmute/${jack.userId}`, { mute: true })
+  const greeting = await jack.call('POST', '/packets', { ...wish, scene: 'live', sceneId })
+  expect(greeting).toMatchObject({ errKey: 'rp.err.muted' })
+
   // With the room ends the last chance to claim.
   await live(ivy.token, `/rooms/${code}/end`, {})
   await soon(async () => {

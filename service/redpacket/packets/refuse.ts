@@ -15,6 +15,7 @@ const REFUSALS = {
   blocked: [403, '对方已将你拉黑或你已拉黑对方'],
   liveEnded: [403, '直播已结束'],
   notInRoom: [403, '请先进入直播间'],
+  muted: [403, '你已被禁言'],
   badScene: [400, '当前场景不能发红包'],
   reqNotAdmin: [403, '只能指定你担任群主或管理员的群'],
   reqFollowSelf: [400, '只能要求关注你自己'],

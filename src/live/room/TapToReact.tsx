@@ -6,10 +6,9 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
+import { REACTIONS } from './reactions'
 import { TapBurst } from './TapBurst'
 
-/** Thumbs up, heart, applause, fire, party. */
-const REACTION_EMOJIS = ['\u{1F44D}', '\u2764\uFE0F', '\u{1F44F}', '\u{1F525}', '\u{1F389}']
 const BURSTS = 20
 
 type Props = {
@@ -31,7 +30,7 @@ export function TapToReact({ children, style, onReact, shouldReact }: Props) {
 
   const react = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => {
     if (!reacts.current) return
-    const emoji = REACTION_EMOJIS[Math.floor(Math.random() * REACTION_EMOJIS.length)] ?? ''
+    const emoji = REACTIONS[Math.floor(Math.random() * REACTIONS.length)] ?? ''
     const key = ++count.current
     area.current?.measureInWindow((left, top, width) => {
       const burst = { key, emoji, x: pageX - left - width / 2, y: pageY - top }

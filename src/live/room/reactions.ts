@@ -1,0 +1,8 @@
+/** Thumbs up, heart, applause, fire, party. Others would be words, which a muted guest may not say. */
+export const REACTIONS = [
+  '\u{1F44D}',
+  '\u2764\uFE0F',
+  '\u{1F44F}',
+  '\u{1F525}',
+  '\u{1F389}',
+] as const
