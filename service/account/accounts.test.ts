@@ -104,6 +104,22 @@ test('strangers elsewhere use up neither the codes nor the tries of an owner', a
   expect((await verify(email, await requestCode(email))).status).toBe(200)
 })
 
+test('nobody guesses the codes of an address from ever new networks', async () => {
+  const email = 'lea@example.test'
+  await verify(email, await requestCode(email))
+  const networks = Array.from({ length: 30 }, (_, nth) => from(`198.51.100.${nth}`))
+  for (const guesser of networks) await guesser('email-otp', { email })
+  const rows = running.service.db.prepare('select digest from codes where email = ?').all(email)
+  expect(rows).toHaveLength(31)
+
+  const answers: unknown[] = []
+  for (const guesser of networks) answers.push(await guesser('verify-otp', { email, otp: '0' }))
+  expect(answers.filter((answer) => answer !== 'TOO_MANY_CODES')).toHaveLength(4)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 60 * 60_000 })
+  expect(await networks[0]?.('verify-otp', { email, otp: '0' })).toBe('TOO_MANY_CODES')
+  expect((await verify(email, await requestCode(email))).status).toBe(200)
+})
+
 test('nobody guesses codes of many addresses', async () => {
   const guesser = from('203.0.113.9')
   const answers = new Set<unknown>()

@@ -9,6 +9,7 @@ const CODE_LIFE_MS = 10 * 60_000
 const TEMP_TOKEN_LIFE_MS = 30 * 60_000
 const MAX_TRIES = 5
 const HOUR_MS = 60 * 60_000
+const DAY_MS = 24 * HOUR_MS
 /** In an hour, and only codes that nobody entered. With so few tries each, a guesser needs years. */
 const MAX_CODES = {
   /** For one address and purpose, from one sender. */
@@ -18,9 +19,13 @@ const MAX_CODES = {
   /** From one sender for all addresses together: whole companies share a network. */
   fromSender: 100,
 }
-/** Of one sender in an hour, for all addresses together. */
-const MAX_WRONG = 100
-const HOME_MS = 180 * 24 * HOUR_MS
+const MAX_WRONG = {
+  /** Of one sender in an hour, for all addresses together. */
+  fromSender: 100,
+  /** For one address in a day, from all senders: whoever has many networks needs years, too. */
+  forAddress: 100,
+}
+const HOME_MS = 180 * DAY_MS
 
 const subjects: Record<string, string> = {
   login: '你的登录验证码',
@@ -52,8 +57,10 @@ export function codes(db: Database, mailbox: Mailbox) {
     create table if not exists temp_tokens (
       digest text primary key, email text not null, purpose text not null,
       expires_at integer not null);
-    create table if not exists wrong_codes (sender text not null, at integer not null);
+    create table if not exists wrong_codes (
+      sender text not null, email text not null, at integer not null, compared integer not null);
     create index if not exists wrong_codes_of_sender on wrong_codes (sender, at);
+    create index if not exists wrong_codes_for_address on wrong_codes (email, at);
     create table if not exists code_homes (
       email text not null, sender_digest text not null, at integer not null,
       primary key (email, sender_digest));
@@ -130,11 +137,15 @@ export function codes(db: Database, mailbox: Mailbox) {
     verify(email: string, code: string, sender: string) {
       const now = Date.now()
       const atHome = isAtHome(email, sender)
-      db.prepare('delete from wrong_codes where at < ?').run(now - HOUR_MS)
-      const { wrong } = db
-        .prepare('select count(*) as wrong from wrong_codes where sender = ?')
-        .get(sender) as { wrong: number }
-      if (!atHome && wrong >= MAX_WRONG) {
+      db.prepare('delete from wrong_codes where at < ?').run(now - DAY_MS)
+      const { fromSender } = db
+        .prepare('select count(*) as fromSender from wrong_codes where sender = ? and at > ?')
+        .get(sender, now - HOUR_MS) as { fromSender: number }
+      const { forAddress } = db
+        .prepare('select total(compared) as forAddress from wrong_codes where email = ?')
+        .get(email) as { forAddress: number }
+      const isOver = fromSender >= MAX_WRONG.fromSender || forAddress >= MAX_WRONG.forAddress
+      if (!atHome && isOver) {
         throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_MANY_CODES')
       }
 
@@ -146,11 +157,12 @@ export function codes(db: Database, mailbox: Mailbox) {
            from codes where email = :email and expires_at > :now`,
         )
         .all({ ...counted, now }) as { purpose: string; digest: string; tries: number }[]
-      const match = sent.find(
-        (one) => one.tries < MAX_TRIES && one.digest === digest(`${email} ${code}`),
-      )
+      const open = sent.filter(({ tries }) => tries < MAX_TRIES)
+      const match = open.find((one) => one.digest === digest(`${email} ${code}`))
       if (!match) {
-        db.prepare('insert into wrong_codes values (?, ?)').run(sender, now)
+        // One guess is as good as many where many codes are open.
+        const compared = atHome ? 0 : open.length
+        db.prepare('insert into wrong_codes values (?, ?, ?, ?)').run(sender, email, now, compared)
         db.prepare(
           `update codes set tries = tries + (sender = :sender or :atHome),
              tries_elsewhere = tries_elsewhere + not (sender = :sender or :atHome)
