@@ -1,5 +1,5 @@
 import { erc721Abi, formatUnits, getAddress, type Hex, hexToBigInt, isAddress, isHex } from 'viem'
-import { type Log, movesIn } from '../../workers/chains/evmTrial'
+import { type Log, movesIn } from '../../workers/chains/evmMoves'
 import type { Move } from '../../workers/chains/readCall'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'

@@ -13,6 +13,10 @@ const me = own.EVM.toLowerCase()
 const thief = friend.EVM.toLowerCase() as Hex
 const usdc = evmChains.ETH?.tokens[1]?.address.toLowerCase() as Hex
 const cards = getContractAddress({ from: own.EVM as Hex, nonce: 0n }).toLowerCase() as Hex
+const silent = getContractAddress({ from: own.EVM as Hex, nonce: 2n }).toLowerCase() as Hex
+/** Gives whom a call names the right to 7, which its "allowance" tells, and reports nothing. */
+const silentCode =
+  '0x60208060095f395ff35f3560e01c63dd62ed3e14601557600760043555005b602435545f5260205ff3'
 
 const encode = (signature: string, ...args: unknown[]): Hex =>
   encodeFunctionData({ abi: parseAbi([`function ${signature}`] as string[]), args })
@@ -24,6 +28,7 @@ beforeAll(async () => {
   await on.chains.fund({ chain: 'ETH', address: own.EVM, token: 'USDC', amount: '5' })
   await call({ data: postcardsCode })
   await call({ to: cards, data: encode('mint(address)', own.EVM) })
+  await call({ data: silentCode })
   await call({ to: usdc, data: encode('approve(address,uint256)', thief, 900n) })
 })
 afterAll(() => on.chains.end())
@@ -67,6 +72,11 @@ test.each<[string, Parameters<typeof foresee>[0], object]>([
     'the right to all tokens',
     { to: usdc, data: encode('approve(address,uint256)', thief, maxUint256) },
     { rights: [{ token: usdc, units: String(maxUint256), spender: thief }] },
+  ],
+  [
+    'a right that is given without a report',
+    { to: silent, data: encode('grant(address)', thief) },
+    { rights: [{ token: silent, units: '7', spender: thief }], risks: [GIVES_TOKENS] },
   ],
   [
     'more than there is',
@@ -125,6 +135,30 @@ test.each<[string, object, object]>([
       recipients: [cards, thief],
       risks: [TAKES_KEPT],
     },
+  ],
+  [
+    'the same behind a false token that the wallet gets',
+    [log(usdc, transfer, [cards, thief], 7n), log(thief, transfer, [thief, me], 1n)],
+    { changes: [{ token: thief, units: '1' }], recipients: [thief], risks: [TAKES_KEPT] },
+  ],
+  [
+    'a swap that leads through pools',
+    [
+      log(usdc, transfer, [me, cards], 7n),
+      log(thief, transfer, [cards, silent], 5n),
+      log(coin, transfer, [silent, me], 3n),
+    ],
+    { changes: [{ token: usdc, units: '-7' }, { units: '3' }], recipients: [cards] },
+  ],
+  [
+    'coins that are wrapped on their way',
+    [
+      log(coin, transfer, [me, thief], 7n),
+      log(coin, transfer, [thief, usdc], 7n),
+      log(usdc, transfer, [NOBODY, thief], 7n),
+      log(usdc, transfer, [thief, cards], 7n),
+    ],
+    { changes: [{ units: '-7' }], recipients: [thief] },
   ],
   [
     "a fee on the wallet's gain",

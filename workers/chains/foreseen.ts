@@ -66,21 +66,52 @@ export function worseOf(said: Foreseen, tried: Foreseen): Foreseen {
 /** By what somebody's holding of a thing changes. */
 export type Shift = { holder: string; thing: string; units: bigint }
 
+/** So small a part of a sum more is still the same. */
+const SMALL_PART = 50n
+/** One part in so many of what comes to the wallet, or passes through, may stay with others as a fee. */
+const FEE_PART = 5n
+
+type Sums = ReadonlyMap<string, bigint>
+
+/** Whom a holder's things lead to: with 1 those who give what it gets, with -1 those who get what it gives. */
+function followed(holder: string, things: readonly Sums[], way: 1n | -1n): Set<string> {
+  const found = new Set([holder])
+  const left = new Set(things)
+  // Whoever is added to a set while it is gone through has a turn, too.
+  for (const next of found) {
+    for (const sums of left) {
+      if ((sums.get(next) ?? 0n) * way <= 0n) continue
+      left.delete(sums)
+      for (const [other, units] of sums) if (units * way < 0n) found.add(other)
+    }
+  }
+  return found
+}
+
 /**
- * Who only gains, and more than the wallet, while that pays nothing: it could be what the wallet keeps at
- * the contract that is called, such as a share of a pool.
+ * Who gets more than the wallet pays, a usual fee aside, and does not stand between what it pays and what
+ * it gets, as the pools of a swap do. It could be what the wallet keeps at the contract that is called,
+ * such as a share of a pool.
  */
 export function takersOfKept(wallet: string, shifts: Shift[]): string[] {
-  const holders = new Map<string, Map<string, bigint>>()
+  const things = new Map<string, Map<string, bigint>>()
   for (const { holder, thing, units } of shifts) {
-    const sums = holders.get(holder) ?? new Map<string, bigint>()
-    holders.set(holder, sums.set(thing, (sums.get(thing) ?? 0n) + units))
+    const sums = things.get(thing) ?? new Map<string, bigint>()
+    things.set(thing, sums.set(holder, (sums.get(holder) ?? 0n) + units))
   }
-  const own = holders.get(wallet) ?? new Map<string, bigint>()
-  const onlyGains = (sums: Map<string, bigint>) => [...sums.values()].every((units) => units >= 0n)
-  if (!onlyGains(own)) return []
-  return [...holders]
-    .filter(([, sums]) => onlyGains(sums))
-    .filter(([, sums]) => [...sums].some(([thing, units]) => units > (own.get(thing) ?? 0n)))
-    .map(([holder]) => holder)
+  const all = [...things.values()]
+  const givers = followed(wallet, all, 1n)
+  const getters = followed(wallet, all, -1n)
+  const isBetween = ([holder]: [string, bigint]) => givers.has(holder) && getters.has(holder)
+
+  const taken = all.flatMap((sums) => {
+    const own = sums.get(wallet) ?? 0n
+    const gains = [...sums].filter(([, units]) => units > 0n)
+    const total = (some: typeof gains) => some.reduce((sum, [, units]) => sum + units, 0n)
+    // Nobody can pass on more of a thing than is paid of it.
+    const takers = own < 0n ? gains : gains.filter((gain) => !isBetween(gain))
+    const usual = own < 0n ? -own - own / SMALL_PART : (total(gains) - total(takers)) / FEE_PART
+    return total(takers) > usual ? takers.map(([holder]) => holder) : []
+  })
+  return [...new Set(taken)]
 }

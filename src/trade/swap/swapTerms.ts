@@ -1,4 +1,4 @@
-import { UNFORESEEN } from '../../../workers/chains/foreseen'
+import { TAKES_KEPT, UNFORESEEN } from '../../../workers/chains/foreseen'
 import type { Terms } from '../../../workers/chains/terms'
 import { signMpc } from '../../account/keys/bridge'
 import type { SwapRoute, SwapToken } from '../../api/wallet'
@@ -62,6 +62,7 @@ export async function termsOfSwap(order: SwapDeal, units: string): Promise<Terms
     pays: isPlain ? [paid] : [paid, { units: String(highestExtra(fromChain)) }],
     gets: sums,
     // Where a chain tries nothing out, only the call's own words and the exact approval limit it.
-    risks: [UNFORESEEN],
+    // What goes to another chain is first changed for what its bridge keeps, which looks like a taking.
+    risks: fromChain === toChain ? [UNFORESEEN] : [UNFORESEEN, TAKES_KEPT],
   }
 }

@@ -1,0 +1,107 @@
+import type { Shift } from './foreseen'
+import { list, type Move, moveIn, NOBODY, number, signatureHash } from './readCall'
+import { thingKey } from './things'
+
+/** What contracts report, in the words of the table of methods. */
+const EVENTS = {
+  'Transfer(address,address,uint256)': 'pay from to number',
+  'TransferSingle(address,address,address,uint256,uint256)': 'pay by from to piece units',
+  'Transfer(address,address,address,uint256,uint256)': 'pay from to piece by units',
+  'Approval(address,address,uint256)': 'allow from to number',
+  'Approval(address,address,uint256,uint256)': 'allow from to piece units',
+  'ApprovalForAll(address,address,bool)': 'allow from to all',
+  'AuthorizedOperator(address,address)': 'allow to from all',
+  'OperatorSet(address,address,bool)': 'allow from to all',
+  // Of a contract that passes on what it may spend itself.
+  'Approval(address,address,address,uint160,uint48)': 'allow from token to units',
+  'Permit(address,address,address,uint160,uint48,uint48)': 'allow from token to units',
+}
+/** Of the token that stands for the chain's coin, as coins are put in or taken out. */
+const EXCHANGES = {
+  'Deposit(address,uint256)': 'pay to units',
+  'Withdrawal(address,uint256)': 'pay from units',
+}
+const byTopic = (table: Record<string, string>) =>
+  new Map(Object.entries(table).map(([name, does]) => [`0x${signatureHash(name)}`, does]))
+const events = byTopic(EVENTS)
+const exchanges = byTopic(EXCHANGES)
+const BATCH = `0x${signatureHash('TransferBatch(address,address,address,uint256[],uint256[])')}`
+
+/** Trials report moves of the chain's coin like those of a token at this address. */
+const COIN = '0xeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeee'
+
+export type Log = { address: string; topics: string[]; data: string }
+
+/** What changes hands, and what others may take, by the contracts' own reports. */
+export function movesIn(logs: Log[]): Move[] {
+  return logs.flatMap(({ address, topics: [event = '', ...topics], data: rest }) => {
+    const contract = address.toLowerCase()
+    const data = rest.slice(2).toLowerCase()
+    const indexed = topics.map((topic) => topic.slice(2).toLowerCase()).join('')
+    const usual = { from: '', token: contract === COIN ? undefined : contract }
+    const read = (does: string, args: string): Move => ({
+      ...moveIn(does, args, usual, topics.length === 3),
+      by: contract,
+    })
+    if (event === BATCH) {
+      const units = list(data, 1, number)
+      return list(data, 0, number).map((piece, place) => ({
+        ...read('pay by from to', indexed),
+        piece: String(piece),
+        units: String(units[place] ?? 0),
+      }))
+    }
+    const isExchanged = logs.some(
+      (log) =>
+        log.address.toLowerCase() === COIN &&
+        log.data === rest &&
+        log.topics.some((topic) => topic.toLowerCase().endsWith(contract.slice(2))),
+    )
+    // Some of them report the same as a transfer from or to nobody, too.
+    const isReported = logs.some(
+      (log) =>
+        log.address === address &&
+        log.data === rest &&
+        log.topics.length === 3 &&
+        log.topics.includes(topics[0] ?? '') &&
+        log.topics.some((topic) => BigInt(topic) === 0n),
+    )
+    const exchange = isExchanged && !isReported ? exchanges.get(event) : undefined
+    const does = events.get(event) ?? exchange
+    return does ? [read(does, indexed + data)] : []
+  })
+}
+
+const isNobody = (holder: string) => !holder || holder === NOBODY
+
+/** What changes hands, whoever it belongs to. What a token makes or burns, it gives or gets itself. */
+export function shiftsIn(moves: Move[], wallet: string): Shift[] {
+  const paid = moves.filter(({ does }) => does === 'pay')
+  const isMade = ({ from, to }: Move) => isNobody(from) || isNobody(to)
+  // A token that is made of coins one to one is worth as many.
+  const coinMoves = new Set(
+    paid
+      .filter(({ token }) => !token)
+      .flatMap(({ from, to, units }) => [`${from} ${units}`, `${to} ${units}`]),
+  )
+  const wrapped = new Set(
+    paid
+      .filter((move) => isMade(move) && coinMoves.has(`${move.token} ${move.units}`))
+      .map(({ token }) => token),
+  )
+  const own = new Set(
+    paid.filter(({ from, to }) => [from, to].includes(wallet)).map((move) => thingKey(move)),
+  )
+  // Pools make shares for their keepers when somebody comes or goes.
+  const isKeepers = (move: Move) =>
+    isNobody(move.from) && move.to !== wallet && own.has(thingKey(move)) && !wrapped.has(move.token)
+  return paid
+    .filter((move) => !isKeepers(move))
+    .flatMap(({ from, to, units, token = '', piece }) => {
+      const thing = thingKey(wrapped.has(token) ? {} : { token: token || undefined, piece })
+      return [
+        { holder: isNobody(from) ? token : from, thing, units: -BigInt(units) },
+        { holder: isNobody(to) ? token : to, thing, units: BigInt(units) },
+      ]
+    })
+}
