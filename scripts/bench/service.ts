@@ -5,7 +5,8 @@
 import { startService } from '../../service/testClient'
 import { fillAccount } from './richAccount'
 
-const ROUNDS = 30
+/** A service that has run for a while is warm. */
+const ROUNDS = 200
 
 const questions = {
   'list of chats': '/api/im/v1/im/conversations',

@@ -1,31 +1,35 @@
 import { z } from 'zod'
-import type { ListedConversation } from '../../src/api/im'
+import type { GroupRole, ListedConversation, MessageType } from '../../src/api/im'
 import type { Chat, Service } from '../context'
 import { ServiceError } from '../errors'
 import { flag, id, maybe, text } from '../fields'
 import { takes } from '../requests'
 import { checkName } from '../social/profileFields'
-import { type Face, personOf } from '../social/profileStore'
 import { type Core, isShown, namedAs } from './core'
 import { type Groups, newGroup } from './groups'
 import { IM } from './messages'
 import { FRIENDS_ONLY, type Rights } from './rights'
-import type { Conversation, Member, Message } from './tables'
+import type { Conversation } from './tables'
 
-/** Of unread messages. Nobody wants to know how many more there are. */
-const MOST_COUNTED = 1000
+/** Of unread messages: more of them show as "99+". */
+const MOST_COUNTED = 100
 
-/** All that the list shows of each conversation, with the other one of a direct chat or the last writer. */
+/**
+ * What the list shows of each conversation, with the other one of a direct chat or the last writer. One
+ * text without names: handing over hundreds of rows takes longer than the database finds them.
+ */
 const LIST = `
-  select conversations.id, conversations.type, pair, title, avatarUrl, lastSeq, lastAt,
+  select json_group_array(json_array(
+    conversations.id, conversations.type, lastSeq, coalesce(last.createdAt, lastAt),
+    title, iif(conversations.type = 'group', avatarUrl, avatar_url),
     members.role, members.remark, members.pinned, members.muted,
-    user_id, handle, display_name, avatar_url, verified, profiles.official, other.card as otherCard,
-    last.id as lastId, last.type as lastType, last.body, last.filled, last.senderId, last.createdAt,
     iif(lastSeq > max(members.readSeq, members.clearedSeq),
-    (select count(*) from (select 1 from messages
-      where convId = conversations.id and seq > max(members.readSeq, members.clearedSeq)
-      and senderId <> :readerId and messages.type not in ('recall', 'system')
-      and ${isShown('messages')} limit ${MOST_COUNTED})), 0) as unread
+      (select count(*) from (select 1 from messages
+        where convId = conversations.id and seq > max(members.readSeq, members.clearedSeq)
+        and senderId <> :readerId and messages.type not in ('recall', 'system')
+        and ${isShown('messages')} limit ${MOST_COUNTED})), 0),
+    last.type, last.body, last.filled, last.senderId, other.card, user_id, handle, display_name
+  ) order by coalesce(last.createdAt, lastAt) desc) as list
   from members join conversations on conversations.id = members.convId
   left join messages as last on last.id = (select messages.id from messages
     where convId = conversations.id and seq > members.clearedSeq
@@ -33,20 +37,36 @@ const LIST = `
   left join members as other on other.convId = conversations.id and other.userId <> :readerId
     and (conversations.type = 'single' or other.userId = last.senderId)
   left join profiles on profiles.user_id = other.userId
-  where members.userId = :readerId and members.listed = 1
-  order by coalesce(last.createdAt, conversations.lastAt) desc`
+  where members.userId = :readerId and members.listed = 1`
 
-const COLUMNS =
-  'id type pair title avatarUrl lastSeq lastAt role remark pinned muted user_id handle display_name ' +
-  'avatar_url verified official otherCard lastId lastType body filled senderId createdAt unread'
-/** As one text: handing over hundreds of rows takes the driver longer than the database finds them. */
-const LIST_AS_TEXT = `select json_group_array(json_object(
-  ${COLUMNS.split(' ').map((name) => `'${name}', ${name}`)})) as list from (${LIST})`
+/** In the order of the query. */
+type Listed = [
+  convId: number,
+  type: Conversation['type'],
+  lastSeq: number,
+  lastMsgAt: string,
+  title: string | null,
+  picture: string | null,
+  role: GroupRole,
+  remark: string | null,
+  pinned: 0 | 1,
+  muted: 0 | 1,
+  unread: number,
+  lastType: MessageType | null,
+  body: string | null,
+  filled: string | null,
+  senderId: number | null,
+  card: string | null,
+  userId: number,
+  /** Null also for whoever has left. */
+  handle: string | null,
+  displayName: string | null,
+]
 
 const pairOf = (userId: number, otherId: number) =>
   [userId, otherId].sort((left, right) => left - right).join(':')
 
-const otherOf = (pair: string | null, userId: number) =>
+const otherOf = (pair: string | null | undefined, userId: number) =>
   pair
     ?.split(':')
     .map(Number)
@@ -83,49 +103,57 @@ export function directChats({ db }: Service): Pick<Chat, 'directChat'> {
 export function conversations(service: Service, core: Core, rights: Rights, groups: Groups) {
   const { app, db, people } = service
 
-  type Listed = Pick<
-    Conversation,
-    'id' | 'type' | 'pair' | 'title' | 'avatarUrl' | 'lastSeq' | 'lastAt'
-  > &
-    Pick<Member, 'role' | 'remark' | 'pinned' | 'muted'> &
-    Face &
-    Pick<Message, 'body' | 'filled' | 'senderId' | 'createdAt'> & {
-      lastId: number | null
-      lastType: Message['type']
-      otherCard: string | null
-      unread: number
-    }
+  /** Whoever left has no part in it any more, and still a name. */
+  function formerPeer(convId: number, readerId: number) {
+    const peer = people.person(otherOf(core.conversation(convId)?.pair, readerId))
+    return peer.handle ? peer : { ...peer, displayName: core.inWordsOf(readerId, '已注销用户', {}) }
+  }
 
-  function listed(userId: number, row: Listed): ListedConversation {
-    const { id, type, lastSeq, senderId, remark } = row
-    const shared = {
-      convId: id,
+  /** For hundreds at a time: leaves out what is not there, and copies no parts, which takes longest. */
+  function listed(readerId: number, row: Listed): ListedConversation {
+    const [
+      convId,
       type,
       lastSeq,
-      lastMsgPreview: row.lastId
-        ? core.preview({ type: row.lastType, body: row.body, filled: row.filled }, userId)
-        : null,
-      lastMsgAt: row.createdAt ?? row.lastAt,
-      unread: row.unread,
-      muted: Boolean(row.muted),
-      pinned: Boolean(row.pinned),
+      lastMsgAt,
+      title,
+      picture,
+      role,
       remark,
+      pinned,
+      muted,
+      unread,
+      lastType,
+      body,
+      filled,
+      senderId,
+      card,
+      userId,
+      handle,
+      displayName,
+    ] = row
+    const isGroup = type === 'group'
+    const avatarUrl = picture ?? undefined
+    const known = handle ? { userId, handle, displayName, avatarUrl } : null
+    const peer = isGroup ? undefined : (known ?? formerPeer(convId, readerId))
+    const writer =
+      isGroup && senderId && senderId !== readerId ? (known ?? people.person(senderId)) : null
+    return {
+      convId,
+      type,
+      title: remark ?? (peer ? namedAs(peer) : title),
+      avatarUrl,
+      lastSeq,
+      lastMsgPreview: lastType && core.preview({ type: lastType, body, filled }, readerId),
+      lastMsgSender: writer ? (card ?? namedAs(writer)) : undefined,
+      lastMsgAt,
+      unread,
+      muted: muted === 1 || undefined,
+      pinned: pinned === 1 || undefined,
+      peer,
+      remark: remark ?? undefined,
+      myRole: isGroup ? role : undefined,
     }
-    // Whoever left has no part in it any more, and still a name.
-    const known = row.handle ? personOf(row) : null
-    if (type === 'group') {
-      const writer = senderId && senderId !== userId ? (known ?? people.person(senderId)) : null
-      return {
-        ...shared,
-        lastMsgSender: writer && (row.otherCard ?? namedAs(writer)),
-        title: remark ?? row.title,
-        avatarUrl: row.avatarUrl,
-        myRole: row.role,
-      }
-    }
-    const peer = known ?? people.person(otherOf(row.pair, userId))
-    if (!peer.handle) peer.displayName = core.inWordsOf(userId, '已注销用户', {})
-    return { ...shared, title: remark ?? namedAs(peer), avatarUrl: peer.avatarUrl, peer }
   }
 
   app.get(`${IM}/conversations`, (request) => {
@@ -137,7 +165,7 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
       )
       .all(userId) as Conversation[]
     shortLived.forEach(core.applyRetention)
-    const { list } = db.prepare(LIST_AS_TEXT).get({ readerId: userId }) as { list: string }
+    const { list } = db.prepare(LIST).get({ readerId: userId }) as { list: string }
     return { conversations: (JSON.parse(list) as Listed[]).map((row) => listed(userId, row)) }
   })
 
