@@ -163,6 +163,13 @@ export type Chains = {
   isAddress(chain: string, address: string): boolean
   /** Money from nowhere. Coins and EVM tokens are written at once, in the caller's transaction. */
   fund(gift: { chain: string; address: string; token?: string; amount: string }): Promise<void>
+  /**
+   * Pays the fees of an address's next transactions, up to so many coins and for some minutes. It is
+   * written at once, in the caller's transaction. `name` says what for, and is lent to only once.
+   */
+  lendFee(credit: { name: string; chain: string; address: string; amount: string }): Promise<void>
+  /** Whether what was lent under this name ran out before it paid for anything. */
+  ranOutUnused(name: string): boolean
   /** A little of everything for a new wallet, so that every chain can be tried at once. */
   welcome(wallet: StoredWallet): Promise<void>
   /** Runs for each address whose holding of one coin or token changed. */

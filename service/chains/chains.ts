@@ -18,6 +18,8 @@ type Family = {
   give(chain: string, address: string, token: string, units: bigint): Promise<void> | void
   /** Number of the newest block. */
   height(chain: string): Promise<number> | number
+  /** Sees that the chain takes what the ledger has just lent to an address for its fees. */
+  lent?(chain: string, address: string, units: bigint): Promise<void> | void
   close?(): Promise<void> | void
 }
 
@@ -169,6 +171,20 @@ export function chains(service: Service): Chains {
       const units = parseUnits(amount, (named ?? coin).decimals)
       return Promise.resolve(give(chain, address, named?.address ?? '', units))
     },
+
+    lendFee({ name, chain, address, amount }) {
+      const { isAddress, lent } = family(chain)
+      const coin = chainMoney[chain]
+      if (!coin || !isAddress(address, chain)) {
+        throw new ServiceError(400, '请求参数有误', 'BAD_PAYER')
+      }
+      const payer = isEvm(address) ? getAddress(address) : address
+      const units = parseUnits(amount, coin.decimals)
+      ledger.feeCredits.lend({ name, chain, address: payer, units })
+      return Promise.resolve(lent?.(chain, payer, units))
+    },
+
+    ranOutUnused: ledger.feeCredits.ranOutUnused,
 
     async welcome(wallet) {
       const gifts = addressesOf(wallet).flatMap((address) => {

@@ -1,6 +1,7 @@
 import type { HistoryEntry, Movement } from '../context'
 import type { Database } from '../db'
 import { chainMoney, type Token } from './catalogue'
+import { feeCredits } from './feeCredits'
 
 /** One transfer or approval inside a transaction. Amounts are whole base units. */
 export type Leg = {
@@ -223,6 +224,7 @@ export function openLedger(db: Database) {
     /** Makes the blocks of this machine's chains differ from those of any other chain. */
     seed,
     units,
+    feeCredits: feeCredits(db),
     /** Replaces a holding; listeners hear of it when the current work is done. */
     set,
     add(chain: string, address: string, token: string, amount: bigint) {

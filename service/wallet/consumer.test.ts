@@ -184,18 +184,16 @@ test('fees are free three times a day, then paid from the credit', async () => {
   const dan = await person('dan@example.test')
   const wish = { chain: 'ETH', biz: 'transfer', estGasNative: '0.0002' }
   const payer = { walletId: dan.wallet.id, fromAddress: dan.address }
-  // The coin is handed over: nobody gets more of it for nothing than fees take.
   const costly = { ...wish, ...payer, estGasNative: '0.004' }
   expect(await dan.post('/gas/authorize', costly)).toMatchObject({ code: 'INSUFFICIENT_BALANCE' })
   const misled = { ...wish, ...payer, chain: 'SOL' } // has other addresses
-  expect(await dan.post('/gas/authorize', misled)).toMatchObject({ code: 'BAD_GIFT' })
+  expect(await dan.post('/gas/authorize', misled)).toMatchObject({ code: 'BAD_PAYER' })
   for (let used = 0; used < 3; used += 1) {
     expect(await dan.post('/gas/quote', wish)).toEqual({ ok: true, mode: 'free' })
     const { authorizeId } = await dan.post('/gas/authorize', { ...wish, ...payer })
     if (used) continue
     expect(await dan.post('/gas/settle', { authorizeId, userTxHash: '0x1' })).toEqual({ ok: true })
   }
-  // Whoever never says what a fee was for has its coin all the same.
   running.service.db
     .prepare('update gas_orders set created_at = ? where user_id = ?')
     .run(new Date().setHours(0, 0, 0, 1), dan.userId)
@@ -237,9 +235,15 @@ test('fees are free three times a day, then paid from the credit', async () => {
   const added = await running.addWallet(dan.token, [{ family: 'EVM', address: eli.address }])
   const through = { ...wish, walletId: added.id, fromAddress: eli.address }
   expect(await dan.post('/gas/authorize', through)).toEqual({ ok: false, code: 'UNAVAILABLE' })
+  running.service.db.exec('update wallet_addresses set proven = 1')
+  expect(await dan.post('/gas/authorize', through)).toEqual({ ok: false, code: 'UNAVAILABLE' })
 
   const same = { ...order, walletId: eli.wallet.id, fromAddress: eli.address }
   expect(await eli.post('/gas/authorize', same)).toMatchObject({ ok: true, mode: 'free' })
+
+  // What was paid for and not used in time comes back.
+  running.service.db.exec('update fee_credits set until = 1')
+  expect((await dan.get('/gas/status')).balanceUsd).toBeCloseTo(balanceUsd, 2)
 
   const stranger = { walletId: dan.wallet.id, fromAddress: depositAddress.EVM }
   expect(await dan.post('/gas/authorize', { ...wish, ...stranger })).toMatchObject({

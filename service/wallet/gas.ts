@@ -14,7 +14,7 @@ import { findToken } from './tokens'
 const FREE_A_DAY = 3
 const FREE_RECHARGES_A_DAY = 3
 const DAILY_CAP_USD = 20
-/** The coin for a fee is handed over: whoever names a higher one pays for it. */
+/** A free fee goes no higher: who wants their transaction to be first pays for it. */
 const MOST_FREE_USD = 10
 const SURCHARGE = 1.1
 const RECHARGE_CHAINS = ['BSC', 'ETH', 'BASE', 'SOL', 'TRX']
@@ -61,15 +61,31 @@ export function gas(service: Service, settings: DevSettings) {
     create index if not exists gas_deposits_of_user on gas_deposits (user_id, created_at);
   `)
 
+  /** Under which the chains know what an order pays. */
+  const creditOf = (userId: number, id: string) => `gas ${userId} ${id}`
+
+  /** Whoever was asked to confirm and did not gets back what the order took. */
+  function cancelUnused(userId: number) {
+    const reserved = db
+      .prepare("select id from gas_orders where user_id = ? and status = 'reserved'")
+      .all(userId) as { id: string }[]
+    for (const { id } of reserved) {
+      if (!chains.ranOutUnused(creditOf(userId, id))) continue
+      db.prepare(
+        "update gas_orders set status = 'canceled', charge = 0 where user_id = ? and id = ?",
+      ).run(userId, id)
+    }
+  }
+
   function account(userId: number) {
+    cancelUnused(userId)
     const today = new Date().setHours(0, 0, 0, 0)
     const number = (sql: string, ...values: (number | string)[]) =>
       (db.prepare(sql).get(...values) as { value: number | null }).value ?? 0
 
-    // Whether or not a transaction followed: the coin for its fee was handed over.
     const charges = 'select sum(charge) as value from gas_orders where user_id = ?'
     const free = `select count(*) as value from gas_orders
-      where user_id = ? and mode = 'free' and created_at > ?`
+      where user_id = ? and mode = 'free' and status <> 'canceled' and created_at > ?`
     const paidIn = number('select sum(amount) as value from gas_deposits where user_id = ?', userId)
     const spent = number(charges, userId)
     const spentToday = number(`${charges} and created_at > ?`, userId, today)
@@ -152,14 +168,17 @@ export function gas(service: Service, settings: DevSettings) {
       }
       const answer = quote(session, request.body)
       if (!answer.ok) return answer
-      if (answer.mode === 'charge' && wallets.isNew(walletId)) {
+      // At an address without a key of its own, a contract could hand on what is lent for fees.
+      const isProven = wallets
+        .proven(session.userId)
+        .some(({ address }) => comparable(address) === comparable(fromAddress))
+      if (!isProven || (answer.mode === 'charge' && wallets.isNew(walletId))) {
         return { ok: false, code: 'UNAVAILABLE' }
       }
-      // The platform pays by handing the payer the coin for the fee.
       const [fee, enough] = [feeOf(request.body), ENOUGH[familyOf(chain) ?? ''] ?? '0']
       const amount = Number(fee) > Number(enough) ? fee : enough
-      // The payer's own transaction follows at once and can wait for no block: the chain itself
-      // hands the coin over, in the same entry of the database that counts it.
+      // Lent by the chain itself, in the same entry of the database that counts it: the payer's own
+      // transaction follows at once and can wait for no block.
       await db.transaction(() => {
         db.prepare(
           `insert into gas_orders (id, user_id, chain, biz, mode, charge, status, created_at)
@@ -173,7 +192,8 @@ export function gas(service: Service, settings: DevSettings) {
           Math.round((answer.chargeUsd ?? 0) * 1e6),
           Date.now(),
         )
-        return chains.fund({ chain, address: fromAddress, amount })
+        const name = creditOf(session.userId, authorizeId)
+        return chains.lendFee({ name, chain, address: fromAddress, amount })
       })()
       return { ...answer, authorizeId }
     },

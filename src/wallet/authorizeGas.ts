@@ -4,7 +4,7 @@ import { Gas, type GasQuote } from '../api/wallet'
 type Request = Omit<Parameters<typeof Gas.authorize>[0], 'orderId'>
 type Granted = { authorizeId: string; quote: GasQuote; at: number }
 
-/** By then the coin that the service handed over may have paid for something else. */
+/** Soon after, the service no longer pays under an earlier authorisation. */
 const KEPT_MS = 8 * 60_000
 
 /** Authorisations that no transaction has used yet, by what they are for. */

@@ -1,13 +1,15 @@
 import { type Hex, hexToBigInt, keccak256, numberToHex, toHex } from 'viem'
 import type { Database } from '../../db'
 import type { EvmChain } from '../catalogue'
-import type { Ledger } from '../ledger'
+import type { HeldUnits, Ledger } from '../ledger'
 import { type RpcAnswer, startAnvil } from './anvil'
 import { type Block, chainReader } from './reader'
 import { balanceSlot, tokenCode, tokenStorage, totalSupplySlot } from './token'
-import { readTransaction } from './transaction'
+import { nonceOf, readTransaction } from './transaction'
 
 const BLOCK_MS = 3000
+/** How often the chain looks for lent fees that nobody has used in time. */
+const TAKE_BACK_MS = 60_000
 /** Blocks that follow one with transactions, for callers who wait for several confirmations. */
 const FOLLOWING_BLOCKS = 5
 
@@ -22,6 +24,8 @@ const LONGEST_JOURNAL = 200
 type Entry = { gifts: Gift[] } | { timestamp: Hex; sent: Hex[] }
 
 type Gift = { id: number; address: Hex; token: Hex | ''; units: string }
+
+type Sent = Awaited<ReturnType<typeof readTransaction>>
 
 export type RunningChain = Awaited<ReturnType<typeof runChain>>
 
@@ -40,6 +44,16 @@ export function createEvmTables(db: Database) {
       units text not null
     );
   `)
+}
+
+/** Notes what a chain has to give, or to take where it is negative, as soon as it runs. */
+export function owe(db: Database, { chain, address, token, units }: HeldUnits) {
+  db.prepare('insert into evm_gifts (chain, address, token, units) values (?, ?, ?, ?)').run(
+    chain,
+    address,
+    token,
+    String(units),
+  )
 }
 
 /** Starts one chain where it stopped, and gives out what it owes. */
@@ -85,9 +99,25 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
         await raise(token, balanceSlot(address), BigInt(units))
         await raise(token, totalSupplySlot, BigInt(units))
       } else {
-        await node.call('anvil_addBalance', [address, numberToHex(BigInt(units))])
+        const after = (await reader.coinUnits(address)) + BigInt(units)
+        await node.call('anvil_setBalance', [address, numberToHex(after)])
       }
     }
+  }
+
+  /** What the node shows as somebody's coins, less what is only lent for fees. */
+  function setHeld({ address, token, units }: Pick<HeldUnits, 'address' | 'token' | 'units'>) {
+    const lent = token ? 0n : ledger.feeCredits.left(key, address, 0)
+    ledger.set(key, address, token, units > lent ? units - lent : 0n)
+  }
+
+  async function takeBack() {
+    ledger.atomically(() => {
+      for (const { address, units } of ledger.feeCredits.takeBack(key)) {
+        owe(db, { chain: key, address, token: '', units: -units })
+      }
+    })
+    await giveOut()
   }
 
   async function giveOut() {
@@ -105,7 +135,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
       })),
     )
     ledger.atomically(() => {
-      for (const { address, token, units } of held) ledger.set(key, address, token, units)
+      held.forEach(setHeld)
       note({ gifts })
       db.prepare('delete from evm_gifts where chain = ? and id <= ?').run(
         key,
@@ -193,10 +223,11 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
       block.transactions.map(({ hash }) => node.call<Hex>('eth_getRawTransactionByHash', [hash])),
     )
     ledger.atomically(() => {
-      for (const { hash, status, legs } of transactions) {
+      for (const { hash, status, legs, payer, fee } of transactions) {
         ledger.save({ chain: key, hash, status, height: Number(block.number), legs })
+        ledger.feeCredits.use(key, payer, fee, 0)
       }
-      for (const { address, token, units } of held) ledger.set(key, address, token, units)
+      held.forEach(setHeld)
       note({ timestamp: block.timestamp, sent })
     })
   }
@@ -217,7 +248,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
 
   /** Hands a signed transaction to the node, as any public node would take it. */
   async function submit(raw: unknown): Promise<RpcAnswer> {
-    let sent: Awaited<ReturnType<typeof readTransaction>>
+    let sent: Sent
     try {
       sent = await readTransaction(raw as Hex)
     } catch {
@@ -227,16 +258,38 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
       const message = 'only replay-protected (EIP-155) transactions allowed over RPC'
       return { error: { code: -32000, message } }
     }
+    if (sent.runsCode) {
+      return { error: { code: -32000, message: 'transaction type not supported' } }
+    }
+    const isLent = ledger.feeCredits.left(key, sent.call.from, 0) > 0n
+    return isLent ? inTurn(() => hand(raw as Hex, sent)) : hand(raw as Hex, sent)
+  }
+
+  /** Lent coins pay fees alone: what a transaction moves has to be there beside them. */
+  function movesLent({ call: { from, value }, nonce }: Sent): boolean {
+    if (!ledger.feeCredits.left(key, from, 0)) return false
+    const waiting = ledger.pending(key).filter(({ raw }) => nonceOf(raw as Hex) !== nonce)
+    const promised = waiting
+      .flatMap(({ hash }) => ledger.legsOf(key, hash))
+      .filter((leg) => leg.from === from && !leg.token)
+    const coins = promised.reduce((sum, { units }) => sum + units, value)
+    return coins > ledger.units(key, from)
+  }
+
+  async function hand(raw: Hex, sent: Sent): Promise<RpcAnswer> {
+    if (movesLent(sent)) {
+      return { error: { code: -32003, message: 'Insufficient funds for gas * price + value' } }
+    }
     const legs = await reader.meantLegs(sent.call) // no block may come between sending and noting it
     const answer = await node.ask('eth_sendRawTransaction', [raw])
     if (answer.error) return answer
     ledger.save({
       chain: key,
-      hash: keccak256(raw as Hex),
+      hash: keccak256(raw),
       status: 'pending',
       height: 0,
       legs,
-      raw: raw as Hex,
+      raw,
     })
     mineSoon()
     return answer
@@ -261,7 +314,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     height = Number(await node.call<Hex>('eth_blockNumber'))
     await node.call('anvil_setNextBlockBaseFeePerGas', [numberToHex(chain.baseFee)])
     await replay()
-    await inTurn(giveOut)
+    await inTurn(takeBack)
     for (const { hash, raw } of ledger.pending(key)) {
       const { error } = await node.ask('eth_sendRawTransaction', [raw])
       if (!error) mineSoon()
@@ -274,7 +327,13 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     node.stop()
     throw error
   }
-  void node.gone.then(() => clearTimeout(miner))
+  const takingBack = setInterval(() => {
+    inTurn(takeBack).catch((error) => console.error(`${key} could not take fees back`, error))
+  }, TAKE_BACK_MS)
+  void node.gone.then(() => {
+    clearTimeout(miner)
+    clearInterval(takingBack)
+  })
 
   return {
     ask: node.serve,
@@ -285,6 +344,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     async stop() {
       stopped = true
       clearTimeout(miner)
+      clearInterval(takingBack)
       await last
       await shortenJournal(0).catch(() => undefined) // a node that has gone leaves the journal
       node.stop()

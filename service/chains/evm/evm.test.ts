@@ -251,6 +251,44 @@ test.each([false, true])(
   },
 )
 
+test('a lent fee pays for transactions, never becomes money and runs out', async () => {
+  const payer = client()
+  const { address } = payer.account
+  const to = person().address
+  const [BNB, lent] = [parseEther('0.01'), parseEther('0.002')]
+  await chains.fund({ chain: 'BSC', address, amount: '0.01' })
+  await chains.fund({ chain: 'BSC', address, token: 'USDT', amount: '3' })
+  await chains.lendFee({ name: 'first', chain: 'BSC', address, amount: '0.002' })
+  expect(await payer.getBalance({ address })).toBe(BNB + lent)
+  expect(await chains.amount(address, 'BSC', 'BNB')).toBe('0.01')
+
+  await expect(payer.sendTransaction({ to, value: BNB + 1n })).rejects.toThrow(/funds/)
+  const everything = await payer.sendTransaction({ to, value: BNB })
+  // The first has not arrived yet, so the node still sees all of it.
+  await expect(payer.sendTransaction({ to, value: 1n })).rejects.toThrow(/funds/)
+  const authorization = await payer.signAuthorization({ contractAddress: USDT })
+  const handing = { to, authorizationList: [authorization], gas: 100_000n }
+  await expect(payer.sendTransaction(handing)).rejects.toThrow(/not supported/)
+  await chains.settled('BSC', everything)
+  const token = await payer.writeContract({
+    address: USDT,
+    abi: erc20Abi,
+    functionName: 'transfer',
+    args: [to, parseEther('3')],
+  })
+  chains = await chains.crash()
+  expect((await chains.settled('BSC', token)).status).toBe('confirmed')
+  expect(await chains.amount(address, 'BSC', 'BNB')).toBe('0')
+  expect(await chains.amount(to, 'BSC', 'BNB')).toBe('0.01')
+  expect(chains.ranOutUnused('first')).toBe(false)
+
+  await chains.lendFee({ name: 'second', chain: 'BSC', address, amount: '0.002' })
+  chains.db.exec('update fee_credits set until = 1')
+  chains = await chains.restart()
+  expect(await client(payer.account).getBalance({ address })).toBe(0n)
+  expect(chains.ranOutUnused('second')).toBe(true)
+})
+
 test.each(['restart', 'crash'] as const)(
   'money, nonces and what was on its way survive a %s',
   async (end) => {

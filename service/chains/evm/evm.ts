@@ -5,7 +5,7 @@ import { text } from '../../fields'
 import { evmChains } from '../catalogue'
 import { answerCalls, type RpcRequest, rpcCalls } from '../jsonRpc'
 import type { Ledger } from '../ledger'
-import { createEvmTables, type RunningChain, runChain } from './chain'
+import { createEvmTables, owe, type RunningChain, runChain } from './chain'
 
 /** What public nodes offer. Everything else could make money or reach keys. */
 const publicMethods = new Set(
@@ -118,14 +118,14 @@ export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     async give(key: string, holder: string, token: string, units: bigint) {
       const address = getAddress(holder)
       ledger.atomically(() => {
-        db.prepare('insert into evm_gifts (chain, address, token, units) values (?, ?, ?, ?)').run(
-          key,
-          address,
-          token,
-          String(units),
-        )
+        owe(db, { chain: key, address, token, units })
         ledger.add(key, address, token, units)
       })
+      await (await running.get(key))?.giveOut()
+    },
+    /** The node takes fees from balances alone: what is lent lies there, and the ledger leaves it out. */
+    async lent(key: string, address: string, units: bigint) {
+      owe(db, { chain: key, address, token: '', units })
       await (await running.get(key))?.giveOut()
     },
     async height(key: string) {

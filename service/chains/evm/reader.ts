@@ -123,12 +123,13 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
       value,
       data: sent.input,
     }
+    const fee = hexToBigInt(receipt.gasUsed) * hexToBigInt(receipt.effectiveGasPrice)
+    const paid = { hash: sent.hash, payer: call.from, fee }
     if (receipt.status !== '0x1') {
-      return { hash: sent.hash, status: 'failed' as const, legs: await meantLegs(call), holders }
+      return { ...paid, status: 'failed' as const, legs: await meantLegs(call), holders }
     }
 
     /** Coins that the called contract handed on or paid back. */
-    const fee = hexToBigInt(receipt.gasUsed) * hexToBigInt(receipt.effectiveGasPrice)
     const paidOut = holders.flatMap((holder): Leg[] => {
       const before = hexToBigInt(pre[holder]?.balance ?? '0x0')
       const after = hexToBigInt(post[holder]?.balance ?? pre[holder]?.balance ?? '0x0')
@@ -138,10 +139,10 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
       return [{ from: call.to, to, token: '', units }]
     })
     const moved = [...paidOut, ...(await tokenLegs(receipt.logs, mostOfStrangers))]
-    const paid = (await meantLegs(call)).filter(({ token }) => !token)
+    const coins = (await meantLegs(call)).filter(({ token }) => !token)
     // A call that moved something needs no row for the coin it did not take.
-    const legs = [...paid.filter(({ units }) => units > 0n || !moved.length), ...moved]
-    return { hash: sent.hash, status: 'confirmed' as const, legs, holders }
+    const legs = [...coins.filter(({ units }) => units > 0n || !moved.length), ...moved]
+    return { ...paid, status: 'confirmed' as const, legs, holders }
   }
 
   return {

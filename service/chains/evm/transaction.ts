@@ -30,6 +30,8 @@ export function intendedLegs({ from, to, value, data }: Call): Leg[] {
   return legs.length ? legs : [{ from, to: target, token: '', units: 0n }]
 }
 
+export const nonceOf = (raw: Hex) => parseTransaction(raw as TransactionSerialized).nonce ?? 0
+
 /** Reads a signed transaction; fails on anything that is not one. */
 export async function readTransaction(raw: Hex) {
   const transaction = parseTransaction(raw as TransactionSerialized)
@@ -38,6 +40,9 @@ export async function readTransaction(raw: Hex) {
   })
   return {
     chainId: transaction.chainId,
+    nonce: transaction.nonce ?? 0,
+    /** It would have accounts of people run code, which could hand on what is only lent to them. */
+    runsCode: transaction.type === 'eip7702',
     call: {
       from: getAddress(from),
       to: transaction.to ? getAddress(transaction.to) : null,

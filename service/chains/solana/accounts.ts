@@ -14,7 +14,7 @@ import { chainMoney, isDecimals } from '../catalogue'
 import type { Ledger } from '../ledger'
 
 export const SYSTEM_PROGRAM = address('11111111111111111111111111111111')
-const TOKEN_ACCOUNT_RENT = 2_039_280n
+export const TOKEN_ACCOUNT_RENT = 2_039_280n
 const MINT_RENT = 1_461_600n
 
 type Row = {

@@ -19,6 +19,7 @@ import {
 import { getCreateAccountInstruction, getTransferSolInstruction } from '@solana-program/system'
 import {
   findAssociatedTokenPda,
+  getCloseAccountInstruction,
   getCreateAssociatedTokenIdempotentInstruction,
   getInitializeMint2Instruction,
   getMintSize,
@@ -125,6 +126,40 @@ test('what the chain does not accept changes nothing', async () => {
   expect((await chains.settled('SOL', getSignatureFromTransaction(second))).status).toBe('failed')
   expect(await chains.amount(recipient, 'SOL', 'SOL')).toBe('0.6')
   expect(await chains.amount(sender.address, 'SOL', 'SOL')).toBe('0.39999')
+})
+
+test('a lent fee pays for transactions and never becomes money', async () => {
+  const [sender, friend] = await Promise.all([1, 2].map(() => generateKeyPairSigner()))
+  if (!sender || !friend) throw new Error('no keys')
+  await chains.fund({ chain: 'SOL', address: sender.address, token: 'USDC', amount: '5' })
+  await chains.lendFee({ name: 'first', chain: 'SOL', address: sender.address, amount: '0.004' })
+  const moving = [
+    await pay(sender, friend.address, 900_000n),
+    await payToken(sender, friend.address, 5n),
+  ]
+  await expect(send(moving[0] as Signed)).rejects.toThrow(/simulation/i)
+  const token = await send(moving[1] as Signed)
+  expect((await chains.settled('SOL', token)).status).toBe('confirmed')
+  expect(await chains.amount(friend.address, 'SOL', 'USDC')).toBe('0.000005')
+  expect(await chains.amount(sender.address, 'SOL', 'SOL')).toBe('0')
+  expect(await chains.history(walletOf(sender.address))).toMatchObject([{ symbol: 'USDC' }])
+
+  // Closing the account that was opened on credit pays nothing out.
+  await chains.fund({ chain: 'SOL', address: friend.address, amount: '1' })
+  const [account] = await findAssociatedTokenPda({
+    owner: friend.address,
+    mint: address(USDC_SOLANA),
+    tokenProgram,
+  })
+  const closing = getCloseAccountInstruction({
+    account,
+    destination: friend.address,
+    owner: friend,
+  })
+  const back = await payToken(friend, sender.address, 5n)
+  await chains.settled('SOL', await send(back))
+  await chains.settled('SOL', await send(await signed(friend, [closing])))
+  expect(Number(await chains.amount(friend.address, 'SOL', 'SOL'))).toBeLessThan(1)
 })
 
 test('a token whose making fails does not lock the history of whoever was to get some', async () => {

@@ -7,10 +7,11 @@ import {
   getCompiledTransactionMessageDecoder,
   getTransactionDecoder,
   isAddress,
+  lamports,
   type Transaction,
 } from '@solana/kit'
 import { TOKEN_PROGRAM_ADDRESS } from '@solana-program/token'
-import { FailedTransactionMetadata, LiteSVM, Rent } from 'litesvm'
+import { FailedTransactionMetadata, LiteSVM, Rent, type TransactionMetadata } from 'litesvm'
 import { formatUnits } from 'viem'
 import { solanaFee } from '../../../src/chains/solanaFee'
 import type { Service } from '../../context'
@@ -20,13 +21,15 @@ import { nextBlock } from '../nextBlock'
 import { accountStore, type TokenAccount, tokenAccount } from './accounts'
 import { isRecentBlockhash, latestBlockhash, slotAt } from './blockhash'
 import { type Failure, failureOf } from './failure'
-import { type Change, legsOf } from './legs'
+import { legsOf } from './legs'
+import { withoutLent } from './lentFee'
 import { tokenAccountOf } from './transfer'
 
 const CONFIRM_MS = 2500
 const OK = { Ok: null }
 /** What it takes here to be served first, in micro-lamports per compute unit. */
 const USUAL_PRIORITY = 1000
+const REFUSED = { isRefused: true, used: 0n, accounts: [] }
 
 type Encoding = { encoding?: 'base58' | 'base64' | 'jsonParsed' }
 type Result = { failure: Failure | null; fee: string; logs: string }
@@ -66,30 +69,50 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     }
   }
 
-  function tryOut(transaction: Transaction, sigVerify = true) {
+  /** Runs a transaction without keeping what it does. */
+  function tryOut({ transaction, message }: Sent, sigVerify = true): Trial {
+    const payer = message.staticAccounts[0] as Address
+    const fee = solanaFee(message)
+    const own = accounts.raised(payer, '', payer, 0n)
+    const lent = ledger.feeCredits.left('SOL', payer)
+    if (lent) vm().setAccount(accounts.raised(payer, '', payer, lent))
     try {
-      return vm().withSigverify(sigVerify).simulateTransaction(transaction)
+      const trial = vm().withSigverify(sigVerify).simulateTransaction(transaction)
+      const meta = trial.meta()
+      if (trial instanceof FailedTransactionMetadata) {
+        const failure = failureOf(trial)
+        // What the runtime gives a mere number was refused before it ran.
+        if (typeof trial.err() === 'number') return { ...REFUSED, failure, meta }
+        const unpaid = fee > lent ? fee - lent : 0n
+        const left = lamports(own.lamports - unpaid)
+        return { failure, meta, used: fee - unpaid, accounts: [{ ...own, lamports: left }] }
+      }
+      const isNew = (account: EncodedAccount) => !read(account.address)
+      const done = withoutLent(lent, { payer, fee }, trial.postAccounts(), isNew)
+      if (done) return { ...done, meta, failure: null }
+      return { ...REFUSED, failure: { InsufficientFundsForRent: { account_index: 0 } }, meta }
     } catch {
       throw new RpcError(-32003, 'Transaction signature verification failure')
     } finally {
       vm().withSigverify(true)
+      if (lent) vm().setAccount(own)
     }
   }
 
-  function refuse(failed: FailedTransactionMetadata): never {
-    const err = failureOf(failed)
-    if (err === 'SignatureFailure') {
+  function refuse({ failure, meta }: Trial): never {
+    if (failure === 'SignatureFailure') {
       throw new RpcError(-32003, 'Transaction signature verification failure')
     }
-    throw new RpcError(-32002, `Transaction simulation failed: ${JSON.stringify(err)}`, {
-      err,
-      logs: failed.meta().logs(),
-      unitsConsumed: Number(failed.meta().computeUnitsConsumed()),
+    throw new RpcError(-32002, `Transaction simulation failed: ${JSON.stringify(failure)}`, {
+      err: failure,
+      logs: meta.logs(),
+      unitsConsumed: Number(meta.computeUnitsConsumed()),
     })
   }
 
   function submit(text: string, { encoding = 'base58', skipPreflight = false }: SendOptions = {}) {
-    const { transaction, message } = decode(text, encoding)
+    const sent = decode(text, encoding)
+    const { transaction, message } = sent
     if (!isRecentBlockhash(ledger.seed, now(), String(lifetimeOf(message)))) {
       throw new RpcError(-32002, 'Transaction simulation failed: Blockhash not found', {
         err: 'BlockhashNotFound',
@@ -110,18 +133,17 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
         },
       )
     }
-    const trial = tryOut(transaction)
-    const failed = trial instanceof FailedTransactionMetadata
-    if (failed && (!skipPreflight || typeof trial.err() === 'number')) refuse(trial)
-    const changes = failed
+    const trial = tryOut(sent)
+    if (trial.failure && (!skipPreflight || trial.isRefused)) refuse(trial)
+    const changes = trial.failure
       ? []
-      : trial.postAccounts().map((after) => ({ before: read(after.address), after }))
+      : trial.accounts.map((after) => ({ before: read(after.address), after }))
     ledger.save({
       chain: 'SOL',
       hash: signature,
       status: 'pending',
       height: 0,
-      legs: legsOf(changes, payer, solanaFee(message), programOf(message)),
+      legs: legsOf(changes, payer, paidFee(message, trial), programOf(message)),
       raw: base64.encode((encoding === 'base64' ? base64 : base58).decode(text)),
     })
     confirmSoon(signature)
@@ -136,37 +158,28 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
 
   function confirm(signature: string) {
     const raw = ledger.transaction('SOL', signature)?.raw ?? ''
-    const { transaction, message } = decode(raw, 'base64')
-    const trial = tryOut(transaction)
+    const sent = decode(raw, 'base64')
+    const { message } = sent
     const payer = message.staticAccounts[0] as Address
-    const touched =
-      trial instanceof FailedTransactionMetadata
-        ? [payer]
-        : trial.postAccounts().map((account) => account.address)
-    const before = touched.map(read)
-    const outcome = vm().sendTransaction(transaction)
-    const failed = outcome instanceof FailedTransactionMetadata
-    const changes: Change[] = touched.map((place, index) => ({
-      before: before[index] ?? null,
-      after: read(place),
-    }))
+    const trial = tryOut(sent)
+    const { failure, accounts: touched, used, meta } = trial
+    const changes = touched.map((after) => ({ before: read(after.address), after }))
+    for (const account of touched) vm().setAccount(account)
 
     ledger.atomically(() => {
-      if (failed) ledger.settle('SOL', signature, 'failed', now())
+      ledger.feeCredits.use('SOL', payer, used)
+      if (failure) ledger.settle('SOL', signature, 'failed', now())
       else {
-        const legs = legsOf(changes, payer, solanaFee(message), programOf(message))
+        const legs = legsOf(changes, payer, paidFee(message, trial), programOf(message))
         ledger.save({ chain: 'SOL', hash: signature, status: 'confirmed', height: now(), legs })
       }
       db.prepare('insert or replace into sol_results values (?, ?, ?, ?)').run(
         signature,
-        JSON.stringify(failed ? failureOf(outcome) : null),
+        JSON.stringify(failure),
         Number(solanaFee(message)),
-        JSON.stringify((failed ? outcome.meta() : outcome).logs()),
+        JSON.stringify(meta.logs()),
       )
-      for (const { before: old, after } of changes) {
-        if (after) accounts.put(after)
-        else if (old) accounts.put({ ...old, lamports: 0n as EncodedAccount['lamports'] })
-      }
+      touched.forEach(accounts.put)
     })
   }
 
@@ -249,9 +262,12 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
       context: context(),
       value: isRecentBlockhash(ledger.seed, now(), named),
     }),
+    // What wallets ask before they pay: what is lent for fees counts.
     getBalance: (holder: string) => ({
       context: context(),
-      value: Number(read(address(holder))?.lamports ?? 0),
+      value: Number(
+        (read(address(holder))?.lamports ?? 0n) + ledger.feeCredits.left('SOL', holder),
+      ),
     }),
     getAccountInfo: (place: string, { encoding }: Encoding = {}) => {
       const account = read(address(place))
@@ -301,20 +317,16 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     }),
     simulateTransaction: (text: string, options: SimulateOptions = {}) => {
       const { encoding = 'base58', sigVerify = false, accounts: wanted } = options
-      const trial = tryOut(decode(text, encoding).transaction, sigVerify)
-      const failed = trial instanceof FailedTransactionMetadata
-      const changed = new Map(
-        failed ? [] : trial.postAccounts().map((account) => [account.address, account]),
-      )
-      const meta = trial.meta()
+      const { failure, meta, accounts: after } = tryOut(decode(text, encoding), sigVerify)
+      const changed = new Map(after.map((account) => [account.address, account]))
       return {
         context: context(),
         value: {
-          err: failed ? failureOf(trial) : null,
+          err: failure,
           logs: meta.logs(),
           unitsConsumed: Number(meta.computeUnitsConsumed()),
           accounts:
-            !failed && wanted
+            !failure && wanted
               ? wanted.addresses.map((place) => {
                   const account = changed.get(address(place)) ?? read(address(place))
                   return account?.lamports ? shown(account, wanted.encoding) : null
@@ -369,9 +381,26 @@ type SimulateOptions = Pick<SendOptions, 'encoding'> & {
   sigVerify?: boolean
   accounts?: { addresses: string[]; encoding?: 'base64' }
 }
+type Sent = { transaction: Transaction; message: Message }
+type Trial = {
+  failure: Failure | null
+  /** No block takes it: not even its fee is paid. */
+  isRefused?: boolean
+  meta: TransactionMetadata
+  /** Everything it changed, as it is afterwards. */
+  accounts: EncodedAccount[]
+  /** Of what is lent for fees. */
+  used: bigint
+}
 type Message = ReturnType<ReturnType<typeof getCompiledTransactionMessageDecoder>['decode']>
 
 const lifetimeOf = (message: Message) => ('lifetimeToken' in message ? message.lifetimeToken : '')
+
+/** What the payer's own coins paid of the fee. */
+function paidFee(message: Message, { used }: Trial): bigint {
+  const fee = solanaFee(message)
+  return fee > used ? fee - used : 0n
+}
 
 /** The program that a transaction is about: the last one it calls. */
 function programOf(message: Message): string {

@@ -33,8 +33,8 @@ export type Outcome = {
 /** What a transaction does once it stands in a block; fails when it may not stand in one. */
 export function execute(
   { kind, owner, to, amount, data, size, feeLimit }: TronTransaction,
-  /** What the owner can spend, in sun. */
-  balance: bigint,
+  /** In sun: what the owner can pay out, and that with what is lent for fees. */
+  { coins, withCredit }: { coins: bigint; withCredit: bigint },
   ledger: Ledger,
   accounts: TronAccounts,
   callToken: ReturnType<typeof tokenContracts>,
@@ -47,7 +47,7 @@ export function execute(
   const bandwidthFee = isFree ? 0n : size * BANDWIDTH_PRICE
   const useBandwidth = () => isFree && accounts.use(owner, size)
   const pay = (fee: bigint, legs: Leg[]) => {
-    ledger.add('TRX', owner, '', -fee)
+    ledger.add('TRX', owner, '', -ledger.feeCredits.use('TRX', owner, fee))
     for (const leg of legs) {
       if (leg.token) continue
       ledger.add('TRX', leg.from, '', -leg.units)
@@ -61,7 +61,7 @@ export function execute(
     if (amount <= 0n) throw invalid('Amount must be greater than 0.')
     const isNew = !accounts.find(to)
     const fee = isNew ? OPENING_PRICE + OPENING_BANDWIDTH_PRICE : bandwidthFee
-    if (amount + fee > balance) throw invalid('balance is not sufficient.')
+    if (amount > coins || amount + fee > withCredit) throw invalid('balance is not sufficient.')
     const legs = [{ from: owner, to, token: '', units: amount }]
     return {
       ...nothing,
@@ -79,8 +79,8 @@ export function execute(
   if (kind !== 'TriggerSmartContract') throw invalid('this kind of contract is not supported')
   const call = callToken(to, owner, toHex(data))
   if (!call) throw invalid('No contract or not a valid smart contract')
-  const forWork = balance - amount - bandwidthFee
-  if (forWork < 0n) {
+  const forWork = withCredit - amount - bandwidthFee
+  if (amount > coins || forWork < 0n) {
     throw new Refusal('BANDWITH_ERROR', 'Account resource insufficient error.')
   }
   const affordable = (feeLimit < forWork ? feeLimit : forWork) / ENERGY_PRICE

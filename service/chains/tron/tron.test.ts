@@ -116,6 +116,25 @@ test.concurrent('what the chain does not accept changes nothing', async () => {
   expect(await chains.amount(sender.address, 'TRX', 'TRX')).toBe('4')
 })
 
+test.concurrent('a lent fee pays for transactions and never becomes money', async () => {
+  const sender = await person()
+  const { address: recipient } = await person()
+  await chains.fund({ chain: 'TRX', address: sender.address, token: 'USDT', amount: '1' })
+  const credit = { chain: 'TRX', address: sender.address, amount: '15' }
+  await chains.lendFee({ name: 'first', ...credit })
+  await expect(send(await pay(sender, recipient, 1))).rejects.toThrow('CONTRACT_VALIDATE_ERROR')
+  const token = await send(await payToken(sender, recipient, 1_000_000))
+  expect((await chains.settled('TRX', token)).status).toBe('confirmed')
+  expect(await sender.web().trx.getBalance(sender.address)).toBe(2_000_000)
+  expect(await chains.amount(sender.address, 'TRX', 'TRX')).toBe('0')
+
+  // One's own coins are all there to be sent.
+  await chains.fund({ chain: 'TRX', address: sender.address, amount: '4' })
+  await chains.settled('TRX', await send(await pay(sender, recipient, 4_000_000)))
+  expect(await chains.amount(recipient, 'TRX', 'TRX')).toBe('4')
+  expect(await chains.amount(sender.address, 'TRX', 'TRX')).toBe('0')
+})
+
 test.concurrent('a token transfer that fails on the chain costs its energy and moves nothing', async () => {
   const sender = await person()
   const { address: recipient } = await person()

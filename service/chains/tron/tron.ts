@@ -75,11 +75,22 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   const callToken = tokenContracts(db, ledger)
   const next = nextBlock(CONFIRM_MS)
   /** What pending transactions will take from their owners. */
-  const promised = new Map<string, { owner: string; sun: bigint }>()
+  const promised = new Map<string, { owner: string; coins: bigint; fee: bigint }>()
 
-  function available(owner: string): bigint {
+  function moneyOf(owner: string) {
+    const coins = ledger.units('TRX', owner)
+    return { coins, withCredit: coins + ledger.feeCredits.left('TRX', owner) }
+  }
+
+  function available(owner: string) {
     const taken = [...promised.values()].filter((one) => one.owner === owner)
-    return taken.reduce((left, { sun }) => left - sun, ledger.units('TRX', owner))
+    return taken.reduce(
+      (left, { coins, fee }) => ({
+        coins: left.coins - coins,
+        withCredit: left.withCredit - coins - fee,
+      }),
+      moneyOf(owner),
+    )
   }
 
   function submit(transaction: TronTransaction) {
@@ -106,7 +117,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       raw: bytesToHex(serialize(transaction.rawData, transaction.signatures)),
     })
     const coins = legs.reduce((sum, { token, units }) => (token ? sum : sum + units), 0n)
-    promised.set(txid, { owner, sun: coins + fee })
+    promised.set(txid, { owner, coins, fee })
     confirmSoon(txid)
   }
 
@@ -122,8 +133,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     const height = blockNumber()
     let outcome: Outcome
     try {
-      const balance = ledger.units('TRX', owner)
-      outcome = execute(transaction, balance, ledger, accounts, callToken)
+      outcome = execute(transaction, moneyOf(owner), ledger, accounts, callToken)
     } catch {
       ledger.settle('TRX', txid, 'failed', height) // no block takes it any more
       return
@@ -282,7 +292,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       const address = tronAddress(addressBytes(text))
       const account = accounts.find(address)
       if (!account) return {}
-      const balance = Number(ledger.units('TRX', address))
+      const balance = Number(moneyOf(address).withCredit)
       return {
         address: shown(address, visible),
         ...(balance && { balance }),
@@ -399,6 +409,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
         ledger.add('TRX', address, token, units)
       })
     },
+    lent: (_chain: string, address: string) => accounts.open(address),
     height: () => blockNumber(),
     close: next.stop,
   }

@@ -1,0 +1,73 @@
+import type { Database } from '../db'
+
+/** Whoever is asked to confirm a transaction has so long to do it. */
+const CREDIT_MS = 10 * 60_000
+/** By then every chain has taken back what ran out. */
+const TAKEN_BACK_MS = 2 * 60_000
+
+export type FeeCredit = {
+  /** What it is for; nothing is lent twice. */
+  name: string
+  chain: string
+  address: string
+  units: bigint
+}
+
+type Row = Omit<FeeCredit, 'units'> & { units: string }
+
+/**
+ * Network fees that somebody else pays. What is lent to an address pays for its transactions before
+ * its own money does, runs out by itself, and is nobody's: no balance shows it and nothing moves it.
+ */
+export function feeCredits(db: Database) {
+  db.exec(`
+    create table if not exists fee_credits (
+      name text primary key, chain text not null, address text not null, units text not null,
+      until integer not null, is_used integer not null
+    ) without rowid;
+    create index if not exists fee_credits_of on fee_credits (chain, address)
+      where units <> '0';
+  `)
+  const readAll = db.prepare(`select name, chain, address, units from fee_credits
+    where chain = ? and address = ? and units <> '0' and until > ? order by until`)
+  const write = db.prepare('insert into fee_credits values (?, ?, ?, ?, ?, 0)')
+  const change = db.prepare('update fee_credits set units = ?, is_used = 1 where name = ?')
+  const readOne = db.prepare('select until, is_used from fee_credits where name = ?')
+  const readOver = db.prepare(`select name, address, units from fee_credits
+    where chain = ? and units <> '0' and until <= ?`)
+  const end = db.prepare("update fee_credits set units = '0' where name = ?")
+
+  return {
+    lend({ name, chain, address, units }: FeeCredit) {
+      write.run(name, chain, address, String(units), Date.now() + CREDIT_MS)
+    },
+    /** What is left of what has not run out before `now`. */
+    left(chain: string, address: string, now = Date.now()): bigint {
+      const rows = readAll.all(chain, address, now) as Row[]
+      return rows.reduce((sum, { units }) => sum + BigInt(units), 0n)
+    },
+    /** Pays a fee as far as the credit goes, and answers what remains to be paid. */
+    use(chain: string, address: string, fee: bigint, now = Date.now()): bigint {
+      let unpaid = fee
+      for (const { name, units } of readAll.all(chain, address, now) as Row[]) {
+        if (!unpaid) break
+        const left = BigInt(units)
+        const paid = left < unpaid ? left : unpaid
+        change.run(String(left - paid), name)
+        unpaid -= paid
+      }
+      return unpaid
+    },
+    /** Whether it ran out before it paid for anything. */
+    ranOutUnused(name: string): boolean {
+      const row = readOne.get(name) as { until: number; is_used: 0 | 1 } | undefined
+      return row !== undefined && !row.is_used && row.until < Date.now() - TAKEN_BACK_MS
+    },
+    /** Ends what has run out on a chain, and answers what it was. */
+    takeBack(chain: string): FeeCredit[] {
+      const rows = readOver.all(chain, Date.now()) as Row[]
+      for (const { name } of rows) end.run(name)
+      return rows.map((row) => ({ ...row, chain, units: BigInt(row.units) }))
+    },
+  }
+}
