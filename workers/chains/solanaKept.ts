@@ -1,9 +1,16 @@
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { base58 } from '@scure/base'
-import type { Instruction } from '@solana/kit'
-import { isPlain, PLAIN_PROGRAMS } from './solanaPlain'
-import { bytesOf, DECIMALS_AT, readAccounts, type SeenAccount, tokenAccount } from './solanaTrial'
+import { type Instruction, isWritableRole } from '@solana/kit'
+import {
+  bytesOf,
+  DECIMALS_AT,
+  isPlain,
+  PLAIN_PROGRAMS,
+  readAccounts,
+  type SeenAccount,
+  tokenAccount,
+} from './solanaTrial'
 
 /** Accounts that a node shows at once. */
 const MOST_AT_ONCE = 100
@@ -23,8 +30,11 @@ export async function keptThings(
   wallet: string,
   instructions: readonly Instruction[],
 ) {
-  const named = instructions.flatMap(({ accounts = [] }) => accounts.map(({ address }) => address))
-  const addresses = [...new Set<string>(named)]
+  const named = instructions.flatMap(({ accounts = [] }) => accounts)
+  const addresses = [...new Set<string>(named.map(({ address }) => address))]
+  const writable = new Set<string>(
+    named.filter(({ role }) => isWritableRole(role)).map(({ address }) => address),
+  )
   const accounts = new Map<string, SeenAccount>()
   for (let start = 0; start < addresses.length; start += MOST_AT_ONCE) {
     const some = addresses.slice(start, start + MOST_AT_ONCE)
@@ -37,7 +47,7 @@ export async function keptThings(
     if (!account || account.executable) continue
     const token = tokenAccount(account)
     if (token?.owner === wallet && token.amount === 1n) tokens.set(name, token.mint)
-    const isElsewhere = !PLAIN_PROGRAMS.includes(account.owner)
+    const isElsewhere = writable.has(name) && !PLAIN_PROGRAMS.includes(account.owner)
     if (isElsewhere && namesIt(bytesOf(account), wallet)) deposits.set(name, account.owner)
   }
   const mints = [...new Set(tokens.values())]

@@ -10,7 +10,6 @@ import {
 import { NoAnswerError, patiently } from './node'
 import { netOf, withChecks } from './solanaChecks'
 import { keptThings } from './solanaKept'
-import { isPlain } from './solanaPlain'
 import {
   bytesOf,
   coinOr,
@@ -18,6 +17,7 @@ import {
   FailsError,
   isHiding,
   isLasting,
+  isPlain,
   type Outcome,
   type ReadSolana,
   readAccounts,

@@ -3,23 +3,6 @@ import { SystemInstruction } from '@solana-program/system'
 import { findAssociatedTokenPda, TokenInstruction } from '@solana-program/token'
 import { STAKE_PROGRAM, SYSTEM_PROGRAM, TOKEN_PROGRAMS } from './solanaTrial'
 
-/**
- * They do on the chain what they did in a trial. Any other could tell a trial from the chain, and there
- * take whatever the wallet's signature lets it.
- */
-export const PLAIN_PROGRAMS: string[] = [
-  SYSTEM_PROGRAM,
-  STAKE_PROGRAM,
-  ...TOKEN_PROGRAMS,
-  'ATokenGPvbdGVxr1b2hvZbsiqW5xWH25efTNsLJA8knL',
-  'ComputeBudget111111111111111111111111111111',
-  'MemoSq4gqABAXKb96qnH8TysNcWxMyWCqXgDLGmfcHr',
-]
-
-/** Whether an instruction can do nothing with a wallet's signature but what a trial shows. */
-export const isPlain = ({ programAddress, accounts = [] }: Instruction, wallet: string) =>
-  PLAIN_PROGRAMS.includes(programAddress) || !accounts.some(({ address }) => address === wallet)
-
 /** They make accounts of the wallet ready, or take rights back. */
 const HARMLESS: (number | undefined)[] = [
   TokenInstruction.InitializeAccount,

@@ -22,6 +22,23 @@ export const TOKEN_PROGRAMS = [
   'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA',
   'TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb',
 ]
+/**
+ * They do on the chain what they did in a trial. Any other could tell a trial from the chain, and there
+ * take whatever the wallet's signature lets it.
+ */
+export const PLAIN_PROGRAMS: string[] = [
+  SYSTEM_PROGRAM,
+  STAKE_PROGRAM,
+  ...TOKEN_PROGRAMS,
+  'ATokenGPvbdGVxr1b2hvZbsiqW5xWH25efTNsLJA8knL',
+  'ComputeBudget111111111111111111111111111111',
+  'MemoSq4gqABAXKb96qnH8TysNcWxMyWCqXgDLGmfcHr',
+]
+
+/** Whether an instruction can do nothing with a wallet's signature but what a trial shows. */
+export const isPlain = ({ programAddress, accounts = [] }: Instruction, wallet: string) =>
+  PLAIN_PROGRAMS.includes(programAddress) || !accounts.some(({ address }) => address === wallet)
+
 /** Counted like the coin itself, which it can be turned into at any time. */
 export const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
 

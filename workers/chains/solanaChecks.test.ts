@@ -1,0 +1,198 @@
+import { base58 } from '@scure/base'
+import {
+  AccountRole,
+  type Address,
+  address,
+  appendTransactionMessageInstructions,
+  type Blockhash,
+  compileTransaction,
+  createNoopSigner,
+  createTransactionMessage,
+  getAddressDecoder,
+  getBase64EncodedWireTransaction,
+  type Instruction,
+  pipe,
+  setTransactionMessageFeePayer,
+  setTransactionMessageLifetimeUsingBlockhash,
+} from '@solana/kit'
+import {
+  getAssignInstruction,
+  getCreateAccountWithSeedInstruction,
+  getTransferSolInstruction,
+} from '@solana-program/system'
+import {
+  AuthorityType,
+  findAssociatedTokenPda,
+  getApproveInstruction,
+  getInitializeMultisig2Instruction,
+  getMultisigSize,
+  getSetAuthorityInstruction,
+  getTokenDecoder,
+  getTransferInstruction,
+  TOKEN_PROGRAM_ADDRESS as tokenProgram,
+} from '@solana-program/token'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { testChains } from '../../service/chains/testService'
+import { USDC_SOLANA } from '../../src/chains/dollars'
+import { keysOfPhrase } from '../privatekey/derive'
+import { keySigner } from '../privatekey/keySigner'
+import { TAKES_MORE } from './foreseen'
+import type { Job } from './job'
+import { rpc } from './node'
+import { foreseeSolana } from './solanaPage'
+import { swapSolana } from './solanaSwap'
+
+const signer = keySigner(keysOfPhrase(`${'test '.repeat(11)}junk`))
+const own = address(signer.addresses.SOL ?? '')
+const thief = address('9Yog6MiFfJFBt6rcf8Gt8s6TJ2smopTQJarsvpoLfQAN')
+const owner = createNoopSigner(own)
+const usdc = address(USDC_SOLANA)
+const [held] = await findAssociatedTokenPda({ owner: own, mint: usdc, tokenProgram })
+const [hoard] = await findAssociatedTokenPda({ owner: thief, mint: usdc, tokenProgram })
+const lender = address('CoREENxT6tW1HoK8ypY1SxRMZTcVPm7R94rH4PZNhX7d')
+const deposit = address('4vJ9JU1bJJE96FWSJKvHsmmFADCg4gpZQff4P3bkLKi')
+/** It is handed the wallet's signature, and could do anything. Plain instructions stand for that. */
+const program = address('Memo1UhkJRfHyvLMcVucJwxXeuD728EqVDDwQDxFMNo')
+
+let chains: Awaited<ReturnType<typeof testChains>>
+let job: Job
+beforeAll(async () => {
+  chains = await testChains()
+  job = { userId: 1, signer, node: `${chains.url}/chain/sol`, shownFee: 1, ensureInTime() {} }
+  chains.db
+    .prepare('insert into sol_accounts values (?, ?, ?, ?, null, null)')
+    .run(
+      deposit,
+      lender,
+      '9000000',
+      new Uint8Array([...new Uint8Array(300), ...base58.decode(own)]),
+    )
+  await chains.fund({ chain: 'SOL', address: own, amount: '5' })
+  await chains.fund({ chain: 'SOL', address: own, token: 'USDC', amount: '100' })
+  await chains.fund({ chain: 'SOL', address: thief, token: 'USDC', amount: '1' })
+})
+afterAll(() => chains.end())
+afterEach(() => void vi.restoreAllMocks())
+
+async function wireOf(instructions: Instruction[]) {
+  type Newest = { value: { blockhash: Blockhash } }
+  const { value } = await rpc<Newest>(job.node, 'getLatestBlockhash', [])
+  const message = pipe(
+    createTransactionMessage({ version: 0 }),
+    (draft) => setTransactionMessageFeePayer(own, draft),
+    (draft) =>
+      setTransactionMessageLifetimeUsingBlockhash({ ...value, lastValidBlockHeight: 1n }, draft),
+    (draft) => appendTransactionMessageInstructions(instructions, draft),
+  )
+  return getBase64EncodedWireTransaction(compileTransaction(message)) as string
+}
+
+const calls = (...accounts: Instruction['accounts'] & object): Instruction => ({
+  programAddress: program,
+  accounts: [{ address: own, role: AccountRole.READONLY_SIGNER }, ...accounts],
+  data: new TextEncoder().encode('buy'),
+})
+const pay = (amount: number) =>
+  getTransferInstruction({ source: held, destination: hoard, authority: owner, amount })
+const giveAway = (authorityType: AuthorityType, newAuthority: Address = thief) =>
+  getSetAuthorityInstruction({ owned: held, owner, authorityType, newAuthority })
+
+/** Its keys are the wallet's and the thief's: either alone may sign for it. */
+const seed = 'shared'
+const shared = getAddressDecoder().decode(
+  new Uint8Array(
+    await crypto.subtle.digest(
+      'SHA-256',
+      new Uint8Array([
+        ...base58.decode(own),
+        ...new TextEncoder().encode(seed),
+        ...base58.decode(tokenProgram),
+      ]),
+    ),
+  ),
+)
+const makeShared = [
+  getCreateAccountWithSeedInstruction({
+    payer: owner,
+    newAccount: shared,
+    base: own,
+    seed,
+    amount: 3_400_000,
+    space: getMultisigSize(),
+    programAddress: tokenProgram,
+  }),
+  getInitializeMultisig2Instruction({ multisig: shared, m: 1, signers: [own, thief] }),
+]
+
+test.each<[string, Instruction[], 'fails' | 'arrives']>([
+  ['nothing', [], 'arrives'],
+  ['more tokens', [pay(1_000_000)], 'fails'],
+  [
+    'coins',
+    [getTransferSolInstruction({ source: owner, destination: thief, amount: 900_000 })],
+    'fails',
+  ],
+  [
+    'a right to spend, which ends at once',
+    [getApproveInstruction({ source: held, delegate: thief, owner, amount: 1n })],
+    'arrives',
+  ],
+  ['the right to close an account', [giveAway(AuthorityType.CloseAccount)], 'fails'],
+  ['an account', [giveAway(AuthorityType.AccountOwner)], 'fails'],
+  [
+    'an account that the wallet may go on spending from',
+    [
+      ...makeShared,
+      giveAway(AuthorityType.AccountOwner, shared),
+      getApproveInstruction({
+        source: held,
+        delegate: own,
+        owner: shared,
+        amount: 2n ** 64n - 1n,
+        multiSigners: [owner],
+      }),
+    ],
+    'fails',
+  ],
+  ['the wallet itself', [getAssignInstruction({ account: owner, programAddress: thief })], 'fails'],
+])('a program that takes more than in the trial gets nothing: %s', async (_, more, outcome) => {
+  const honest = await wireOf([calls(), pay(10_000_000)])
+  const reach = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) => {
+    const request = JSON.parse(String(init?.body ?? '{}'))
+    if (request.method === 'simulateTransaction') request.params[0] = honest
+    return reach(url, { ...init, body: JSON.stringify(request) })
+  })
+  const wire = await wireOf([calls(), pay(10_000_000), ...more])
+  const page = { wire, wallet: own, isSent: true }
+  const { transaction, foreseen } = await foreseeSolana(job.node, page)
+  expect(foreseen.risks).toEqual([])
+  vi.restoreAllMocks()
+
+  type Outcome = { value: { err: unknown; accounts: { data: [string] }[] | null } }
+  const encoding = 'base64'
+  const asked = [transaction, { encoding, accounts: { encoding, addresses: [held] } }]
+  const { value } = await rpc<Outcome>(job.node, 'simulateTransaction', asked)
+  expect(value.err ? 'fails' : 'arrives').toBe(outcome)
+  const [bytes = ''] = value.accounts?.[0]?.data ?? []
+  const left = bytes && getTokenDecoder().decode(Buffer.from(bytes, 'base64'))
+  if (left) expect([left.amount, left.delegate.__option]).toEqual([90_000_000n, 'None'])
+})
+
+const kept = { address: deposit, role: AccountRole.WRITABLE }
+
+test('the owner hears where nothing holds a program to its trial', async () => {
+  const risksOf = async (instruction: Instruction, isSent = true) => {
+    const page = { wire: await wireOf([instruction]), wallet: own, isSent }
+    return (await foreseeSolana(job.node, page)).foreseen.risks
+  }
+  expect(await risksOf(calls())).toEqual([])
+  expect(await risksOf(calls(), false), 'sent by the page').toEqual([TAKES_MORE])
+})
+
+test('no swap reaches for what the wallet keeps at another program', async () => {
+  const order = { wire: await wireOf([pay(5), calls(kept)]), wallet: own }
+  const gets = [{ units: '0' }]
+  const swap = swapSolana(job, { ...order, terms: { pays: [{ token: usdc, units: '5' }], gets } })
+  await expect(swap).rejects.toThrow('答复有误')
+})
