@@ -43,7 +43,7 @@ test('a payment whose answer was lost is signed anew only when it is refused', a
 })
 
 test('a payment that a node refused and passed on all the same is not made twice', async () => {
-  const pay = () => on.pay('ETH', 'ETH', friend.EVM, '0.021')
+  const pay = (again?: true) => on.pay('ETH', 'ETH', friend.EVM, '0.021', { again })
   const reach = globalThis.fetch
   let kept: unknown[] = []
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
@@ -57,9 +57,34 @@ test('a payment that a node refused and passed on all the same is not made twice
   await on.chains.settled('ETH', hash)
   expect(await pay()).toBe(hash)
   await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
-  const next = await pay() // whoever saw it means another one
+  const next = await pay(true)
   expect(next).not.toBe(hash)
   await on.chains.settled('ETH', next)
+})
+
+test('a payment that is held back and called done is not made twice without a word', async () => {
+  const reach = globalThis.fetch
+  const node = on.nodes.evm('ETH')
+  const count = Number(await rpc(node, 'eth_getTransactionCount', [own.EVM, 'latest']))
+  const kept: string[] = []
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if (String(url).includes('/tx/status')) return Response.json({ status: 'confirmed' })
+    const { method, params } = JSON.parse(String(init?.body))
+    if (method === 'eth_sendRawTransaction') return Response.json({ result: kept.push(params[0]) })
+    if (method !== 'eth_getTransactionCount') return reach(url, init)
+    return Response.json({ result: toHex(count + kept.length) })
+  })
+  const pay = (again?: true) => on.pay('ETH', 'ETH', friend.EVM, '0.022', { again })
+  const hash = await pay()
+  await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
+  await expect(pay()).rejects.toMatchObject({ code: 'PAID_BEFORE' })
+  await pay(true)
+  vi.restoreAllMocks()
+  expect(kept).toHaveLength(2)
+  for (const transaction of kept) {
+    const sent = await rpc<string>(node, 'eth_sendRawTransaction', [transaction])
+    expect(await on.chains.settled('ETH', sent)).toMatchObject({ status: 'confirmed' })
+  }
 })
 
 /** The line to the nodes, where `answerTo` has nothing to say. */
@@ -144,9 +169,9 @@ async function newPage() {
   const { signingCommands } = await import('./signing/commands')
   const { startRun } = await import('./host')
   const commands = signingCommands(async () => on.signer, { nodes: on.nodes })
-  return async (amount: string, order?: string) => {
+  return async (amount: string, rest?: { order?: string; again?: true }) => {
     const payment = { ...wallet, chain: 'SOL', token: 'SOL', to: friend.SOL, amount, fee: 1 }
-    return (await commands.send({ ...payment, order }, startRun('send'))).txHash
+    return (await commands.send({ ...payment, ...rest }, startRun('send'))).txHash
   }
 }
 
@@ -157,8 +182,8 @@ test('the app ends before it hears of a payment: ordered again, the same one is 
   const first = await pay('0.5')
   const kept = new Map(items)
   await on.chains.settled('SOL', first)
-  const second = await pay('0.50')
-  expect(second).not.toBe(first) // whoever saw the result means another one
+  const second = await pay('0.50', { again: true }) // whoever saw the result may mean another one
+  expect(second).not.toBe(first)
   await expect.poll(() => recordOf(second), { timeout: 5000 }).toMatchObject({ told: true })
 
   for (const [key, value] of kept) items.set(key, value)
@@ -172,17 +197,17 @@ test('the app ends before it hears of a payment: ordered again, the same one is 
 
 test('what is paid for has one record, by its name, and is never paid for again', async () => {
   const pay = await newPage()
-  const hash = await pay('0.1', 'packet 12')
+  const hash = await pay('0.1', { order: 'packet 12' })
   expect(recordOf(hash)).toMatchObject({
     order: 'packet 12',
     about: { symbol: 'SOL', to: friend.SOL, amount: '0.1' },
     ...{ chain: 'SOL', from: own.SOL, state: 'sent' },
   })
-  expect(await pay('0.1', 'packet 12')).toBe(hash)
+  expect(await pay('0.1', { order: 'packet 12' })).toBe(hash)
   await on.chains.settled('SOL', hash)
   await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
-  expect(await (await newPage())('0.1', 'packet 12')).toBe(hash)
-  expect(await pay('0.1', 'packet 13')).not.toBe(hash)
+  expect(await (await newPage())('0.1', { order: 'packet 12' })).toBe(hash)
+  expect(await pay('0.1', { order: 'packet 13' })).not.toBe(hash)
 })
 
 /** One window of a browser: it shares the store with the others, and nothing else. */

@@ -51,6 +51,8 @@ export type Payment<Slot = unknown> = Signed & {
 /** Whoever orders the same later than this means another payment. */
 const MEANT_MS = 10 * 60_000
 const DAY_MS = 86_400_000
+/** Whoever pays somebody the same again so soon may have heard that nothing came. */
+const SOON_MS = DAY_MS / 2
 /** So many of an address are kept without asking whether they can still count. */
 const MOST = 20
 
@@ -160,6 +162,23 @@ export const paidBefore = () =>
     'PAID_BEFORE',
     '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。',
   )
+
+/**
+ * Fails where somebody was paid the same a short time ago and the service says that it has arrived. Where
+ * it runs the node, too, it could hold that payment back until there are two. One that is still on its way
+ * is up to its chain.
+ */
+export async function ensureNotPaidLately(userId: number, { name, about }: Order): Promise<void> {
+  const same = (await read(userId)).findLast(
+    ({ order, at, state, told }) =>
+      order === name && state === 'sent' && told && Date.now() - at < SOON_MS,
+  )
+  if (!about || !same || !(await isDone(same))) return
+  throw new KeyPageError(
+    'PAID_BEFORE',
+    '不久前已经付过同样的一笔,收款地址和金额都相同。即使记录里显示成功,对方也可能稍后才收到。继续的话,两笔都会付出去。',
+  )
+}
 
 /** The hash of what paid for something already, or still may. */
 export async function paidFor(userId: number, order: string): Promise<string | undefined> {

@@ -443,8 +443,8 @@ test('a payment that no node confirms answers its hash, and the next try is the 
   expect(await again).toBe(hash)
   expect((await on.chains.settled('ETH', hash)).status).toBe('confirmed')
   expect(Number(await held(friend.EVM)) - before).toBeCloseTo(0.02)
-  // What has arrived is done: asked for again, it is another payment.
-  const another = await on.pay('ETH', 'ETH', friend.EVM, '0.02')
+  // What has arrived is done: whoever wants it again gets another payment.
+  const another = await on.pay('ETH', 'ETH', friend.EVM, '0.02', { again: true })
   expect(another).not.toBe(hash)
   await on.chains.settled('ETH', another)
 })
@@ -535,7 +535,7 @@ test('a node that keeps a payment until it is made once more gets no second one'
 
   // They were not signed in the order of their numbers, which a node that counts late leaves to us.
   nodeAnswers('eth_getTransactionCount', { result })
-  await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.016')
+  await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.0161')
 })
 
 test.each(['BTC_TR', 'SUI'] as const)(

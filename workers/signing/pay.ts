@@ -2,7 +2,15 @@ import { inTurn } from '../../src/platform/inTurn'
 import type { Job, SendSigned, Signed } from '../chains/job'
 import { NodeRefusedError } from '../chains/node'
 import type { Run } from '../host'
-import { arrivedAfterAll, noteOf, type Order, paidFor, toldOf, unheard } from '../payments'
+import {
+  arrivedAfterAll,
+  ensureNotPaidLately,
+  noteOf,
+  type Order,
+  paidFor,
+  toldOf,
+  unheard,
+} from '../payments'
 import type { Agreed, WalletArgs } from './commands'
 
 /** Time for the app to note what it was answered. */
@@ -29,6 +37,7 @@ export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Pro
     order: Order = { name: JSON.stringify(args), mayRepeat: true },
   ): Promise<Answer> {
     const { userId } = args
+    if (!again && !order.isOnce) await ensureNotPaidLately(userId, order)
     const job: Job = {
       ...(await openOn(node, args, run)),
       shownFee,
