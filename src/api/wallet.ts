@@ -103,6 +103,8 @@ export type SwapToken = {
   isNative?: boolean
   name?: string
   logo?: string
+  /** False for one that may not be what its symbol makes people think of. */
+  verified?: boolean
 }
 
 export type SwapQuoteRequest = {

@@ -189,6 +189,7 @@ export function TokenPickSheet({
 }
 
 function Holding({ row, onPress }: { row: BalanceRow; onPress: () => void }) {
+  const t = useT()
   const styles = useThemedStyles(makeStyles)
   const { symbol, chain, logoUrl, tokenAddress, amount, verified } = row
   return (
@@ -206,7 +207,7 @@ function Holding({ row, onPress }: { row: BalanceRow; onPress: () => void }) {
           {symbol.toUpperCase()}
         </Text>
         <Text numberOfLines={1} style={styles.name}>
-          {holdingFigure(amount)}
+          {verified ? holdingFigure(amount) : t('未验证')}
         </Text>
       </View>
     </Pressable>

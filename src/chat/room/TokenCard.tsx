@@ -2,6 +2,7 @@ import { Image } from 'expo-image'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Discover } from '../../api/wallet'
+import { isGenuine } from '../../chains/isGenuine'
 import { signedPercent } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
@@ -22,7 +23,11 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
   const { market, closes } = useMarket(payload)
   const { price, change } = market
   const symbol = bareSymbol(market.symbol || payload.symbol || payload.name || '?')
-  const logo = market.logo || payload.logo
+  const { chain = '', contract = '' } = payload
+  // Whoever shares a token chooses what the card calls it, and what it looks like.
+  const isGivenAs = () => isGenuine({ chain: chain.toUpperCase(), symbol, token: contract })
+  const isFalse = !!contract && (market.isListed === false || !isGivenAs())
+  const logo = isFalse ? undefined : market.logo || payload.logo
   const tone = mine ? color.onPrimary : (change ?? 0) < 0 ? color.red : color.green
 
   return (
@@ -40,7 +45,9 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
             {`$${symbol.toUpperCase()}`}
           </Text>
           <Text numberOfLines={1} style={[styles.small, { color: colors.muted }]}>
-            {payload.name || shortAddress(payload.contract || payload.chain || '')}
+            {isFalse
+              ? `${t('未验证')} · ${shortAddress(contract)}`
+              : payload.name || shortAddress(contract || chain)}
           </Text>
         </View>
         {closes.length > 1 && <TokenPriceLine data={closes} color={tone} />}

@@ -18,7 +18,13 @@ export function figure(value: unknown): number | null {
   return Number.isFinite(number) ? number : null
 }
 
-export type Market = { price: number | null; change: number | null; symbol?: string; logo?: string }
+export type Market = {
+  price: number | null
+  change: number | null
+  symbol?: string
+  logo?: string
+  isListed?: boolean
+}
 
 /** What the service's answer tells of a token's price and looks. */
 export const marketOf = ({ token, pools }: TokenMarket): Market => ({
@@ -26,6 +32,7 @@ export const marketOf = ({ token, pools }: TokenMarket): Market => ({
   change: figure(pools?.[0]?.change24h),
   symbol: token?.symbol,
   logo: token?.imageUrl,
+  isListed: token?.verified,
 })
 
 /** A symbol without the dollar sign that some tokens carry in it. */

@@ -1,5 +1,6 @@
 import { Tokens } from '../../api/wallet'
 import { getChain, isEvmChain } from '../../chains/catalogue'
+import { isGenuine } from '../../chains/isGenuine'
 import { normalAddress } from '../../chains/tokenKeys'
 import { readFacts } from '../../wallet/addToken/tokenDetails'
 import { evmRpcCall } from '../../wallet/evmRpc'
@@ -60,8 +61,10 @@ export async function tokenFacts(chain: string, token?: string): Promise<TokenFa
   // Without an answer no token can be told from a false one.
   const { list = [] } = await Tokens.list(chain).catch(() => ({ list: [] }))
   const listed = list.find(
-    ({ address, verified }) =>
-      verified !== false && normalAddress(address) === normalAddress(token),
+    ({ address, verified, symbol }) =>
+      verified !== false &&
+      normalAddress(address) === normalAddress(token) &&
+      isGenuine({ chain, symbol, token }),
   )
   if (listed) return { symbol: listed.symbol, decimals: listed.decimals ?? 18, isVerified: true }
   if (isEvmChain(chain)) return { ...(await ercMeta(chain, token)), isVerified: false }

@@ -5,6 +5,7 @@ import type { SwapRoute } from '../../api/wallet'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { balanceFigure } from '../../format/amounts'
 import { dollars } from '../../format/figures'
+import { shortAddress } from '../../format/shortAddress'
 import { twoDigits } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { CheckRow } from '../../ui/CheckRow'
@@ -122,6 +123,14 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
           {on(networks[1], `≈ ${amountFigure(amountOut)} ${received}`)}
         </PanelRow>
       </View>
+      {[swap.pay.token, swap.receive.token].map(
+        (token) =>
+          token?.verified === false && (
+            <DRow key={token.address} label={t('代币合约地址')} color={tc.sell}>
+              {`${shortAddress(token.address)} · ${t('未验证')}`}
+            </DRow>
+          ),
+      )}
       <DRow label={t('汇率')}>{swap.price ?? '--'}</DRow>
       {impact !== null && (
         <DRow label={t('价格影响')} color={isDear(impact) ? tc.sell : tc.buy}>

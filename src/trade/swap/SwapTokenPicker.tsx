@@ -5,6 +5,7 @@ import type { SwapToken } from '../../api/wallet'
 import { dispSym } from '../../chains/catalogue'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { balanceFigure, compareAmounts } from '../../format/amounts'
+import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { SearchField } from '../../ui/SearchField'
 import { Sheet } from '../../ui/Sheet'
@@ -87,11 +88,11 @@ export function SwapTokenPicker({ half, swap, onClose }: Props) {
             <TokenRow
               token={lookup.token}
               chain={chain}
-              detail={lookup.token.name || lookup.token.address}
+              detail={lookup.token.name}
               end={t('添加')}
               onPress={() => {
-                const { symbol, address, decimals } = lookup.token
-                pick({ symbol, address, decimals })
+                const { symbol, address, decimals, verified } = lookup.token
+                pick({ symbol, address, decimals, verified })
               }}
             />
           ) : (
@@ -125,7 +126,11 @@ type RowProps = {
 }
 
 function TokenRow({ token, chain, detail, end, onPress }: RowProps) {
+  const t = useT()
   const tc = useTradeColors()
+  // Anybody can make a token, and choose its names.
+  const isFalse = token.verified === false
+  const about = isFalse ? `${t('未验证')} · ${shortAddress(token.address)}` : detail
   return (
     <Pressable
       role="button"
@@ -137,15 +142,16 @@ function TokenRow({ token, chain, detail, end, onPress }: RowProps) {
         chainKey={chain}
         addr={token.isNative ? '' : token.address}
         uri={token.logo}
+        verified={token.verified}
         size={34}
       />
       <View style={{ flex: 1 }}>
         <Text numberOfLines={1} style={[styles.symbol, { color: tc.text }]}>
           {dispSym(token.symbol)}
         </Text>
-        {!!detail && (
-          <Text numberOfLines={1} style={{ fontSize: 12, color: tc.faint }}>
-            {detail}
+        {!!about && (
+          <Text numberOfLines={1} style={{ fontSize: 12, color: isFalse ? tc.warnText : tc.faint }}>
+            {about}
           </Text>
         )}
       </View>

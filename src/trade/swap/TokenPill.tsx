@@ -29,6 +29,7 @@ export function TokenPill({ chain, tok, onPress, testID }: Props) {
           symbol={tok.symbol}
           chainKey={chain}
           addr={tok.isNative ? '' : tok.address}
+          verified={tok.verified}
           size={LOGO}
         />
       ) : (

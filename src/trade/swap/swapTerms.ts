@@ -3,8 +3,8 @@ import type { Terms } from '../../../workers/chains/terms'
 import { signMpc } from '../../account/keys/bridge'
 import type { SwapRoute, SwapToken } from '../../api/wallet'
 import { chainRecord } from '../../chains/chainTable'
+import { isGenuine } from '../../chains/isGenuine'
 import { decimalText, toBaseUnits } from '../../format/amounts'
-import { isGenuine } from '../../wallet/isGenuine'
 import { coinDecimals, isNative, type PayableToken } from './tokens'
 
 /** What is exchanged for what, and on which conditions. */

@@ -1,4 +1,5 @@
 import { SwapAgg, type SwapToken } from '../../api/wallet'
+import { isGenuine } from '../../chains/isGenuine'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import { holdingRow } from '../../wallet/balances/holdingOf'
 
@@ -30,7 +31,9 @@ export function toSwapToken(entry: unknown, chain: string): SwapToken | null {
   const address = textOf(sent.address) ?? (isCoin ? nativeAddress(chain) : undefined)
   if (!symbol || !address) return null
   const [name, logo] = [textOf(sent.name), textOf(sent.logo)]
-  return { symbol, address, decimals: decimalsOf(sent.decimals), isNative: isCoin, name, logo }
+  const verified = isCoin || isGenuine({ chain, symbol, token: address })
+  const decimals = decimalsOf(sent.decimals)
+  return { symbol, address, decimals, isNative: isCoin, name, logo, verified }
 }
 
 /** What can be swapped on a chain. */

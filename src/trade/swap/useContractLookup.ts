@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { type SwapToken, Tokens } from '../../api/wallet'
+import { isGenuine } from '../../chains/isGenuine'
 import { decimalsOf } from './tokens'
 
 const TYPING_PAUSE_MS = 450
@@ -21,7 +22,7 @@ const ASKING: Lookup = { status: 'asking' }
 
 async function resolve(chain: string, contract: string): Promise<Lookup> {
   const answer = await Tokens.resolve(chain, contract)
-  const { symbol, address, decimals, name, imageUrl, logo_url } =
+  const { symbol, address, decimals, name, imageUrl, logo_url, verified } =
     answer.token ?? answer.data ?? answer
   if (!symbol) return NONE
   const token = {
@@ -30,6 +31,7 @@ async function resolve(chain: string, contract: string): Promise<Lookup> {
     decimals: decimalsOf(decimals),
     name,
     logo: imageUrl ?? logo_url,
+    verified: verified !== false && isGenuine({ chain, symbol, token: contract }),
   }
   return { status: 'found', token }
 }

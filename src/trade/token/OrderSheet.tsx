@@ -18,22 +18,23 @@ import { amountFigure } from '../swap/rateText'
 import type { Side } from './spotOrder'
 import type { TradeTarget } from './tokenTarget'
 import { useSpotOrder } from './useSpotOrder'
+import type { TokenPage } from './useTokenPage'
 
 type Props = {
   visible: boolean
   onClose: () => void
   target: TradeTarget
   initialSide: Side
-  symbol: string
-  logoUrl?: string
+  page: Pick<TokenPage, 'symbol' | 'logoUrl' | 'isFalse'>
 }
 
 const SHARES = [25, 50, 75, 100]
 
 /** Buys or sells a token for dollars on its own chain. */
-export function OrderSheet({ visible, onClose, target, initialSide, symbol, logoUrl }: Props) {
+export function OrderSheet({ visible, onClose, target, initialSide, page }: Props) {
   const t = useT()
   const tc = useTradeColors()
+  const { symbol, logoUrl, isFalse } = page
   const order = useSpotOrder(target, { initialSide, isShown: visible, onDone: onClose })
   const { side, busy, route, paidSymbol, available, tooMuch } = order
   const impact = route && impactOf(route)
@@ -56,8 +57,8 @@ export function OrderSheet({ visible, onClose, target, initialSide, symbol, logo
     <Sheet
       visible={visible}
       onClose={busy ? () => {} : onClose}
-      title={symbol}
-      logo={<TokenLogo symbol={symbol} uri={logoUrl} size={26} />}
+      title={isFalse ? `${symbol} · ${t('未验证')}` : symbol}
+      logo={<TokenLogo symbol={symbol} uri={logoUrl} verified={!isFalse} size={26} />}
       contextLabel={getChain(target.chain)?.name}
       scroll
       foot={

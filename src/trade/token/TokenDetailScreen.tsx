@@ -48,7 +48,7 @@ export function TokenDetailScreen() {
         {kind === 'onchain' && <TopHolders report={security} />}
       </ScrollView>
       {page.perp && <ContractBar name={page.perp} />}
-      {page.trade && <TradeBar target={page.trade} symbol={page.symbol} logoUrl={page.logoUrl} />}
+      {page.trade && <TradeBar target={page.trade} page={page} />}
     </View>
   )
 }
@@ -56,14 +56,14 @@ export function TokenDetailScreen() {
 function Header({ page }: { page: TokenPage }) {
   const t = useT()
   const { navigate } = useNavigation()
-  const { symbol, logoUrl, perp, kind, chain, alertKey: tokenKey, price: priceUsd } = page
+  const { symbol, logoUrl, isFalse, perp, kind, chain, alertKey: tokenKey, price: priceUsd } = page
   const market = kind === 'onchain' ? chain.toUpperCase() : kind === 'crypto' ? 'CRYPTO' : ''
-  const tag = perp ? 'PERP' : market
+  const tag = perp ? 'PERP' : isFalse ? t('未验证') : market
   return (
     <View style={styles.header}>
       <SubHeader
         title={symbol}
-        logo={<TokenLogo symbol={symbol} uri={logoUrl} size={28} />}
+        logo={<TokenLogo symbol={symbol} uri={logoUrl} verified={!isFalse} size={28} />}
         right={
           <>
             {!!tag && <Text style={styles.tag}>{tag}</Text>}

@@ -8,11 +8,12 @@ import { GradientButton } from '../../ui/walletKit'
 import { OrderSheet } from './OrderSheet'
 import type { Side } from './spotOrder'
 import type { TradeTarget } from './tokenTarget'
+import type { TokenPage } from './useTokenPage'
 
-type Props = { target: TradeTarget; symbol: string; logoUrl?: string }
+type Props = { target: TradeTarget; page: TokenPage }
 
 /** The way to buy and sell, below everything there is to know about a token. */
-export function TradeBar({ target, symbol, logoUrl }: Props) {
+export function TradeBar({ target, page }: Props) {
   const t = useT()
   const wallet = useSession((session) => session.wallet)
   const openOnboarding = useSession((session) => session.openOnboarding)
@@ -56,8 +57,7 @@ export function TradeBar({ target, symbol, logoUrl }: Props) {
           onClose={() => setOrder((current) => ({ ...current, visible: false }))}
           target={target}
           initialSide={order.side}
-          symbol={symbol}
-          logoUrl={logoUrl}
+          page={page}
         />
       )}
     </View>

@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { Radar } from '../../api/social'
 import { Discover } from '../../api/wallet'
+import { isGenuine } from '../../chains/isGenuine'
 import type { TokenDetailTarget } from '../../chains/tokenKeys'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { bestPool, cleanSym, keyParts, perpName, tradeTarget } from './tokenTarget'
@@ -30,6 +31,10 @@ export function useTokenPage(target: TokenDetailTarget) {
 
   const tradeKey = resolved?.tradeKey || ((tokenKey?.indexOf(':') ?? -1) > 0 ? tokenKey : null)
 
+  const name = cleanSym(resolved?.symbol || token?.symbol || resolved?.ticker || symbol)
+  const isCalledRight = () =>
+    isGenuine({ chain: chain.toUpperCase(), symbol: name, token: contract })
+
   return {
     kind,
     settled: resolution.load.status !== 'loading',
@@ -45,7 +50,9 @@ export function useTokenPage(target: TokenDetailTarget) {
     pool,
     securitySettled: security.load.status !== 'loading',
     security: answerOf(security.load) ?? null,
-    symbol: cleanSym(resolved?.symbol || token?.symbol || resolved?.ticker || symbol),
+    symbol: name,
+    /** Anybody can make a token and call it like a known one. */
+    isFalse: !!onChain && contract !== 'native' && (token?.verified === false || !isCalledRight()),
     logoUrl: token?.imageUrl || resolved?.image,
     price: token?.priceUsd ?? pool?.priceUsd ?? resolved?.priceUsd ?? perpStats?.markPx,
     change: pool?.change24h ?? resolved?.change24h ?? perpStats?.change24h,

@@ -1,4 +1,5 @@
 import { api } from '../../api/transport'
+import { isGenuine } from '../../chains/isGenuine'
 import { normalAddress } from '../../chains/tokenKeys'
 import { decimalText } from '../../format/amounts'
 import { ATOKEN_INDEX } from './aave'
@@ -87,26 +88,29 @@ function toRow(entry: ServiceRow | null): BalanceRow | null {
   const decimals = Number(entry.decimals ?? Number.NaN)
   const isCount = Number.isInteger(decimals) && decimals >= 0 && decimals <= MOST_DECIMALS
   const usd = Number(entry.usd ?? Number.NaN)
+  const symbol = typeof entry.symbol === 'string' ? entry.symbol : ''
+  const tokenAddress = typeof entry.tokenAddress === 'string' ? entry.tokenAddress : ''
   const row: BalanceRow = {
     chain: entry.chain,
-    symbol: typeof entry.symbol === 'string' ? entry.symbol : '',
+    symbol,
     amount,
     amountText,
     usd: Number.isFinite(usd) ? usd : Number.NaN,
     byAddress: entry.byAddress ?? undefined,
-    tokenAddress: typeof entry.tokenAddress === 'string' ? entry.tokenAddress : '',
+    tokenAddress,
     decimals: (isCount && decimals) || 18,
     tokenDecimals: isCount ? decimals : undefined,
     logoUrl: typeof entry.logoUrl === 'string' ? entry.logoUrl : undefined,
-    verified: entry.verified !== false,
+    verified:
+      entry.verified !== false && isGenuine({ chain: entry.chain, symbol, token: tokenAddress }),
     added: entry.added || undefined,
     category: 'token',
   }
   const deposit = ATOKEN_INDEX.get(row.tokenAddress.toLowerCase())
   if (!deposit) return row
-  const { symbol } = deposit
-  const defi = { protocol: 'Aave V3', underlying: symbol } as const
-  return { ...row, symbol, usd: 0, verified: true, category: 'defi', defi }
+  const underlying = deposit.symbol
+  const defi = { protocol: 'Aave V3', underlying } as const
+  return { ...row, symbol: underlying, usd: 0, verified: true, category: 'defi', defi }
 }
 
 /**

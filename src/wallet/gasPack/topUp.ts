@@ -1,5 +1,5 @@
 import { Gas } from '../../api/wallet'
-import { isGenuine } from '../isGenuine'
+import { isGenuine } from '../../chains/isGenuine'
 import type { Sent } from '../send/followUp'
 import { sendTransfer, type Transfer } from '../send/sendTransfer'
 import { addPending, dropPending } from './pendingCredits'

@@ -1,4 +1,5 @@
 import type { ListedToken } from '../../api/wallet'
+import { isGenuine } from '../../chains/isGenuine'
 import { normalAddress } from '../../chains/tokenKeys'
 import type { BalanceRow } from '../balances/fetchBalances'
 
@@ -52,7 +53,8 @@ export function tokenChoices(
     const choice = { symbol, chain, tokenAddress, decimals, logoUrl: logoUrl ?? logo_url }
     if (known.has(choiceKey(choice))) continue
     known.add(choiceKey(choice))
-    choices.push({ ...choice, balance: 0, balanceUsd: 0, verified: verified !== false })
+    const isKnown = verified !== false && isGenuine({ chain, symbol, token: tokenAddress })
+    choices.push({ ...choice, balance: 0, balanceUsd: 0, verified: isKnown })
   }
   return choices.sort(
     (left, right) =>

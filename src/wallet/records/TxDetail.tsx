@@ -3,6 +3,7 @@ import * as Clipboard from 'expo-clipboard'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { dispSym, getChain } from '../../chains/catalogue'
+import { isGenuine } from '../../chains/isGenuine'
 import { costFigure } from '../../format/amounts'
 import { shortAddress } from '../../format/shortAddress'
 import { dateAndClock } from '../../format/times'
@@ -216,9 +217,11 @@ function rowsOf(
     addCopied(name ? '' : label, address)
   }
 
-  for (const [index, { direction, amount, symbol }] of changes.entries()) {
+  for (const [index, { direction, amount, symbol, contract }] of changes.entries()) {
     const gain = direction === 'in'
-    add(index === 0 ? '余额变动' : '', `${gain ? '+' : '−'}${plainAmount(amount)} ${symbol}`, {
+    const isFalse = contract && !isGenuine({ chain: tx.chain ?? '', symbol, token: contract })
+    const name = isFalse ? `${symbol} · ${t('未验证')}` : symbol
+    add(index === 0 ? '余额变动' : '', `${gain ? '+' : '−'}${plainAmount(amount)} ${name}`, {
       strong: true,
       color: gain ? tc.buy : undefined,
     })

@@ -1,6 +1,11 @@
 import { dispSym } from '../../chains/catalogue'
 import { decimalText } from '../../format/amounts'
-import { isPlaceholderSymbol, type TxRecord, txCategory } from './txRecords'
+import { isPlaceholderSymbol, type TxLeg, type TxRecord, txCategory } from './txRecords'
+
+type Change = Pick<TxLeg, 'direction' | 'symbol'> & {
+  amount: number | string
+  contract?: string | null
+}
 
 /** An amount as it stands, but a tiny number without its exponent. */
 export const plainAmount = (amount?: number | string) =>
@@ -18,17 +23,14 @@ export function txFacts(tx: Partial<TxRecord>) {
   const meaningless = contractLike && (isPlaceholderSymbol(tx.symbol) || !(Number(tx.amount) > 0))
   const symbol = dispSym(tx.symbol)
   const { direction = 'out', toSymbol, toAmount = 0, legs = [] } = tx
-  const given = { direction, symbol, amount: tx.amount ?? 0 }
+  const given: Change = { direction, symbol, amount: tx.amount ?? 0 }
+  const bought: Change = { direction: 'in', symbol: dispSym(toSymbol), amount: toAmount }
   return {
     category,
     contractLike,
     incoming,
     /** What a contract took and gave. */
-    changes: toSymbol
-      ? [given, { direction: 'in' as const, symbol: dispSym(toSymbol), amount: toAmount }]
-      : contractLike
-        ? legs
-        : [],
+    changes: toSymbol ? [given, bought] : contractLike ? legs : [],
     amountText: amount && !meaningless ? `${amount} ${symbol}`.trim() : null,
   }
 }

@@ -1,4 +1,5 @@
 import type { TxRow } from '../../api/wallet'
+import { isGenuine } from '../../chains/isGenuine'
 
 /** One balance change inside a transaction. */
 export type TxLeg = {
@@ -79,6 +80,14 @@ function toLegs(legs: TxRow['legs']): TxLeg[] | undefined {
   return kept.length > 0 ? (kept as TxLeg[]) : undefined
 }
 
+/** Whether a token is the one that its symbol makes people think of. */
+const isKnown = ({
+  chain,
+  token_symbol: symbol = '',
+  token_address: token,
+  token_verified,
+}: TxRow) => !token || (token_verified !== false && isGenuine({ chain, symbol, token }))
+
 export function toTxRecord(row: TxRow): ListedTx {
   const direction = directionOf(row.direction)
   const symbol = (row.token_symbol || row.chain || '').toUpperCase()
@@ -92,7 +101,7 @@ export function toTxRecord(row: TxRow): ListedTx {
     peerName: row.peer_name,
     symbol,
     tokenAddress: row.token_address ?? '',
-    verified: row.token_verified !== false,
+    verified: isKnown(row),
     amount: numberOf(row.amount_raw),
     toSymbol: row.to_token_symbol?.toUpperCase() || undefined,
     toAmount: row.to_amount_raw == null ? undefined : numberOf(row.to_amount_raw),

@@ -1,6 +1,6 @@
-import { dollars } from '../chains/dollars'
-import { normalAddress } from '../chains/tokenKeys'
-import { isNativeCoin } from './send/rules/amount'
+import { dispSym, getChain } from './catalogue'
+import { dollars } from './dollars'
+import { normalAddress } from './tokenKeys'
 
 type Token = {
   chain: string
@@ -10,13 +10,21 @@ type Token = {
   decimals?: number
 }
 
+/** Alphabets with letters that look like Latin ones. */
+const LOOKALIKE = /[\p{Script=Cyrillic}\p{Script=Greek}\p{Script=Armenian}\p{Script=Cherokee}]/u
+
+/** In plain letters, however they are written; some write "USDt" or "USD₮0". */
+const plainName = (symbol: string) =>
+  dispSym(symbol).normalize('NFKD').replace(/\p{M}/gu, '').toUpperCase().replace('₮', 'T')
+
 /**
  * Whether a token is what it is called, as far as the app knows tokens. The lists that users choose
  * from come from the service, which could call one by the name of another.
  */
 export function isGenuine({ chain, symbol, token, decimals }: Token): boolean {
-  const name = symbol.toUpperCase().replace('₮', 'T') // some write it "USDt" or "USD₮0"
-  if (!token) return isNativeCoin({ chain, symbol: name })
+  const name = plainName(symbol)
+  if (!token) return name === plainName(getChain(chain)?.native ?? '-')
+  if (LOOKALIKE.test(name)) return false
   const known = dollars[chain] ?? []
   const found = known.find(({ address }) => normalAddress(address) === normalAddress(token))
   if (found) return name.startsWith(found.symbol) && [found.decimals, undefined].includes(decimals)
