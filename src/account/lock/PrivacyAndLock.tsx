@@ -11,8 +11,7 @@ import { theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { isSysAuthActive } from '../keys/sysAuth'
 import { confirmDeviceAuth } from './deviceAuth'
-
-const RELOCK_AFTER_MS = 60_000
+import { isLongAway, thisMoment } from './isLongAway'
 
 /** Hides the app while it is not in use, and locks it when the user wants that. */
 export function PrivacyAndLock() {
@@ -20,7 +19,7 @@ export function PrivacyAndLock() {
   const { enabled, sharingScreen, locked, covered } = useAppLock()
   const [authenticating, setAuthenticating] = useState(false)
   const running = useRef(false)
-  const backgroundSince = useRef<number | null>(null)
+  const backgroundSince = useRef<ReturnType<typeof thisMoment>>(null)
 
   // Another window shares its screen, perhaps this one with it: only secrets are hidden then.
   const isSharedElsewhere = useSharedElsewhere()
@@ -29,15 +28,16 @@ export function PrivacyAndLock() {
   useEffect(() => {
     const subscription = AppState.addEventListener('change', (state) => {
       if (state === 'active') {
-        const away = Date.now() - (backgroundSince.current ?? Date.now())
+        const wasLongAway = backgroundSince.current !== null && isLongAway(backgroundSince.current)
         backgroundSince.current = null
         useAppLock.setState(({ enabled, locked }) => ({
           covered: false,
-          locked: locked || (enabled && away >= RELOCK_AFTER_MS),
+          locked: locked || (enabled && wasLongAway),
         }))
-      } else if (!isSysAuthActive(state)) {
-        useAppLock.setState({ covered: true })
-        if (state === 'background') backgroundSince.current ??= Date.now()
+      } else {
+        // Also below a prompt, which can be left open for hours.
+        if (state === 'background') backgroundSince.current ??= thisMoment()
+        if (!isSysAuthActive(state)) useAppLock.setState({ covered: true })
       }
     })
     return () => subscription.remove()

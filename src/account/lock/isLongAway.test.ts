@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest'
+import { isLongAway } from './isLongAway'
+
+test.each([
+  ['came back soon', 59_000, 59_000, false],
+  ['slept meanwhile', 61_000, 5_000, true],
+  ['had its clock turned back', 1_000, 61_000, true],
+  ['had its clock turned back after a sleep', 1_000, 30_000, true],
+  ['put its clock right', 8_000, 10_000, false],
+])('an app whose phone %s', (_case, clock, count, locks) => {
+  expect(isLongAway({ clock: 0, count: 0 }, { clock, count })).toBe(locks)
+})
