@@ -272,9 +272,10 @@ test('a device that was signed out from another one ends its session', async () 
   answers['wallet/list'] = { list: [wallet(1)] }
   await session().setSession('ann', ANN.id, ANN.email)
   await settle()
+  session().setPendingShowCode('a recovery code')
   answers['wallet/balance'] = signedOut()
   await session().refreshBalances()
-  await expect.poll(session).toMatchObject({ user: null, wallet: null })
+  await expect.poll(session).toMatchObject({ user: null, wallet: null, pendingShowCode: null })
   expect(stores.secure.has(TOKEN)).toBe(false)
 })
 

@@ -87,7 +87,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       if (deleted) await forgetAccount(deleted)
       await dropCache(cacheKey.lastUser)
       await dropCache(cacheKey.conversations)
-      set({ ...nothingLoaded, user: null, offline: false })
+      set({ ...nothingLoaded, pendingShowCode: null, user: null, offline: false })
     }
   }
 
