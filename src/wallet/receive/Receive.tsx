@@ -176,6 +176,13 @@ export function Receive() {
                 token: dispSym(symbol),
               })}
             </Text>
+            {listed?.hasLocalShare === false && (
+              <Text style={styles.unchecked}>
+                {t(
+                  '密钥不在这台手机上,所以它无法核对这个地址。收大额之前,请在有密钥的手机上核对一遍。',
+                )}
+              </Text>
+            )}
           </View>
         ) : (
           <Note text={t('该网络尚未派生地址')} />
@@ -216,4 +223,5 @@ const styles = StyleSheet.create({
     lineHeight: 20,
     color: theme.color.text,
   },
+  unchecked: { textAlign: 'center', fontSize: 13, lineHeight: 19, color: theme.color.red },
 })
