@@ -101,12 +101,10 @@ export async function withChecks(
   const { message, fee } = withUnits(built.message, CHECK_UNITS * (checks.length + 1))
   const left = touched.find((one) => one.address === wallet)?.after?.lamports ?? 0
   const amount = atLeast(BigInt(left) - fee - room(WRAPPED_SOL))
-  // Nothing but nothing can be paid from an account that was handed to another program.
-  checks.push(
-    amount
-      ? getTransferSolInstruction({ source: owner, destination: wallet, amount })
-      : getAssignInstruction({ account: owner, programAddress: address(SYSTEM_PROGRAM) }),
-  )
+  // Another program's account, or one with data in it, pays nothing; only the first could still pay zero.
+  if (!amount)
+    checks.push(getAssignInstruction({ account: owner, programAddress: address(SYSTEM_PROGRAM) }))
+  checks.push(getTransferSolInstruction({ source: owner, destination: wallet, amount }))
   const whole = appendTransactionMessageInstructions(checks, message)
   const transaction = compileTransaction(
     whole.version === 0

@@ -15,7 +15,12 @@ import {
   setTransactionMessageLifetimeUsingBlockhash,
   setTransactionMessageLifetimeUsingDurableNonce,
 } from '@solana/kit'
-import { getAssignInstruction, getTransferSolInstruction } from '@solana-program/system'
+import {
+  getAllocateInstruction,
+  getAssignInstruction,
+  getInitializeNonceAccountInstruction,
+  getTransferSolInstruction,
+} from '@solana-program/system'
 import {
   AuthorityType,
   findAssociatedTokenPda,
@@ -80,6 +85,16 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
     [],
     ['整个钱包会交给别人控制'],
     [{ ...control, decimals: 9 }],
+  ],
+  [
+    'all coins later, as from an account for lasting signatures',
+    [
+      getAllocateInstruction({ newAccount: owner, space: 80 }),
+      getInitializeNonceAccountInstruction({ nonceAccount: own, nonceAuthority: thief }),
+    ],
+    [fee],
+    [],
+    ['整个钱包会交给别人控制'],
   ],
   [
     'a token account',

@@ -128,6 +128,8 @@ function outcomeFor(wallet: string, touched: Touched[]): Outcome {
         risks.add('整个钱包会交给别人控制')
         rights.push({ spender: after.owner, piece: 'control', units: '1' })
       }
+      // With data in it, it pays nobody any more, but can name somebody else who takes all that it has.
+      if (bytesOf(after).length > bytesOf(before).length) risks.add('整个钱包会交给别人控制')
     } else if (before?.owner === STAKE_PROGRAM) {
       const staker = base58.encode(bytesOf(before).slice(12, 44))
       const withdrawer = base58.encode(bytesOf(before).slice(44, 76))
