@@ -1,24 +1,24 @@
 import { randomBytes } from 'node:crypto'
 
 const LIFE_MS = 10 * 60_000
-/** Of one user: a further thing takes the place of the oldest. */
+/** Of one owner: a further thing takes the place of the oldest. */
 const MOST_OPEN = 10
 
 /** Things begun and not yet ended, each under a random name. */
 export function pending<Value>() {
-  const open = new Map<string, { value: Value; userId?: number; expiresAt: number }>()
+  const open = new Map<string, { value: Value; owner: number | string; expiresAt: number }>()
   const self = {
-    /** What takes much memory names its user. */
-    add(value: Value, userId?: number): string {
+    /** Anybody could fill the memory who were not held to a few: the owner is a user or an address. */
+    add(value: Value, owner: number | string): string {
       const now = Date.now()
       const own: string[] = []
       for (const [name, entry] of open) {
         if (entry.expiresAt < now) open.delete(name)
-        else if (userId !== undefined && entry.userId === userId) own.push(name)
+        else if (entry.owner === owner) own.push(name)
       }
       if (own[0] && own.length >= MOST_OPEN) open.delete(own[0]) // the oldest stand first
       const name = randomBytes(32).toString('base64url')
-      open.set(name, { value, userId, expiresAt: now + LIFE_MS })
+      open.set(name, { value, owner, expiresAt: now + LIFE_MS })
       return name
     },
     /** Null for an unknown, taken or expired name. */

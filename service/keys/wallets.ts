@@ -201,7 +201,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
   app.post(`${BASE}/wallet/address/challenge`, (request) => {
     const { userId } = accounts.session(request)
     const newWalletId = self.reserveId()
-    return { challenge: challenges.add({ userId, newWalletId }), walletId: newWalletId }
+    return { challenge: challenges.add({ userId, newWalletId }, userId), walletId: newWalletId }
   })
 
   const privateKeyWallet = takes({
