@@ -26,13 +26,13 @@ const create = vi.fn(async () => {
   const pot = create.mock.calls.length
   return { pot, pay, order: `pot ${pot}` }
 })
-const payFor = (amount: string) =>
+const payFor = (amount: string, state: 'unpaid' | 'gone' = 'unpaid') =>
   payIn(signer, {
     kind: 'packet',
     request: { amount },
     price: pay,
     create,
-    look: async () => 'unpaid',
+    look: async () => state,
   })
 
 vi.spyOn(useSession.getState(), 'ensureShareChecked').mockResolvedValue(true)
@@ -61,6 +61,17 @@ test('a payment whose answer was lost is found, and no other is taken for it', a
   expect(await payFor('1')).toMatchObject({ txHash: 'lost' })
   expect(create).toHaveBeenCalledTimes(1)
   expect(wallet.mock.calls.map(([, , order]) => order)).toEqual(['pot 1', 'pot 1'])
+})
+
+test('a pot that is gone after a refused payment gets no second one without a word', async () => {
+  const wallet = vi.mocked(sendToVault).mockRejectedValue(new Error('refused'))
+  vi.mocked(ownPayments).mockResolvedValue([])
+  for (const state of ['unpaid', 'gone', 'gone'] as const) {
+    await expect(payFor('2', state)).rejects.toThrow('refused')
+  }
+  expect(create).toHaveBeenCalledTimes(3)
+  // The key page asks before it makes the same payment again.
+  expect(new Set(wallet.mock.calls.map(([, , order]) => order)).size).toBe(1)
 })
 
 const [usdt, usdc] = (dollars.BSC ?? []).map(({ symbol, address, decimals }) => ({

@@ -84,6 +84,7 @@ async function carryOut<Pot>(
   }
 
   let begun = await recall()
+  let failedOrder: string | undefined
   if (begun) {
     const txHash = begun.txHash ?? (await sentFor(signer.user.id, begun.order))
     if (txHash) return { pot: begun.pot, txHash, seen }
@@ -91,12 +92,15 @@ async function carryOut<Pot>(
     if (state === 'paid') return { pot: begun.pot, txHash: null, seen }
     if (state === 'gone') {
       await seen()
+      failedOrder = begun.order
       begun = null
     }
   }
 
   if (!begun) {
     const made = { request, at: Date.now(), ...(await create()) }
+    // What was refused for the pot before may still arrive: it is the same payment, made once more.
+    if (failedOrder) made.order = failedOrder
     begun = (await recall()) ?? made // another window may have begun the same meanwhile
   }
   if (!isSameSession()) throw new RpSignError('signedOut')
