@@ -32,11 +32,29 @@ export const nodes = {
 export const exchangeHost: string = process.env.EXPO_PUBLIC_EXCHANGE_HOST ?? `${webHost}/exchange`
 
 /**
+ * Everybody has the keys behind what stands on the local chains, and could put something else in the same
+ * place on others. So a build with an online service trusts nothing but what it names itself.
+ */
+const onlyHere = (value: string) =>
+  /^(localhost|127\.0\.0\.1)$/.test(new URL(webHost).hostname) ? value : ''
+
+/**
  * The contract on Arbitrum that holds the exchange's deposits. Built in, so that whoever answers in the
  * exchange's name can send them nowhere else.
  */
 export const exchangeVault: string =
-  process.env.EXPO_PUBLIC_EXCHANGE_VAULT ?? '0x8BdD89Cc5B5e60F6A19ccfa17020d5E235d36f2C'
+  process.env.EXPO_PUBLIC_EXCHANGE_VAULT ?? onlyHere('0x8BdD89Cc5B5e60F6A19ccfa17020d5E235d36f2C')
+
+/**
+ * Who may take what a swap pays, by chain or family of chains. CONTRIBUTING.md tells how it is written.
+ */
+export const swapRouters: string =
+  process.env.EXPO_PUBLIC_SWAP_ROUTERS ??
+  onlyHere(`
+    EVM=0x588205AEbC10c085481cD30B76578a64D3ad3056/a5c4c448/6
+    EVM=0x588205AEbC10c085481cD30B76578a64D3ad3056/cfcc89ea/3
+    TRX=TR4u5PPRq493TYWD4xfhLKzQL2kWA1UaNX/cfcc89ea/3
+    SOL=75qxMGWZpfomxRcDgmw4mtB32t73RECt7bwAsH6AL6D`)
 
 /** The project under which the push service issues this app's device tokens: a UUID. */
 export const pushProjectId: string = process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? ''

@@ -98,7 +98,7 @@ const word = (args: string, place: number) =>
 export const number = (args: string, place: number) => BigInt(`0x${word(args, place)}`)
 const address = (args: string, place: number) => `0x${word(args, place).slice(24)}`
 /** What stands where an offset leads to. */
-const part = (args: string, place: number) => args.slice(2 * Number(number(args, place)))
+export const part = (args: string, place: number) => args.slice(2 * Number(number(args, place)))
 const bytes = (args: string, place: number) => {
   const found = part(args, place)
   return found.slice(64, 64 + 2 * Number(number(found, 0)))

@@ -295,7 +295,7 @@ export async function swapTron(
   const spender = word(tronAddress(call.routerAddress ?? call.to).slice(1))
   const owner = word(tronAddress(ownAddress(job.signer)).slice(1))
   // A call of the token itself pays already: with a right beside it, others could take as much again.
-  const isPaid = token?.trim() === call.to.trim() && spender !== owner
+  const isPaid = token?.trim() === call.to.trim()
   if (token && !isPaid) {
     const allowed = await read(job.node, token, 'allowance(address,address)', owner, spender)
     if (allowed < amount) {

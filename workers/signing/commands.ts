@@ -3,6 +3,7 @@ import { decimalText } from '../../src/format/amounts'
 import type { Foreseen } from '../chains/foreseen'
 import type { Job, Payment } from '../chains/job'
 import { isNativeCoin } from '../chains/nativeCoin'
+import type { Bridge } from '../chains/solanaSwap'
 import { isAgreed, notAgreed, type Terms } from '../chains/terms'
 import type { TronCall, TronTransaction } from '../chains/tron'
 import type { Commands, Run } from '../host'
@@ -199,8 +200,12 @@ export function signingCommands(
     async solSwap(
       {
         terms,
+        bridge,
         ...args
-      }: WalletArgs & Agreed & HeldTo & Into & { fromAddress: string; swapTransaction: string },
+      }: WalletArgs &
+        Agreed &
+        HeldTo &
+        Into & { fromAddress: string; swapTransaction: string; bridge?: Bridge },
       run: Run,
     ) {
       const { swapTransaction: wire, fromAddress: wallet } = args
@@ -208,7 +213,7 @@ export function signingCommands(
       const order = { name: orderOf(args, 'swap', paid?.token, paid?.units, args.into) }
       const sendIt = async (job: Job) => {
         const { swapSolana } = await import('../chains/solanaSwap')
-        return swapSolana(job, { wire, wallet, terms })
+        return swapSolana(job, { wire, wallet, terms, bridge })
       }
       return pay(nodes.solana, args, run, asTxHash, sendIt, order)
     },

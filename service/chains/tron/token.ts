@@ -11,6 +11,7 @@ import type { Database } from '../../db'
 import { chainMoney } from '../catalogue'
 import type { Ledger, Leg } from '../ledger'
 import { tronAddress } from './address'
+import { bridgeAddress, tokenCallOf } from './bridge'
 
 const ZERO = tronAddress(new Uint8Array(20))
 
@@ -80,6 +81,10 @@ export function tokenContracts(db: Database, ledger: Ledger) {
 
   /** Runs a call, without changing anything yet; nothing when there is no such contract. */
   return function call(token: string, caller: string, data: Hex): TokenCall | undefined {
+    if (token === bridgeAddress) {
+      const passedOn = tokenCallOf(caller, data)
+      return call(passedOn.token, bridgeAddress, passedOn.data)
+    }
     const known = chainMoney.TRX?.tokens.find(({ address }) => address === token)
     if (!known) return undefined
     const abi = erc20Abi

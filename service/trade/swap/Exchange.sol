@@ -33,15 +33,30 @@ contract Exchange {
         require(!filled[order.id], "order filled already");
         filled[order.id] = true;
 
-        require(msg.value == (order.sold == address(0) ? order.soldUnits : 0), "wrong amount");
-        if (order.sold != address(0)) {
-            require(Token(order.sold).transferFrom(msg.sender, address(this), order.soldUnits));
-        }
-        if (order.bought == address(0)) {
-            (bool paid, ) = order.recipient.call{value: order.boughtUnits}("");
+        take(order.sold, order.soldUnits);
+        give(order.bought, order.boughtUnits, order.recipient);
+    }
+
+    /// Takes what buys coins on another chain, for the recipient there. It waits at an address of the
+    /// order's own, which hangs on the recipient too and which nobody has a key for.
+    function bridge(bytes32 id, address sold, uint256 soldUnits, bytes32 recipient) external payable {
+        require(!filled[id], "order filled already");
+        filled[id] = true;
+        take(sold, soldUnits);
+        give(sold, soldUnits, address(uint160(uint256(keccak256(abi.encode(id, recipient))))));
+    }
+
+    function take(address coin, uint256 units) private {
+        require(msg.value == (coin == address(0) ? units : 0), "wrong amount");
+        if (coin != address(0)) require(Token(coin).transferFrom(msg.sender, address(this), units));
+    }
+
+    function give(address coin, uint256 units, address to) private {
+        if (coin == address(0)) {
+            (bool paid, ) = to.call{value: units}("");
             require(paid, "recipient takes no coins");
         } else {
-            require(Token(order.bought).transfer(order.recipient, order.boughtUnits));
+            require(Token(coin).transfer(to, units));
         }
     }
 }

@@ -13,32 +13,51 @@ import { evmChains } from '../../chains/catalogue'
 import type { Service } from '../../context'
 import { contractOpener, firstContractOf } from '../../wallet/evmContract'
 import { exchangeAbi, exchangeCode } from './exchangeContract'
-import { contractOf, ORDER_GAS, type Order } from './order'
+import { contractOf, ORDER_GAS, type Order, wordsOf } from './order'
 
 /** From the quote's signature to the transaction, an approval included. */
 const ORDER_SECONDS = 15 * 60
 
-const owner = privateKeyToAccount(keccak256(toHex('Zelvian exchange')))
+const owner = privateKeyToAccount(keccak256(toHex('Zelvian swaps')))
 export const exchangeAddress = firstContractOf(owner)
 
 /** The exchange's contract on the EVM chains, put there when a chain first needs it. */
 export function evmExchange(service: Service) {
   const open = contractOpener(service, owner, exchangeCode)
 
+  const callOf = ({ sold, soldUnits }: Order, data: Hex) => ({
+    kind: 'evm_tx',
+    to: exchangeAddress,
+    routerAddress: exchangeAddress,
+    data,
+    value: contractOf(sold) ? '0' : String(soldUnits),
+    amountIn: String(soldUnits),
+    gas: ORDER_GAS,
+  })
+
   return {
     open,
+    /** The transaction that takes what buys coins on another chain. */
+    async bridge(order: Order) {
+      const { sold, soldUnits } = order
+      await open(sold.chain)
+      const [id, recipient] = wordsOf(order)
+      const args = [id, (contractOf(sold) || zeroAddress) as Hex, soldUnits, recipient] as const
+      const data = encodeFunctionData({ abi: exchangeAbi, functionName: 'bridge', args })
+      return callOf(order, data)
+    },
+
     /** The transaction that fills an order, for its seller alone. */
-    async fill({ id, seller, sold, soldUnits, bought, boughtUnits, recipient }: Order) {
+    async fill(asked: Order) {
+      const { id, seller, sold, soldUnits, bought, boughtUnits, recipient } = asked
       const { chain } = sold
       await open(chain)
-      if (bought !== sold) {
-        await service.chains.fund({
-          chain,
-          address: exchangeAddress,
-          token: contractOf(bought) || undefined,
-          amount: formatUnits(boughtUnits, bought.decimals),
-        })
-      }
+      await service.chains.fund({
+        chain,
+        address: exchangeAddress,
+        token: contractOf(bought) || undefined,
+        amount: formatUnits(boughtUnits, bought.decimals),
+      })
       const order = {
         id: keccak256(toHex(id)),
         seller: seller as Hex,
@@ -56,19 +75,8 @@ export function evmExchange(service: Service) {
         ),
       )
       const { r, s, yParity } = parseSignature(await owner.sign({ hash: digest }))
-      return {
-        kind: 'evm_tx',
-        to: exchangeAddress,
-        routerAddress: exchangeAddress,
-        data: encodeFunctionData({
-          abi: exchangeAbi,
-          functionName: 'fill',
-          args: [order, 27 + yParity, r, s],
-        }),
-        value: contractOf(sold) ? '0' : String(soldUnits),
-        amountIn: String(soldUnits),
-        gas: ORDER_GAS,
-      }
+      const args = [order, 27 + yParity, r, s] as const
+      return callOf(asked, encodeFunctionData({ abi: exchangeAbi, functionName: 'fill', args }))
     },
   }
 }

@@ -1,5 +1,12 @@
-import { getBase64EncodedWireTransaction, type Instruction, type SignatureBytes } from '@solana/kit'
+import {
+  AccountRole,
+  address,
+  getBase64EncodedWireTransaction,
+  type Instruction,
+  type SignatureBytes,
+} from '@solana/kit'
 import { formatUnits } from 'viem'
+import { MEMO_PROGRAM } from '../../../workers/chains/solanaSwap'
 import { transferOf, unsignedTransaction } from '../../chains/solana/transfer'
 import type { Service } from '../../context'
 import { otherPurse, TREASURY } from '../../payouts/purse'
@@ -14,10 +21,10 @@ const helperAddress = helper.addresses.SOL ?? ''
 
 /**
  * A transaction that the seller still has to sign. What was bought on this chain comes with it; else it
- * moves the sold coins to the order's account.
+ * moves the sold coins to the order's account, and says where it brings the bought ones.
  */
 export async function solanaSale(service: Service, order: Order): Promise<string> {
-  const { id, seller, recipient, sold, soldUnits, bought, boughtUnits } = order
+  const { seller, recipient, sold, soldUnits, bought, boughtUnits } = order
   const isAtOnce = bought.chain === 'SOL'
   const fund = (amount: string, token?: string) =>
     service.chains.fund({ chain: 'SOL', address: helperAddress, amount, token })
@@ -35,16 +42,20 @@ export async function solanaSale(service: Service, order: Order): Promise<string
       helper: helperAddress,
     })
 
-  const to = isAtOnce ? helperAddress : depositAddress('SOL', id)
+  const to = isAtOnce ? helperAddress : depositAddress(order)
   const instructions: Instruction[] = await transfer(sold, seller, to, soldUnits)
-  const isHelped = isAtOnce || Boolean(contractOf(sold))
-  if (isHelped) await fund('0.01')
+  await fund('0.01')
   if (isAtOnce) {
     await fund(formatUnits(boughtUnits, bought.decimals), contractOf(bought) || undefined)
     instructions.push(...(await transfer(bought, helperAddress, recipient, boughtUnits)))
+  } else {
+    instructions.push({
+      programAddress: address(MEMO_PROGRAM),
+      accounts: [{ address: address(helperAddress), role: AccountRole.READONLY_SIGNER }],
+      data: new TextEncoder().encode(`${bought.chain} ${recipient}`),
+    })
   }
   const transaction = await unsignedTransaction(service, seller, instructions)
-  if (!isHelped) return getBase64EncodedWireTransaction(transaction)
   const signature = await helper.eddsa('SOL', Uint8Array.from(transaction.messageBytes))
   return getBase64EncodedWireTransaction({
     ...transaction,

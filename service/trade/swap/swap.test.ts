@@ -14,6 +14,7 @@ import {
 } from '@solana-program/token'
 import { encodeFunctionData, erc20Abi, type Hex, parseUnits } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { bridgeSigners, isTrusted } from '../../../src/trade/swap/routers'
 import { callEvm } from '../../../workers/chains/evm'
 import { foreseeEvm } from '../../../workers/chains/evmTrial'
 import { failedTrial } from '../../../workers/chains/foreseen'
@@ -134,6 +135,8 @@ test.concurrent('on one EVM chain an order swaps once, for its seller, with the 
   const pair: Pair = { from: ['BSC', 'USDT'], to: ['BSC', 'BNB'] }
   const units = parseUnits('40', 18).toString()
   const { built, expected } = await build(pair, units)
+  const own = { isCross: false, recipient: ann.addresses.EVM ?? '' }
+  expect(await isTrusted('BSC', { ...built, spender: built.routerAddress }, own)).toBe(true)
   const fill = (signer = ann) =>
     callEvm(jobOn('evm/BSC', signer), 'BSC', {
       to: built.to,
@@ -210,15 +213,28 @@ test.concurrent.each<[Pair, string, 'late'?]>([
   const token = contractOf(chain, symbol) === NATIVE ? undefined : contractOf(chain, symbol)
   async function send(): Promise<string> {
     if (chain === 'SOL') {
-      const terms = { pays: [{ token, units }] }
       const wallet = ann.addresses.SOL ?? ''
-      return swapSolana(jobOn('sol'), { wire: built.swapTransaction, wallet, terms })
+      const sale = { wire: built.swapTransaction, wallet, terms: { pays: [{ token, units }] } }
+      if (to[0] === 'SOL') {
+        const gets = [{ token: contractOf(...to), units: '0' }]
+        return swapSolana(jobOn('sol'), { ...sale, terms: { ...sale.terms, gets } })
+      }
+      // Whoever brings the coins elsewhere has to say so itself.
+      const bridge = { signers: bridgeSigners(), to: `${to[0]} ${bob.addresses.EVM}` }
+      for (const wrong of [{ signers: [wallet] }, { to: `${to[0]} ${ann.addresses.EVM}` }]) {
+        const swap = swapSolana(jobOn('sol'), { ...sale, bridge: { ...bridge, ...wrong } })
+        await expect(swap).rejects.toThrow('没有签名')
+      }
+      return swapSolana(jobOn('sol'), { ...sale, bridge })
     }
+    const call = { ...built, spender: built.routerAddress }
+    const arrival = { isCross: true, recipient: bob.addresses[to[0]] ?? bob.addresses.EVM ?? '' }
+    expect(await isTrusted(chain, call, arrival)).toBe(true)
     if (chain === 'TRX') return swapTron(jobOn('tron'), built, token, BigInt(units))
     if (token) await settled(chain, await approve(chain, token, built.routerAddress, units))
-    const { to, data, value, gas } = built
+    const { data, value, gas } = built
     return callEvm(jobOn(`evm/${chain}`), chain, {
-      to,
+      to: built.to,
       data,
       value: BigInt(value),
       gas: BigInt(Math.ceil(gas * 1.2)),
@@ -260,7 +276,8 @@ test('a Solana swap that takes more than its price is not signed', async () => {
     ) as string
   // Each is ordered by somebody else, for the same order would have to wait.
   let userId = 1
-  const swap = async (instructions: Instruction[], gets: Terms['gets'] = []) => {
+  const nothing = [{ units: '0', token: contractOf('SOL', 'USDC') }]
+  const swap = async (instructions: Instruction[], gets: Terms['gets'] = nothing) => {
     userId += 1
     const wire = await wireOf(instructions)
     return swapSolana(
@@ -336,13 +353,11 @@ test('a Solana swap that takes more than its price is not signed', async () => {
     await expect(swap(paid, [least]), 'nothing in return').rejects.toThrow('没有签名')
   }
   const fee = await pay(9_000_000)
-  await expect(
-    swap([...paid, ...fee], [{ units: '0', token: usdc }]),
-    "a bridge's fee on one chain",
-  ).rejects.toThrow('没有签名')
+  await expect(swap([...paid, ...fee]), "a bridge's fee on one chain").rejects.toThrow('没有签名')
+  await expect(swap(paid, []), 'only words in return').rejects.toThrow('没有签名')
 
-  // In millionths of a lamport for each unit of computing: a hundredth of a coin in all.
-  const price = Uint8Array.of(3, ...new Uint8Array(new BigUint64Array([10_000_000n]).buffer))
+  // In millionths of a lamport for each unit of computing: five thousandths of a coin in all.
+  const price = Uint8Array.of(3, ...new Uint8Array(new BigUint64Array([5_000_000n]).buffer))
   const programAddress = address('ComputeBudget111111111111111111111111111111')
   await expect(swap([{ programAddress, data: price }, ...paid])).rejects.toMatchObject({
     code: 'FEE_ROSE',

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { encodeFunctionData, erc20Abi, type Hex, isAddress } from 'viem'
 import { contractForm } from '../../chains/tron/address'
+import { bridgeAbi, bridgeAddress } from '../../chains/tron/bridge'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { address, text } from '../../fields'
@@ -8,21 +9,21 @@ import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
 import { evmReader } from '../../wallet/evmReader'
 import { evmExchange } from './evmExchange'
-import { familyOf, type Order } from './order'
+import { familyOf, type Order, wordsOf } from './order'
 import { quoteBook, quoteRequest, swapTokens } from './quotes'
 import { solanaSale } from './solanaSale'
 import { transfers } from './transfers'
 
 const SWAP = '/api/swap'
 
-/** The seller draws on an allowance he gave himself, so that none of it is left. */
-function tronDeposit({ seller, sold, soldUnits }: Order, deposit: string) {
-  const args = [contractForm(seller), contractForm(deposit), soldUnits] as const
+function tronCall(order: Order) {
+  const [id, recipient] = wordsOf(order)
+  const args = [id, contractForm(order.sold.address), order.soldUnits, recipient] as const
   return {
     kind: 'trx_trigger',
-    to: sold.address,
-    routerAddress: seller,
-    data: encodeFunctionData({ abi: erc20Abi, functionName: 'transferFrom', args }),
+    to: bridgeAddress,
+    routerAddress: bridgeAddress,
+    data: encodeFunctionData({ abi: bridgeAbi, functionName: 'bridge', args }),
     value: '0',
   }
 }
@@ -40,19 +41,18 @@ export function swap(service: Service) {
 
   /** What the seller has to sign. */
   async function build(order: Order) {
-    const { sold, soldUnits, bought } = order
+    const { sold, bought } = order
     const family = familyOf(sold.chain)
     const comesAtOnce = isAtOnce(sold.chain, bought.chain)
     if (comesAtOnce && family === 'EVM') return exchange.fill(order)
-    const deposit = comesAtOnce ? '' : expect(order)
+    if (!comesAtOnce) expect(order)
     switch (family) {
       case 'SOL':
         return { kind: 'sol_versioned', swapTransaction: await solanaSale(service, order) }
       case 'TRX':
-        return tronDeposit(order, deposit)
+        return tronCall(order)
       default:
-        // The contract takes the coins and hands the same ones on.
-        return exchange.fill({ ...order, bought: sold, boughtUnits: soldUnits, recipient: deposit })
+        return exchange.bridge(order)
     }
   }
 

@@ -95,15 +95,14 @@ export function transfers(service: Service) {
   })
 
   return {
-    /** Answers where the sold coins of an order have to go. */
-    expect(order: Order): string {
-      const deposit = depositAddress(order.sold.chain, order.id)
+    /** From now on, the sold coins of an order are known when they arrive. */
+    expect(order: Order): void {
+      const deposit = depositAddress(order)
       db.prepare('insert into swap_transfers (deposit, order_json, until) values (?, ?, ?)').run(
         deposit,
         toText(order),
         Date.now() + PRICE_MS,
       )
-      return deposit
     },
 
     /** How far the transfer of a source transaction has come. */

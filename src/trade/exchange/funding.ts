@@ -20,6 +20,7 @@ const USDC_DECIMALS = 6
 async function ensureKnown(): Promise<void> {
   const { vault, usdc, usdcDecimals } = await osdexConfig()
   const isKnown =
+    !!exchangeVault &&
     vault?.toLowerCase() === exchangeVault.toLowerCase() &&
     usdc?.toLowerCase() === USDC &&
     Number(usdcDecimals) === USDC_DECIMALS

@@ -1,29 +1,47 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Foreseen } from '../../../workers/chains/foreseen'
 import { mpc2 } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { Gas, Swap, SwapAgg, type SwapBuild } from '../../api/wallet'
-import { executeSwap, type SwapOrder } from './engine'
+import { loadChainCodecs } from '../../chains/chainCodecs'
+import { padUint } from '../../wallet/padUint'
+import { executeSwap, quoteSwap, type SwapOrder } from './engine'
+
+// Of the first one's method, the fourth argument leads to the recipient, in its second place.
+const ROUTERS = 'EVM=0xb0/abcdef01/3/1 BSC=0xbb TRX=T SOL=Bridge'
+const build = vi.hoisted(() => ({ swapRouters: '' }))
+vi.mock('../../platform/settings', async (importOriginal) => ({
+  ...(await importOriginal<object>()),
+  get swapRouters() {
+    return build.swapRouters
+  },
+}))
 
 const CAKE = { symbol: 'CAKE', address: '0xA1', decimals: 6 }
 const wallet = {
   id: 7,
   hasLocalShare: true,
   addresses: { EVM: '0x01', SOL: 'So1' },
+  keyAddresses: ['0x01', 'So1'],
 } as unknown as WalletRecord
 const route = { route_id: 'r', kind: 'evm_tx', provider: 'x' }
-const evmBuild = { kind: 'evm_tx', to: '0xb0', data: '0xda', gas: 100_000, routerAddress: '0xbb' }
+const callFor = (recipient: string) =>
+  `0xabcdef01${['0xbad', '0xbad', '0xbad', 5 * 32, '0x01', 7, recipient].map(padUint).join('')}`
+const data = callFor('0x01')
+const evmBuild = { kind: 'evm_tx', to: '0xb0', data, gas: 100_000, routerAddress: '0xbb' }
 
 /** Nothing where nobody can tell. */
 let foreseen: Foreseen | undefined
 let signed: { command: string; args: Record<string, unknown> }[]
 let steps: string[]
 
+beforeAll(loadChainCodecs) // no clock runs while they come
 beforeEach(() => {
   vi.useFakeTimers()
   signed = []
   steps = []
   foreseen = undefined
+  build.swapRouters = ROUTERS
   vi.spyOn(mpc2, 'call').mockImplementation((async (
     command: string,
     args: Record<string, unknown>,
@@ -40,7 +58,7 @@ afterEach(() => {
 })
 
 async function run(built: SwapBuild, order: Partial<SwapOrder> = {}) {
-  const build = vi.spyOn(SwapAgg, 'build').mockResolvedValue({ built })
+  const asked = vi.spyOn(SwapAgg, 'build').mockResolvedValue({ built })
   const whole: SwapOrder = {
     route,
     fromTok: CAKE,
@@ -58,7 +76,7 @@ async function run(built: SwapBuild, order: Partial<SwapOrder> = {}) {
   const done = executeSwap(whole, { t: (text) => text, onStatus: (text) => steps.push(text) })
   done.catch(() => {}) // judged below
   await vi.advanceTimersByTimeAsync(90_000)
-  return { answer: await done, recipient: build.mock.calls[0]?.[0].recipient }
+  return { answer: await done, recipient: asked.mock.calls[0]?.[0].recipient }
 }
 
 const allowances = (...answers: string[]) =>
@@ -75,16 +93,17 @@ test('a token is approved for exactly its amount, and swapped once the chain kno
   const terms = { pays: [], allows }
   expect(signed[0]?.args).toMatchObject({ to: '0xA1', value: '0', chain: 'BSC', terms })
   expect(String(signed[0]?.args.data)).toMatch(/^0x095ea7b3.*bb0+2625a0$/)
-  expect(signed[1]?.args).toMatchObject({ to: '0xb0', data: '0xda', value: '0', gas: '120000' })
+  expect(signed[1]?.args).toMatchObject({ to: '0xb0', data, value: '0', gas: '120000' })
   expect(steps.at(-1)).toBe('请确认兑换(Face ID)…')
 })
 
 test('the USDT of Ethereum gets a new allowance once the old one is gone', async () => {
   allowances('1', '1', '0', '2500000')
   const fromTok = { ...CAKE, symbol: 'USDT', address: '0xdAC17F958D2ee523a2206206994597C13D831ec7' }
-  await run(evmBuild, { fromTok, fromChain: 'ETH', toChain: 'ETH' })
+  const built = { ...evmBuild, routerAddress: undefined }
+  await run(built, { fromTok, fromChain: 'ETH', toChain: 'ETH' })
   const amounts = signed.map(({ args }) => String(args.data).slice(74).replace(/^0+/, ''))
-  expect(amounts).toEqual(['', '2625a0', ''])
+  expect(amounts.slice(0, -1)).toEqual(['', '2625a0'])
 })
 
 const COIN = { symbol: 'BNB', address: '', isNative: true, decimals: 18 }
@@ -104,12 +123,51 @@ test.each<[string, Partial<SwapOrder>, object]>([
   expect(signed[0]?.args.terms).toMatchObject(terms)
 })
 
-test('a call that pays by itself gets no allowance beside it', async () => {
+test.each<[string, Partial<SwapBuild>, Partial<SwapOrder>?]>([
+  ['calls a contract', { to: '0xbad' }],
+  ['calls the token itself', { to: CAKE.address }],
+  ['lets a contract take the token', { routerAddress: '0xbad' }],
+  ['pays a recipient', { data: callFor('0xbad') }],
+  ['pays a recipient on another chain', { data: callFor('0xbad') }, { toChain: 'ETH' }],
+  ['tells no recipient on another chain', { to: '0xbb' }, { toChain: 'ETH' }],
+  [
+    'calls a contract of another chain',
+    { to: '0xbb', routerAddress: '0xb0' },
+    { fromChain: 'ETH', toChain: 'ETH' },
+  ],
+  [
+    'calls a contract on Tron',
+    { kind: 'trx_trigger', to: 'TBad', routerAddress: 'T' },
+    { fromChain: 'TRX', toChain: 'TRX' },
+  ],
+])('a swap that %s which this build does not know is not signed', async (_, built, order) => {
   allowances('0')
-  const address = '0xdAC17F958D2ee523a2206206994597C13D831ec7'
-  const to = address.toLowerCase()
-  await run({ ...evmBuild, to }, { fromTok: { ...CAKE, address } })
-  expect(signed.map(({ args }) => args.to)).toEqual([to])
+  await expect(run({ ...evmBuild, ...built }, order)).rejects.toThrow('不认识的合约')
+  expect(signed).toEqual([])
+})
+
+test('a build that names nobody who may take coins offers only what checks itself', async () => {
+  vi.spyOn(SwapAgg, 'quote').mockResolvedValue({
+    ok: true,
+    routes: [{ ...route, amountOutReadable: 1 }],
+  })
+  const pairs = [
+    ['BSC', 'BSC'],
+    ['BSC', 'SOL'],
+    ['SOL', 'BSC'],
+    ['SOL', 'SOL'],
+  ] as const
+  const offered = () =>
+    Promise.all(
+      pairs.map(async ([fromChain, toChain]) => {
+        const pair = { fromChain, toChain, fromTok: CAKE, toTok: CAKE }
+        const asked = { ...pair, amountIn: '1', fromAddress: '0x01', slippageBps: 100 }
+        return Boolean((await quoteSwap(asked)).route)
+      }),
+    )
+  expect(await offered()).toEqual([true, true, true, true])
+  build.swapRouters = ''
+  expect(await offered()).toEqual([false, false, false, true])
 })
 
 test('a swap that will not bring what was agreed costs no approval', async () => {

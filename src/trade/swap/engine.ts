@@ -6,7 +6,6 @@ import type { SessionUser, WalletRecord } from '../../account/session'
 import { Swap, SwapAgg, type SwapQuote, type SwapRoute, type SwapToken } from '../../api/wallet'
 import { EVM_KEYS, isEvmChain } from '../../chains/catalogue'
 import { chainCan } from '../../chains/chainTable'
-import { normalAddress } from '../../chains/tokenKeys'
 import { toBaseUnits } from '../../format/amounts'
 import { fmtT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
@@ -16,6 +15,7 @@ import { payAgreed } from '../../wallet/fees/agreedFee'
 import { callContract } from '../../wallet/fees/callContract'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
+import { bridgeSigners, hasRouter, isTrusted } from './routers'
 import { type SwapDeal, termsOfSwap } from './swapTerms'
 import { coinDecimals, isNative, type PayableToken } from './tokens'
 
@@ -85,7 +85,7 @@ export async function quoteSwap(
     toAddress: request.toAddress || fromAddress,
     slippageBps: request.slippageBps,
   })
-  return { resp, route: chooseRoute(resp) }
+  return { resp, route: hasRouter(fromChain, toChain) ? chooseRoute(resp) : null }
 }
 
 /** The recommended route, else the first that the app can run, else the first at all. */
@@ -150,6 +150,11 @@ export async function executeSwap(
   const into = `${toChain} ${order.toTok.address}`
   const confirm = isCross ? '请确认跨链(Face ID)…' : '请确认兑换(Face ID)…'
 
+  async function ensureTrusted(call: { to: string; data: string; spender: string }) {
+    if (await isTrusted(fromChain, call, { isCross, recipient })) return
+    throw refusal(t('这笔兑换要把钱交给本应用不认识的合约,没有签名。'))
+  }
+
   switch (built.kind) {
     case 'sol_versioned': {
       if (!built.swapTransaction) throw refusal(t('build 返回异常'))
@@ -163,6 +168,7 @@ export async function executeSwap(
           swapTransaction,
           into,
           terms,
+          bridge: isCross ? { signers: bridgeSigners(), to: `${toChain} ${recipient}` } : undefined,
           ...agreed,
         }),
       )
@@ -170,6 +176,7 @@ export async function executeSwap(
     case 'trx_trigger': {
       const { to, data, value, routerAddress } = built
       if (!to || !data) throw refusal(t('build 返回异常'))
+      await ensureTrusted({ to, data, spender: routerAddress ?? to })
       report(confirm)
       const { txid } = await payAgreed(fromChain, order.fee, (agreed) =>
         signMpc().call('tronSwap', {
@@ -188,10 +195,10 @@ export async function executeSwap(
     case 'evm_tx': {
       const spender = built.routerAddress || built.to
       if (!built.to || !spender) throw refusal(t('build 返回异常'))
-      const { to, data, value } = built
+      const { to, data = '', value } = built
+      await ensureTrusted({ to, data, spender })
       const worseThanAgreed = () => refusal(t('这笔兑换的结果会比约定的差,没有签名。请重新报价。'))
-      // A call of the token itself pays without a right, and could be paid once more with one.
-      const needsRight = !isNative(fromTok) && normalAddress(to) !== normalAddress(fromTok.address)
+      const needsRight = !isNative(fromTok)
       if (needsRight) {
         // For a swap that will not go out, an approval would cost its fee and stay. Where nobody can tell
         // yet, the key page still can.

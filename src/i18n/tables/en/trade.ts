@@ -79,6 +79,8 @@ export const trade: Record<string, string> = {
   '构建交易…': 'Building the transaction…',
   '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
     'This swap would turn out worse than agreed, so it was not signed. Get a new quote.',
+  '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
+    'This swap would hand your money to a contract that this app does not know, so it was not signed.',
   '你的钱包没有目标网络的收款地址,无法跨链到该网络':
     'Your wallet has no address on the destination network, so it cannot bridge there',
   '请确认跨链(Face ID)…': 'Confirm the bridge (Face ID)…',
