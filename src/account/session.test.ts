@@ -273,10 +273,11 @@ test('a device that was signed out from another one ends its session', async () 
   await session().setSession('ann', ANN.id, ANN.email)
   await settle()
   session().setPendingShowCode('a recovery code')
+  stores.secure.set('osdex_jwt_0x1', 'a login at the exchange')
   answers['wallet/balance'] = signedOut()
   await session().refreshBalances()
   await expect.poll(session).toMatchObject({ user: null, wallet: null, pendingShowCode: null })
-  expect(stores.secure.has(TOKEN)).toBe(false)
+  expect([...stores.secure.keys()]).toEqual([])
 })
 
 test('wallets are put in order, and only this device says which keys it holds', async () => {

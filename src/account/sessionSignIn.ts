@@ -9,6 +9,7 @@ import { translate, useI18n } from '../i18n/i18n'
 import { navigationRef } from '../navigation/navigationRef'
 import { Alert } from '../platform/alert'
 import { dropCache, readCache, writeCache } from '../platform/cache'
+import { osdexLogout } from '../trade/exchange/session'
 import { sayFarewell } from './beforeSignOut'
 import { forgetAccount, spareKeys, wipeKeys } from './forgetAccount'
 import { mpc2, mpcPk } from './keys/bridge'
@@ -82,6 +83,8 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       // What was said and looked at in private is not for whoever holds the phone next.
       if (user) await dropCache(cacheKey.drafts(user.id))
       if (user) await dropCache(cacheKey.chatUnsent(user.id))
+      // Nor may they trade there: anybody can add a wallet with the address of another.
+      for (const { addresses } of get().wallets) await osdexLogout(addresses?.EVM)
       browserSession.reset()
       await clearHistory()
       if (deleted) await forgetAccount(deleted)
