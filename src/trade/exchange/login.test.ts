@@ -18,8 +18,21 @@ vi.mock('../../account/keys/bridge', () => ({
 }))
 
 const NOW = Date.UTC(2030, 0)
-const ctx = { address: '0xAb', user: { id: 1 }, wallet: { id: 1, addresses: {} } }
-const stored = (left: number) => JSON.stringify({ addr: '0xab', token: 'old', exp: NOW + left })
+const OWN = `0xAb${'0'.repeat(38)}`
+const STORED = `osdex_jwt_${OWN.toLowerCase()}`
+const ctx = { address: OWN, user: { id: 1 }, wallet: { id: 1, addresses: {} } }
+const stored = (left: number) =>
+  JSON.stringify({ addr: OWN.toLowerCase(), token: 'old', exp: NOW + left })
+
+const textFor = (site = 'localhost:8080', account = OWN, rest = '') =>
+  `${site} wants you to sign in with your Ethereum account:
+${account}
+
+URI: http://localhost:8080/exchange
+Version: 1
+Chain ID: 42161
+Nonce: 8d3f0a62
+Issued At: 2030-01-01T00:00:00.000Z${rest}`
 
 /** What the exchange answers, by the end of the path; a number is a refusal. */
 let answers: Record<string, unknown>
@@ -30,7 +43,7 @@ beforeEach(async () => {
   vi.resetModules()
   outside.items.clear()
   outside.signed = 0
-  answers = { nonce: { message: 'Login 839201' }, verify: { token: 'new', expiresIn: 0 }, me: {} }
+  answers = { nonce: { message: textFor() }, verify: { token: 'new', expiresIn: 0 }, me: {} }
   vi.stubGlobal('fetch', async (url: string) => {
     const answer = answers[url.split('/').at(-1) ?? '']
     return typeof answer === 'number'
@@ -48,39 +61,41 @@ test.each([
   [60_000, 'new', 1],
   [60_001, 'old', 0],
 ])('a stored login with %i ms left gives the %s token', async (left, token, signatures) => {
-  outside.items.set('osdex_jwt_0xab', stored(left))
+  outside.items.set(STORED, stored(left))
   expect(await client.osdexEnsureToken(ctx)).toBe(token)
   expect([client.osdexToken(), outside.signed]).toEqual([token, signatures])
 })
 
 test('a login without a lifetime lasts a day and belongs to its address', async () => {
   await client.osdexLogin(ctx)
-  expect(JSON.parse(outside.items.get('osdex_jwt_0xab') ?? '')).toEqual({
-    addr: '0xab',
+  expect(JSON.parse(outside.items.get(STORED) ?? '')).toEqual({
+    addr: OWN.toLowerCase(),
     token: 'new',
     exp: NOW + 86_400_000,
   })
   expect(await client.osdexResume('0xCd')).toBe(false)
-  expect(await client.osdexResume('0xAB')).toBe(true)
+  expect(await client.osdexResume(OWN.toUpperCase().replace('X', 'x'))).toBe(true)
 })
 
-const SIGN_IN = 'wants you to sign in with your Ethereum account:'
-const OWN = `0x${'ab'.repeat(20)}`
 test.each([
-  ['of another site', `bank.example ${SIGN_IN}\n${OWN}`],
-  ['for another address', `localhost ${SIGN_IN}\n0x${'cd'.repeat(20)}`],
-  ['that hides its site', `Hello\nbank.example ${SIGN_IN}\n${OWN}`],
-  ['that is the same each time', 'Sign this to open your vault. Only do so at vault.example!'],
+  ['of another site', textFor('bank.example')],
+  ['for another address', textFor(undefined, `0x${'cd'.repeat(20)}`)],
+  ['that hides its site', `Hello\n${textFor('bank.example')}`],
+  ['that leads elsewhere', textFor().replace('localhost:8080/exchange', 'bank.example')],
+  [
+    'that hands rights on',
+    textFor(undefined, undefined, '\nResources:\n- urn:recap:eyJhdHQiOnt9fQ'),
+  ],
+  ['that is the same each time', textFor().replace(/\nNonce.*/, '')],
+  ['in another form', 'Log in to bank.example. Nonce: 839201'],
   ['of bare bytes', `0x${'1f'.repeat(32)}`],
-  ['without a word', ' '],
   ['that is none', undefined],
 ])('a login text %s is not signed', async (_, message) => {
-  const own = { ...ctx, address: OWN }
   answers.nonce = { message }
-  await expect(client.osdexLogin(own)).rejects.toThrow('已拒绝签名')
+  await expect(client.osdexLogin(ctx)).rejects.toThrow('已拒绝签名')
   expect(outside.signed).toBe(0)
-  answers.nonce = { message: `localhost:8080 ${SIGN_IN}\n${OWN}\n\nNonce: 1` }
-  expect(await client.osdexLogin(own)).toBe('new')
+  answers.nonce = { message: textFor().replace('\n\n', '\n\nWelcome!\n\n') }
+  expect(await client.osdexLogin(ctx)).toBe('new')
 })
 
 test('an answer without a token is no login', async () => {
@@ -90,7 +105,7 @@ test('an answer without a token is no login', async () => {
 })
 
 test('what the exchange refuses is not tried again', async () => {
-  outside.items.set('osdex_jwt_0xab', stored(90_000))
+  outside.items.set(STORED, stored(90_000))
   await client.osdexEnsureToken(ctx)
   answers.order = 401
   await expect(client.req('POST', '/order', { auth: true })).rejects.toThrow('no')
@@ -104,9 +119,9 @@ test.each([
   [401, false, false],
   [500, true, true],
 ])('after a %i the address resumes: %s', async (status, resumes, keeps) => {
-  outside.items.set('osdex_jwt_0xab', stored(90_000))
+  outside.items.set(STORED, stored(90_000))
   answers.me = status
-  expect(await client.osdexResume('0xab')).toBe(resumes)
+  expect(await client.osdexResume(OWN)).toBe(resumes)
   expect([client.osdexToken() !== null, outside.items.size > 0]).toEqual([keeps, keeps])
   const asked = client.req('GET', '/account/me', { auth: true })
   await expect(asked).rejects.toMatchObject({ status })

@@ -1,7 +1,6 @@
 import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { ApiError } from '../../api/ApiError'
-import { isSignIn, siweAccount, siweDomain } from '../../links/siteNames'
 import { exchangeHost } from '../../platform/settings'
 import { OSDEX_CHAIN, req } from './request'
 import { holdSession, loadSession, osdexLogout } from './session'
@@ -24,19 +23,31 @@ export const signerOf = ({ user, wallet }: OsdexAuthContext) => ({
 })
 
 /** "api.exchange.example" may speak for "exchange.example". */
-const ownsHost = (host: string) => `.${new URL(exchangeHost).hostname}`.endsWith(`.${host}`)
+const ownsHost = (host: string) =>
+  `.${new URL(exchangeHost).hostname}`.endsWith(`.${host.toLowerCase()}`)
 
-/** A number made for one login, or the address. Some services make keys of a signature under a fixed text. */
-const NONCE = /\w{16}|\d\w{5}|\w{5}\d/
+/**
+ * The form in which wallets sign in (EIP-4361), without the parts that hand rights on to others. The
+ * number in it is made for one login: some services make keys of a signature under a fixed text.
+ */
+const SIGN_IN = new RegExp(
+  [
+    '^(?<site>[\\w.-]+)(:\\d+)? wants you to sign in with your Ethereum account:',
+    '(?<account>0x[0-9a-fA-F]{40})',
+    '\n?(\n.+\n)?',
+    'URI: https?://(?<host>[\\w.-]+)(:\\d+)?(/\\S*)?',
+    'Version: 1',
+    'Chain ID: \\d+',
+    'Nonce: \\w{8,}',
+    'Issued At: \\S+(\nExpiration Time: \\S+)?$',
+  ].join('\n'),
+)
 
 /** The wallet signs this text unseen, so it can be nothing but a login at the exchange. */
 function checkLoginText(message: unknown, address: string): asserts message is string {
-  const text = typeof message === 'string' ? message.trim() : ''
-  const isBytes = /^(0x)?[0-9a-f]*$/i.test(text)
-  const site = siweDomain(text)?.replace(/:\d+$/, '')
-  const isOwn = siweAccount(text)?.toLowerCase() === address.toLowerCase()
-  const isOurs = !!site && ownsHost(site) && isOwn
-  if (isBytes || !NONCE.test(text) || (isSignIn(text) && !isOurs)) {
+  const { site = '', account, host = '' } = SIGN_IN.exec(String(message))?.groups ?? {}
+  const isOwn = account?.toLowerCase() === address.toLowerCase()
+  if (!isOwn || !ownsHost(site) || !ownsHost(host)) {
     throw new Error('交易所的登录内容有误,已拒绝签名')
   }
 }
