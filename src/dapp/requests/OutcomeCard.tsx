@@ -7,10 +7,10 @@ import { LogoImage } from '../../chains/logos/LogoImage'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
-import { knownSpenderName } from '../../wallet/config/clientConfig'
 import { UnverifiedTag } from '../../wallet/UnverifiedTag'
 import { AddressValue } from './DetailRow'
 import type { Outcome, OutcomeLine } from './outcome'
+import { spenderName } from './strictRules'
 
 type Props = {
   chain: string
@@ -82,7 +82,7 @@ type PartyProps = { label: string; address: string; isSpender?: boolean; tag?: R
 function Party({ label, address, isSpender, tag }: PartyProps) {
   const t = useT()
   const tc = useTradeColors()
-  const known = knownSpenderName(address)
+  const known = spenderName(address)
   const isStranger = isSpender && !known
   const name = known ?? (isStranger ? t('陌生地址') : '')
   return (

@@ -60,9 +60,9 @@ function titleOf(to: string, rights: Right[]): string {
   return rights.length > 0 ? '确认授权额度' : '确认交易'
 }
 
-/** Of the called method, or what it goes by. */
+/** Of the called method, or what it goes by. The service names only what the app does not know. */
 const actionName = (data: string) =>
-  cc().selectorNames[data.slice(0, 10)] ?? methodName(data) ?? data.slice(0, 10)
+  methodName(data) ?? cc().selectorNames[data.slice(0, 10)] ?? data.slice(0, 10)
 
 /** On what terms the service pays the fee; null when the user pays. */
 async function quoteSponsorship(

@@ -125,6 +125,18 @@ test.each<[string, string, unknown[]]>([
   ],
   ['a number that its type cannot hold', 'eth_signTypedData_v4', [OWN, order(300)]],
   ['a field that hides another', 'eth_signTypedData_v4', [OWN, vote('choice,address spender')]],
+  [
+    'a type that hides its fields in its name',
+    'eth_signTypedData_v4',
+    [
+      OWN,
+      {
+        types: { 'Permit(address spender)X': [] },
+        primaryType: 'Permit(address spender)X',
+        message: {},
+      },
+    ],
+  ],
   ['a field that is there twice', 'eth_signTypedData_v4', [OWN, vote('choice', 'choice')]],
   ['a type that is not described', 'eth_signTypedData_v4', [OWN, { ...order(3), types: {} }]],
 ])('%s is refused before the user is asked', async (_, method, params) => {

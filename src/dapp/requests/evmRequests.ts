@@ -145,7 +145,8 @@ async function signMessage(asked: AskedToSign): Promise<SignRequest> {
   const { t, chain, host, isLinked, keys, userId, wallet } = asked
   const [message, signer] = await messageOf(asked)
   checkSigner(signer, asked.address)
-  const preview = msgPreview(message)
+  // Without these signs in front a signer takes digits for a text.
+  const preview = message.startsWith('0x') ? msgPreview(message) : message
   checkSigner(siweAccount(preview), asked.address)
   return {
     title: t(isSignIn(preview) ? '登录签名' : '消息签名'),

@@ -1,5 +1,6 @@
+/** Some contracts have addresses in whole words. Smaller numbers are none. */
 const isAccount = (leaf: unknown): leaf is string =>
-  typeof leaf === 'string' && /^0x[0-9a-f]{40}$/i.test(leaf) && BigInt(leaf) > 0n
+  typeof leaf === 'string' && /^0x(0{24})?[0-9a-f]{40}$/i.test(leaf) && BigInt(leaf) > 2n ** 64n
 
 /** An amount may be written as text, which some exchanges do. */
 const isYesOrNumber = (leaf: unknown) =>
@@ -21,6 +22,7 @@ export const accountsIn = (message: unknown, own: string): string[] => [
   ...new Set(
     leavesOf(message)
       .filter(isAccount)
+      .map((account) => `0x${account.slice(-40)}`)
       .filter((account) => account.toLowerCase() !== own.toLowerCase()),
   ),
 ]

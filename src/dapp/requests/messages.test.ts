@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { base64Preview, isUnreadable, messageSheet, msgPreview } from './messages'
+import { base64Preview, isUnreadable, messageSheet, msgPreview, textRisks } from './messages'
 
 const hex = (text: string) => `0x${Buffer.from(text).toString('hex')}`
 
@@ -21,6 +21,15 @@ test.each([
   ['a longer text', hex('I agree to the terms (of today) & sign them.'), false],
 ])('whether %s is no text', (_, message, isNone) => {
   expect(isUnreadable(message)).toBe(isNone)
+})
+
+test.each([
+  ['Welcome! Sign in at https://www.bank.example/login, nonce 7', 'bank.example', 0],
+  ['Welcome! The terms are at https://docs.bank.example', 'app.bank.example', 0],
+  ['Welcome! Sign in at https://bank.example/login, nonce 7', 'evil.example.org', 1],
+  ['Access your account.\n\nOnly sign this message for a trusted client!', 'bank.example', 1],
+])('%j at %s says %i things against it', (text, host, risks) => {
+  expect(textRisks(text, host)).toHaveLength(risks)
 })
 
 const signIn = (chain: string) =>

@@ -1,4 +1,4 @@
-import { isSignIn, siweDomain } from '../../links/siteNames'
+import { isSignIn, normHost, siweDomain } from '../../links/siteNames'
 import type { Row } from './signRequest'
 
 /** Text whose every sign can be seen, tabs and line breaks aside. */
@@ -49,6 +49,26 @@ export function base64Preview(base64: string): string | null {
   return words && READABLE.test(words) ? words : null
 }
 
+/** Its last two parts: sites link to other places of their own. */
+const siteOf = (host: string) => normHost(host).replace(/:\d+$/, '').split('.').slice(-2).join('.')
+
+/** What a text itself says against signing it here, as Chinese source texts. */
+export function textRisks(text: string, host: string): string[] {
+  const sites = [...text.matchAll(/https?:\/\/([^\s/?#"'<>\\]+)/gi)].map(([, named = '']) =>
+    siteOf(named),
+  )
+  return [
+    // Not every site has the usual form for its sign-in.
+    ...(sites.length > 0 && !sites.includes(siteOf(host))
+      ? ['消息里写的是另一个网站,对方可能用你的签名在那里冒充你']
+      : []),
+    // Some exchanges and chains make the key to what one has there from a signature.
+    ...(/\bonly sign/i.test(text)
+      ? ['这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙']
+      : []),
+  ]
+}
+
 type Message = {
   network: string
   /** Null for bytes that are no text. */
@@ -83,6 +103,7 @@ export function messageSheet({
       !isElsewhere &&
       '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站',
     isUnreadable && '这条消息不是文字,无法看出签名后会发生什么',
+    ...(isElsewhere ? [] : textRisks(preview ?? '', host)),
   ].filter((text) => text !== false)
   const rows: (Row | false)[] = [
     { k: t('网络'), v: network },

@@ -7,8 +7,8 @@ import {
 import type { Right, Sum } from '../../../workers/chains/things'
 import { dispSym, isEvmChain } from '../../chains/catalogue'
 import { recognizableAddress } from '../../format/shortAddress'
-import { knownSpenderName, unlimitedMin } from '../../wallet/config/clientConfig'
 import { amountFigure } from './figures'
+import { isUnlimited, spenderName } from './strictRules'
 import { ercTotalSupply, type TokenFacts, tokenFacts } from './tokenFacts'
 
 type Counted = { decimals?: number }
@@ -84,16 +84,16 @@ function figureOf(
   if (piece === 'all') return t('全部')
   if (piece === 'control') return t('控制权')
   if (piece) return `${sign}${size > 1n ? `${size} × ` : ''}#${piece}`
-  if (spender && size >= unlimitedMin()) return t('无上限')
+  if (spender && isUnlimited(size)) return t('无上限')
   const figure = amountFigure(size, decimals)
   return figure.startsWith('<') ? figure : sign + figure
 }
 
 async function rightRisks(chain: string, { token = '', piece, units, spender }: Right) {
-  const isKnown = knownSpenderName(spender) !== null
+  const isKnown = spenderName(spender) !== null
   const stranger = isKnown ? [] : ['陌生授权对象']
   if (piece === 'all') return ['对方可以转走你在这个合集里的全部 NFT', ...stranger]
-  if (!piece && BigInt(units) >= unlimitedMin()) return ['无限额度授权', ...stranger]
+  if (!piece && isUnlimited(BigInt(units))) return ['无限额度授权', ...stranger]
   const supply = piece || !isEvmChain(chain) ? null : await ercTotalSupply(chain, token)
   if (supply && BigInt(units) >= supply) {
     return ['授权额度不低于代币总量,相当于无上限', ...stranger]

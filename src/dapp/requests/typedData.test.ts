@@ -81,6 +81,11 @@ test.each<[string, object, string[]]>([
     { chain: 'Mainnet', destination: SPENDER, amount: '25000' },
     ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
   ],
+  [
+    'the same with an address as a whole word',
+    { chain: 'Mainnet', destination: `0x${'0'.repeat(24)}${SPENDER.slice(2)}`, amount: '25000' },
+    ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
+  ],
   ['a vote of the signer', { from: OWN, space: 'dao', proposal: HASH, choice: 1 }, []],
   ['a letter to somebody', { to: { name: 'Bob', wallet: SPENDER }, contents: 'Hello' }, []],
   ['a bare hash', { root: HASH }, ['只有一串哈希,无法看出签名后会发生什么']],
@@ -92,6 +97,23 @@ test.each<[string, object, string[]]>([
 ])('%s', (_, message, warnings) => {
   const primaryType = 'holder' in message ? 'Permit' : 'Any'
   expect(analyse(message, { primaryType }).warnings).toEqual(warnings)
+})
+
+test('control that is given with a number written in an unusual way is no letter to somebody', () => {
+  const types = {
+    EIP712Domain: [],
+    Any: [
+      { name: 'agent', type: 'address' },
+      { name: 'name', type: 'string' },
+      { name: 'nonce', type: 'uint64' },
+    ],
+  }
+  for (const nonce of [`0x${'7'.padStart(64, '0')}`, '0b111', ' 7']) {
+    const message = { agent: SPENDER, name: 'Mainnet', nonce }
+    expect(analyse(message, { types, primaryType: 'Any' }).warnings).toContain(
+      '签名后,其中写明的地址可能动用你的资产,或替你操作',
+    )
+  }
 })
 
 test('a domain without types is not signed, so nothing in it counts', () => {

@@ -1,6 +1,6 @@
 import { UNFORESEEN } from '../../../workers/chains/foreseen'
-import { cc, knownSpenderName, unlimitedMin } from '../../wallet/config/clientConfig'
 import { handoverRisks } from './handover'
+import { isUnlimited, longestRight, spenderName } from './strictRules'
 
 type Fields = Record<string, unknown>
 
@@ -65,12 +65,15 @@ const lower = (value: unknown) => (typeof value === 'string' ? value.toLowerCase
 
 /**
  * The declared fields alone. Others are not signed, and a page may add them to make its request look
- * like a harmless one.
+ * like a harmless one. Numbers can be written in many ways, and are read in one.
  */
 function signedPart(value: unknown, type: string, types: Fields): unknown {
   const entryType = /^(.+)\[\d*\]$/.exec(type)?.[1]
   if (entryType && Array.isArray(value)) {
     return value.map((entry) => signedPart(entry, entryType, types))
+  }
+  if (/^u?int\d*$/.test(type) && typeof value === 'string') {
+    return readInteger(value)?.toString() ?? value
   }
   const fields = Object.hasOwn(types, type) ? types[type] : undefined
   if (!Array.isArray(fields) || !isRecord(value)) return value
@@ -91,7 +94,7 @@ function parsed(input: unknown): Fields {
 }
 
 function grant(token: unknown, amount: bigint | null): Grant {
-  return { token: lower(token), amount, unlimited: amount !== null && amount >= unlimitedMin() }
+  return { token: lower(token), amount, unlimited: amount !== null && isUnlimited(amount) }
 }
 
 const grantsOf = (entries: unknown[]) =>
@@ -187,12 +190,12 @@ export function parseTypedData(
   const isOneTime = 'permitted' in record(message)
   const unlimited = (isOneTime ? grants.slice(0, 1) : grants).some((one) => one.unlimited)
 
-  const longest = cc().approvalRules.longExpiryDays * DAY
+  const longest = longestRight() * DAY
   const warnings: [boolean, string][] = [
     [grants.length > 1, '一次授权多个代币'],
     [unlimited, '无限额度授权'],
     [expiresAt !== null && expiresAt - now > longest, '授权期限过长'],
-    [!!spender && !knownSpenderName(spender), '陌生授权对象'],
+    [!!spender && !spenderName(spender), '陌生授权对象'],
     [
       chainId !== null && expectedChainId !== null && chainId !== expectedChainId,
       '签名网络与当前网络不一致',

@@ -63,6 +63,7 @@ export function isSignable(text: string): boolean {
     const { types, primaryType, domain, message } = JSON.parse(text)
     if (!isRecord(types) || (domain !== undefined && !isRecord(domain))) return false
     if (!Object.values(types).every(areFields) || !Object.hasOwn(types, primaryType)) return false
+    if (Object.keys(types).some((name) => /[(),\s]/.test(name))) return false
     const known = types as Types
     return (
       (primaryType === 'EIP712Domain' || fits(message, primaryType, known)) &&

@@ -1,9 +1,12 @@
 import { GIVES_TOKENS } from '../../../workers/chains/foreseen'
+import { getChain } from '../../chains/catalogue'
 import { recognizableAddress } from '../../format/shortAddress'
-import { knownSpenderName } from '../../wallet/config/clientConfig'
+import { keyOfChainId } from '../browser/chainIds'
 import { amountFigure, fmtDate } from './figures'
 import { accountsIn } from './handover'
+import { textRisks } from './messages'
 import type { Row, SignRequest } from './signRequest'
+import { spenderName } from './strictRules'
 import { type TokenFacts, tokenFacts } from './tokenFacts'
 import { type Grant, parseTypedData } from './typedData'
 import type { NamedValue } from './typedDataForm'
@@ -39,9 +42,13 @@ export async function typedDataView(
     if (value) rows.push({ k: t(label), v: value, ...more })
   }
   const address = (label: string, value: string, more: Partial<Row> = {}) =>
-    add(label, value, { form: 'address', tag: knownSpenderName(value) ?? undefined, ...more })
+    add(label, value, { form: 'address', tag: spenderName(value) ?? undefined, ...more })
 
-  const tokens = await Promise.all(grants.map((grant) => tokenOf(source.chain, grant)))
+  // A page can have something signed for another network than the one that it shows.
+  const { chainId } = analysis
+  const isElsewhere = chainId !== null && chainId !== source.chainId
+  const chain = isElsewhere ? (keyOfChainId(chainId) ?? '') : source.chain
+  const tokens = await Promise.all(grants.map((grant) => tokenOf(chain, grant)))
   if (tokens.some(({ token, symbol }) => token && !symbol)) {
     warnings.push('无法识别这个代币,请核对合约地址')
   }
@@ -54,7 +61,7 @@ export async function typedDataView(
     add('授权额度', value, { form: 'sentence', warn: grant.unlimited })
   }
   if (isPermit) {
-    const isStranger = !knownSpenderName(spender)
+    const isStranger = !spenderName(spender)
     address('授权给', spender, isStranger ? { tag: t('陌生地址'), warn: true } : {})
     // Taking a right back is none.
     if (isStranger && grants.some(({ amount }) => amount !== 0n)) warnings.push(GIVES_TOKENS)
@@ -65,13 +72,16 @@ export async function typedDataView(
     address('其中写明的地址', other)
   }
 
-  add('网络', source.chainName)
+  const network = isElsewhere ? (getChain(chain)?.name ?? String(chainId)) : source.chainName
+  add('网络', network, { warn: isElsewhere })
   add('请求网站', source.host || '-')
   add('签名应用', domainName)
   address('验证合约', analysis.verifyingContract)
   if (kind === 'permit2') add('类型', 'Permit2')
   if (kind === 'other') add('类型', primaryType)
-  add('签名内容', content(analysis.message ?? typedData))
+  const signed = content(analysis.message ?? typedData)
+  add('签名内容', signed)
+  warnings.push(...textRisks(signed, source.host))
 
   const [first] = tokens
   return {
