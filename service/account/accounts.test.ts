@@ -199,6 +199,7 @@ test('an account is deleted only by its owner, and only empty; then it leaves no
   expect(await remove()).toBe('UNKNOWN_FUNDS')
   holdings.mockResolvedValue([{ ...held, amount: '0.9' }])
   const { db } = running.service
+  db.exec('update wallet_addresses set proven = 1')
   db.prepare('insert into exchange_accounts (address, balance) values (?, 1000000)').run(
     evm.toLowerCase(),
   )

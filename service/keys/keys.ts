@@ -47,6 +47,7 @@ export function keys(service: Service, news: Notices): Wallets {
   service.app.get(`${BASE}/wallet/list`, async (request) => {
     const { userId } = service.accounts.session(request)
     const covered = codes.coveredOf(userId)
+    const proven = new Set(store.proven(userId).map(({ address }) => address))
     const list = store.of(userId).map(async (wallet) => {
       const { id, label, scheme, hdIndex, addresses, addressList } = wallet
       return {
@@ -59,7 +60,9 @@ export function keys(service: Service, news: Notices): Wallets {
         addressList,
         ...(scheme === 'dkls23_2of3' && { ...shares.publicKeysOf(id), backedUp: covered.has(id) }),
         totalUsd: await totalUsdOf(wallet),
-        perpsUsd: addresses.EVM && service.exchange.heldUsd(addresses.EVM),
+        // Anybody can list the address of a rich one. What lies on chains is public; this is not.
+        ...(addresses.EVM &&
+          proven.has(addresses.EVM) && { perpsUsd: service.exchange.heldUsd(addresses.EVM) }),
       }
     })
     return { list: await Promise.all(list) }

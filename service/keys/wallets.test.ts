@@ -47,6 +47,16 @@ test('an address counts as proven once its own key has signed a fresh challenge'
   )
   const { walletId } = await call('/private-key', { addresses, challenge, proofs: borrowed })
   expect(await call('/address/unproven-count')).toEqual({ count: keys.length })
+  const holder = String(addresses[0]?.address).toLowerCase()
+  service.db.prepare('insert into exchange_accounts (address, balance) values (?, 1e8)').run(holder)
+  const account = async () => {
+    const { places } = await call('/../money')
+    return [
+      (await call('/list')).list[0].perpsUsd,
+      places.find(({ place }: { place: string }) => place === 'exchange').usd,
+    ]
+  }
+  expect(await account()).toEqual([undefined, 0])
 
   const prove = (text: string) =>
     call('/private-key', {
@@ -58,6 +68,7 @@ test('an address counts as proven once its own key has signed a fresh challenge'
   expect(await call('/address/unproven-count')).toEqual({ count: keys.length })
   expect(await prove((await call('/address/challenge', {})).challenge)).toEqual({ walletId })
   expect(await call('/address/unproven-count')).toEqual({ count: 0 })
+  expect(await account()).toEqual([100, 100])
   const { list } = await call('/list')
   expect(list).toMatchObject([{ id: walletId, scheme: 'privatekey', addressList: addresses }])
   expect(list[0]).not.toHaveProperty('backedUp')

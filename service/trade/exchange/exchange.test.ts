@@ -88,6 +88,7 @@ test('money goes in, trades, and comes out again to the last cent', async () => 
   await expect.poll(async () => (await client.osdexAccountMe()).withdrawable, SOON).toBe(300.25)
   // A new phone, which is not logged in there, hears of the money all the same.
   await online.addWallet(user.token, [{ family: 'EVM', address }])
+  online.service.db.exec('update wallet_addresses set proven = 1')
   const { list } = (await online.call('GET', '/wallet/list', { token: user.token })).body
   expect(list).toMatchObject([{ perpsUsd: 300.25 }])
   const bonus = await promotions.osdexClaimableBonus()

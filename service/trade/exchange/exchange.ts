@@ -286,10 +286,9 @@ export function exchange(service: Service): Exchange {
   const heldBy = (holder: string) => accounts.standing(holder).equity - accounts.money(holder).bonus
 
   service.money.add('exchange', (userId) => {
-    const holders = service.wallets.of(userId).map(({ addresses }) => addresses.EVM?.toLowerCase())
-    const units = [...new Set(holders)].map((holder) =>
-      holder ? heldBy(holder) + funds.leaving(holder) : 0,
-    )
+    const own = service.wallets.proven(userId).filter(({ family }) => family === 'EVM')
+    const holders = new Set(own.map(({ address }) => address.toLowerCase()))
+    const units = [...holders].map((holder) => heldBy(holder) + funds.leaving(holder))
     return inWhole(units.reduce((sum, one) => sum + one, 0))
   })
 
