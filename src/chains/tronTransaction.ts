@@ -21,9 +21,15 @@ export type TronAction = {
   votes?: { address: string; count: bigint }[]
   /** For how long what is lent cannot be taken back. */
   lockedDays?: number
-  /** The most that running a contract may cost, in millionths of a TRX. */
-  feeLimit: bigint
+  /** The most that the chain takes for it, in millionths of a TRX. */
+  highestFee: bigint
 }
+
+/** Bytes: the signature, the wrapping, and the room that the chain reserves for the result. */
+export const AROUND_RAW_DATA = 134
+
+/** In millionths of a TRX. */
+const PRICES = { byte: 1000n, newAccount: 1_100_000n, memo: 1_000_000n }
 
 const unreadable = () => new Error('交易数据无法识别')
 
@@ -185,7 +191,12 @@ export function readTronTransaction(rawDataHex: unknown): TronAction {
         })
       : undefined,
     lockedDays: lockedBlocks ? Math.ceil(Number(lockedBlocks) / BLOCKS_A_DAY) : undefined,
-    feeLimit: asNumber(transaction.feeLimit),
+    highestFee:
+      asNumber(transaction.feeLimit) +
+      BigInt(bytes.length + AROUND_RAW_DATA) * PRICES.byte +
+      // A payment may open its recipient's account.
+      (kind.name.startsWith('Transfer') ? PRICES.newAccount : 0n) +
+      (transaction.memo ? PRICES.memo : 0n),
   }
 }
 

@@ -1,4 +1,4 @@
-import { bytesToHex, concatBytes } from '@noble/hashes/utils.js'
+import { bytesToHex, concatBytes, hexToBytes } from '@noble/hashes/utils.js'
 import { TronWeb } from 'tronweb'
 import { expect, test, vi } from 'vitest'
 import { readTronTransaction } from '../../src/chains/tronTransaction'
@@ -87,7 +87,7 @@ test('a signed page transaction is one that the chain accepts from the wallet', 
 test('what a page transaction does is read from the bytes that are signed', () => {
   const paid = { kind: 'TransferContract', owner: own, to: OTHER, sun: 1_234_567n }
   expect(readTronTransaction(payment.raw_data_hex)).toMatchObject(paid)
-  const called = { kind: 'TriggerSmartContract', contract: OTHER, feeLimit: 2_400_000n }
+  const called = { kind: 'TriggerSmartContract', contract: OTHER }
   expect(readTronTransaction(call.raw_data_hex)).toMatchObject({
     ...called,
     data: expect.stringMatching(/^a9059cbb/),
@@ -119,6 +119,16 @@ test.each([
     expect(tronRows(action, (text) => text)).toContainEqual({ k: '有效期', v })
   },
 )
+
+const memo = encodeMessage([[10, new Uint8Array(500)]])
+test.each([
+  ['a payment, which may open an account', plain, '≤ 1.365 TRX'],
+  ['a payment with a memo', concatBytes(plain, memo), '≤ 2.868 TRX'],
+  ['a call', hexToBytes(call.raw_data_hex), '≤ 2.745 TRX'],
+])('the owner reads the most that the chain takes for %s', (_, rawData, v) => {
+  const rows = tronRows(readTronTransaction(bytesToHex(rawData)), (text) => text)
+  expect(rows).toContainEqual({ k: '网络费', v })
+})
 
 test.each([
   // One reader shows 10 sun, the chain takes 5,000 TRX.

@@ -2,7 +2,7 @@ import { sha256 } from '@noble/hashes/sha2.js'
 import { keccak_256 } from '@noble/hashes/sha3.js'
 import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { createBase58check } from '@scure/base'
-import { readTronTransaction } from '../../src/chains/tronTransaction'
+import { AROUND_RAW_DATA, readTronTransaction } from '../../src/chains/tronTransaction'
 import { paidBefore, paymentsOf } from '../payments'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
@@ -232,8 +232,7 @@ async function resourcesOf({ node, signer }: Job) {
     energy: BigInt(Math.max(left('EnergyLimit', 'EnergyUsed'), 0)),
     energyPrice: price('getEnergyFee', 100),
     bandwidthFee(rawData: Uint8Array) {
-      // Signature, wrapping and the room the chain reserves for the result.
-      const size = rawData.length + 134
+      const size = rawData.length + AROUND_RAW_DATA
       return size > bandwidth ? BigInt(size) * price('getTransactionFee', 1000) : 0n
     },
   }
@@ -340,9 +339,9 @@ export async function signTronTransaction(
   signer: Signer,
   unsigned: TronTransaction,
 ): Promise<TronTransaction> {
-  const { owner, feeLimit } = readTronTransaction(unsigned.raw_data_hex)
+  const { owner, highestFee } = readTronTransaction(unsigned.raw_data_hex)
   if (owner !== ownAddress(signer)) throw new Error('这笔交易不属于当前钱包')
-  ensureUsualFee('TRX', Number(feeLimit) / 1e6)
+  ensureUsualFee('TRX', Number(highestFee) / 1e6)
   const rawData = hexToBytes(unsigned.raw_data_hex ?? '')
   const signature = signatureBytes(await signer.ecdsa('TRX', rawData, 'sha256'))
   return { ...unsigned, txID: bytesToHex(sha256(rawData)), signature: [bytesToHex(signature)] }

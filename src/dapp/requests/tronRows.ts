@@ -9,7 +9,7 @@ const trx = (sun: bigint) => `${amountFigure(sun, 6)} TRX`
 
 /** What a transaction says beside what it does to the wallet. */
 export function tronRows(action: TronAction, t: (text: string) => string): Row[] {
-  const { kind, to, sun, contract, data = '', votes = [], lockedDays, feeLimit } = action
+  const { kind, to, sun, contract, data = '', votes = [], lockedDays, highestFee } = action
   const call = `0x${data}`
   const method =
     data && (cc().selectorNames[call.slice(0, 10)] ?? methodName(call) ?? data.slice(0, 8))
@@ -25,7 +25,7 @@ export function tronRows(action: TronAction, t: (text: string) => string): Row[]
     },
     ...votes.map(({ address, count }) => ({ k: t('投票'), v: `${address} × ${count}` })),
     !!contract && { k: t('合约地址'), v: contract, form: 'address' },
-    !!feeLimit && { k: t('网络费'), v: `≤ ${trx(feeLimit)}` },
+    { k: t('网络费'), v: `≤ ${trx(highestFee)}` },
   ]
   return rows.filter((row) => row !== false)
 }
