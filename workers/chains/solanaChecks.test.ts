@@ -26,6 +26,7 @@ import {
   getApproveInstruction,
   getInitializeMultisig2Instruction,
   getMultisigSize,
+  getRevokeInstruction,
   getSetAuthorityInstruction,
   getTokenDecoder,
   getTransferInstruction,
@@ -39,8 +40,10 @@ import { keySigner } from '../privatekey/keySigner'
 import { TAKES_MORE } from './foreseen'
 import type { Job } from './job'
 import { rpc } from './node'
+import { withChecks } from './solanaChecks'
 import { foreseeSolana } from './solanaPage'
 import { swapSolana } from './solanaSwap'
+import { readSolana, trySolana } from './solanaTrial'
 
 const signer = keySigner(keysOfPhrase(`${'test '.repeat(11)}junk`))
 const own = address(signer.addresses.SOL ?? '')
@@ -164,9 +167,9 @@ test.each<[string, Instruction[], 'fails' | 'arrives']>([
     return reach(url, { ...init, body: JSON.stringify(request) })
   })
   const wire = await wireOf([calls(), pay(10_000_000), ...more])
-  const page = { wire, wallet: own, isSent: true }
-  const { transaction, foreseen } = await foreseeSolana(job.node, page)
-  expect(foreseen.risks).toEqual([])
+  const built = await readSolana(job.node, wire)
+  const tried = await trySolana(job.node, wire, own, built)
+  const transaction = await withChecks(job.node, built, own, tried, () => 0n)
   vi.restoreAllMocks()
 
   type Outcome = { value: { err: unknown; accounts: { data: [string] }[] | null } }
@@ -182,17 +185,25 @@ test.each<[string, Instruction[], 'fails' | 'arrives']>([
 const kept = { address: deposit, role: AccountRole.WRITABLE }
 
 test('the owner hears where nothing holds a program to its trial', async () => {
-  const risksOf = async (instruction: Instruction, isSent = true) => {
-    const page = { wire: await wireOf([instruction]), wallet: own, isSent }
+  const risksOf = async (instructions: Instruction[], isSent = true) => {
+    const page = { wire: await wireOf(instructions), wallet: own, isSent }
     return (await foreseeSolana(job.node, page)).foreseen.risks
   }
-  expect(await risksOf(calls())).toEqual([])
-  expect(await risksOf(calls(), false), 'sent by the page').toEqual([TAKES_MORE])
+  expect(await risksOf([calls()])).toEqual([])
+  expect(await risksOf([calls()], false), 'sent by the page').toEqual([TAKES_MORE])
+  const lent = {
+    programAddress: program,
+    accounts: [{ address: held, role: AccountRole.WRITABLE }],
+  }
+  const lend = getApproveInstruction({ source: held, delegate: thief, owner, amount: 1n })
+  const end = getRevokeInstruction({ source: held, owner })
+  expect(await risksOf([lend, lent, end], false), 'with a right that ends').toEqual([TAKES_MORE])
 })
 
 test('no swap reaches for what the wallet keeps at another program', async () => {
-  const order = { wire: await wireOf([pay(5), calls(kept)]), wallet: own }
-  const gets = [{ units: '0' }]
-  const swap = swapSolana(job, { ...order, terms: { pays: [{ token: usdc, units: '5' }], gets } })
-  await expect(swap).rejects.toThrow('答复有误')
+  const terms = { pays: [{ token: usdc, units: '5' }], gets: [{ units: '0' }] }
+  const swap = async (...instructions: Instruction[]) =>
+    swapSolana(job, { wire: await wireOf([pay(5), ...instructions]), wallet: own, terms })
+  await expect(swap(calls(kept))).rejects.toThrow('答复有误')
+  expect(await swap(calls())).toMatch(/^\w{86,88}$/)
 })

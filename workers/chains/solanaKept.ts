@@ -60,7 +60,7 @@ export async function keptThings(
     positions: new Map(positions),
     /** Whether another program could have it paid out than the one that keeps it. */
     isWithinReach: instructions
-      .filter((instruction) => !isPlain(instruction, wallet))
+      .filter((instruction) => !isPlain(instruction, [wallet]))
       .some(({ programAddress, accounts: given = [] }) => {
         const others = given
           .map(({ address }) => address)

@@ -35,6 +35,7 @@ import { testChains } from '../../service/chains/testService'
 import { USDC_SOLANA } from '../../src/chains/dollars'
 import { TAKES_KEPT } from './foreseen'
 import { foreseeSolana } from './solanaPage'
+import { isAgreed, termsOf } from './terms'
 
 const own = address('7v91N7iZ9mNicL8WfG6cgSCKyRXydQjLh6UYBWwm6y1Q')
 const thief = address('9Yog6MiFfJFBt6rcf8Gt8s6TJ2smopTQJarsvpoLfQAN')
@@ -54,6 +55,17 @@ beforeAll(async () => {
   await chains.fund({ chain: 'SOL', address: pool, token: 'USDC', amount: '1' })
 })
 afterAll(() => chains.end())
+
+function wireOf(instructions: Instruction[]): string {
+  const lifetime = { blockhash: USDC_SOLANA as Blockhash, lastValidBlockHeight: 1n }
+  const message = pipe(
+    createTransactionMessage({ version: 0 }),
+    (draft) => setTransactionMessageFeePayer(own, draft),
+    (draft) => setTransactionMessageLifetimeUsingBlockhash(lifetime, draft),
+    (draft) => appendTransactionMessageInstructions(instructions, draft),
+  )
+  return getBase64EncodedWireTransaction(compileTransaction(message))
+}
 
 const giveAway = (authorityType: AuthorityType) =>
   getSetAuthorityInstruction({ owned: held, owner, authorityType, newAuthority: thief })
@@ -143,16 +155,21 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
 ])(
   'the owner hears that a transaction takes %s',
   async (_, instructions, changes, recipients, risks, rights = []) => {
-    const lifetime = { blockhash: USDC_SOLANA as Blockhash, lastValidBlockHeight: 1n }
-    const message = pipe(
-      createTransactionMessage({ version: 0 }),
-      (draft) => setTransactionMessageFeePayer(own, draft),
-      (draft) => setTransactionMessageLifetimeUsingBlockhash(lifetime, draft),
-      (draft) => appendTransactionMessageInstructions(instructions, draft),
-    )
-    const wire = getBase64EncodedWireTransaction(compileTransaction(message))
+    const wire = wireOf(instructions)
     const { foreseen } = await foreseeSolana(`${chains.url}/chain/sol`, { wire, wallet: own })
     expect({ rights: [], ...foreseen }).toEqual({ changes, rights, recipients, risks })
+
+    // A node can show another outcome, but not other words.
+    const reach = globalThis.fetch
+    vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) => {
+      const request = JSON.parse(String(init?.body ?? '{}'))
+      if (request.method === 'simulateTransaction') request.params[0] = wireOf([])
+      return reach(url, { ...init, body: JSON.stringify(request) })
+    })
+    const told = await foreseeSolana(`${chains.url}/chain/sol`, { wire, wallet: own })
+    vi.restoreAllMocks()
+    const isWarned = told.foreseen.risks.length > 0
+    expect(isWarned || isAgreed(termsOf(told.foreseen), { ...foreseen, risks: [] })).toBe(true)
   },
 )
 

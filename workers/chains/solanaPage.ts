@@ -10,6 +10,7 @@ import {
 import { NoAnswerError, patiently } from './node'
 import { netOf, withChecks } from './solanaChecks'
 import { keptThings } from './solanaKept'
+import { readPlain, type Said } from './solanaPlain'
 import {
   bytesOf,
   coinOr,
@@ -23,10 +24,12 @@ import {
   readAccounts,
   readSolana,
   shiftsIn,
+  tokenAccount,
   trySolana,
+  WRAPPED_SOL,
 } from './solanaTrial'
 import { type Terms, termsOf } from './terms'
-import type { Sum } from './things'
+import { type Right, rightKey, type Sum } from './things'
 
 type Request = {
   wire: string
@@ -49,14 +52,45 @@ async function foresee(node: string, request: Request) {
     throw error
   })
   if (!outcome) return { transaction: wire, foreseen: failedTrial }
-  const foreseen = await shown(node, wallet, built, outcome)
   const { instructions } = built.message
-  if (instructions.every((one) => isPlain(one, wallet))) return { transaction: wire, foreseen }
+  const said = await readPlain(instructions, wallet, {
+    mints: outcome.touched.flatMap(({ before, after }) =>
+      [before, after].flatMap((account) => tokenAccount(account)?.mint ?? []),
+    ),
+    holders: outcome.recipients,
+  })
+  if (built.message.feePayer.address === wallet)
+    said.lost.set(WRAPPED_SOL, (said.lost.get(WRAPPED_SOL) ?? 0n) + built.fee)
+  const foreseen = await shown(node, wallet, built, worst(said, outcome))
+  const own = outcome.touched
+    .filter(({ before, after }) =>
+      [before, after].some((account) => tokenAccount(account)?.owner === wallet),
+    )
+    .map((one) => one.address)
+  if (instructions.every((one) => isPlain(one, [wallet, ...own])))
+    return { transaction: wire, foreseen }
 
   const held = await hold(node, request, built, outcome, foreseen)
   const { isWithinReach } = await keptThings(node, wallet, instructions)
   const risks = [...foreseen.risks, ...(held && !isWithinReach ? [] : [TAKES_MORE])]
   return { transaction: held ?? wire, foreseen: { ...foreseen, risks } }
+}
+
+/** What was said as well as what was tried, whichever takes more: a node could tell anything of a trial. */
+function worst(said: Said, tried: Outcome): Outcome {
+  const lost = new Map(tried.lost)
+  for (const [mint, units] of said.lost) {
+    const known = lost.get(mint) ?? 0n
+    lost.set(mint, units > known ? units : known)
+  }
+  const isNew = (right: Right) => !tried.rights.some((one) => rightKey(one) === rightKey(right))
+  return {
+    ...tried,
+    lost,
+    rights: [...tried.rights, ...said.rights.filter(isNew)],
+    recipients: new Set([...tried.recipients, ...said.recipients]),
+    risks: new Set([...tried.risks, ...said.risks]),
+  }
 }
 
 /** The same transaction with closing checks, if it can have any. */

@@ -1,71 +1,211 @@
-import type { AccountMeta, Address, Instruction } from '@solana/kit'
+import { base58 } from '@scure/base'
+import { type AccountMeta, type Address, address, type Instruction } from '@solana/kit'
 import { SystemInstruction } from '@solana-program/system'
 import { findAssociatedTokenPda, TokenInstruction } from '@solana-program/token'
-import { STAKE_PROGRAM, SYSTEM_PROGRAM, TOKEN_PROGRAMS } from './solanaTrial'
+import { GIVES_TOKENS, UNFORESEEN } from './foreseen'
+import {
+  coinOr,
+  GIVES_ACCOUNT,
+  GIVES_WALLET,
+  type Outcome,
+  STAKE_PROGRAM,
+  SYSTEM_PROGRAM,
+  TOKEN_ACCOUNT_PROGRAM,
+  TOKEN_PROGRAMS,
+  USES_STAKE,
+  WRAPPED_SOL,
+} from './solanaTrial'
+import type { Right } from './things'
 
-/** They make accounts of the wallet ready, or take rights back. */
-const HARMLESS: (number | undefined)[] = [
+/** With the wallet's signature, but not on the wallet itself, they take nothing. */
+const HARMLESS_TO_COINS = [
+  SystemInstruction.AdvanceNonceAccount,
+  SystemInstruction.InitializeNonceAccount,
+  SystemInstruction.AllocateWithSeed,
+  SystemInstruction.AssignWithSeed,
+]
+const HARMLESS_TO_TOKENS = [
   TokenInstruction.InitializeAccount,
   TokenInstruction.InitializeAccount2,
   TokenInstruction.InitializeAccount3,
   TokenInstruction.InitializeImmutableOwner,
   TokenInstruction.GetAccountDataSize,
   TokenInstruction.SyncNative,
-  TokenInstruction.Revoke,
+  TokenInstruction.MintTo,
+  TokenInstruction.MintToChecked,
 ]
-/** They name the account that pays first, and an amount right after their own number. */
-const GIVES: (number | undefined)[] = [
-  TokenInstruction.Transfer,
-  TokenInstruction.TransferChecked,
-  TokenInstruction.Approve,
-  TokenInstruction.ApproveChecked,
-]
+/** To begin a stake, to have it work, and to end that. */
+const HARMLESS_TO_STAKES = [0, 2, 5]
 
 /** Behind the instruction's number, an address and the seed's length. */
 const SEED_AT = 44
+/** In lamports: what lies in an account for tokens, beside them. */
+const TOKEN_ACCOUNT_RENT = 2_039_280n
+
+/** An instruction as it stands there: no account of a lookup table, which is known from the node alone. */
+type Words = { programAddress: Address; places: (string | undefined)[]; data: Uint8Array }
+
+const wordsOf = ({
+  programAddress,
+  accounts = [],
+  data = new Uint8Array(),
+}: Instruction): Words => ({
+  programAddress,
+  places: accounts.map((account: AccountMeta) =>
+    'lookupTableAddress' in account ? undefined : account.address,
+  ),
+  data: Uint8Array.from(data),
+})
+
+const unitsAt = ({ data }: Words, place: number) =>
+  new DataView(data.buffer).getBigUint64(place, true)
+const kindOf = ({ data }: Words) => new DataView(data.buffer).getUint32(0, true)
+
+/** Of an account for tokens: whose it is, and what lies in it. */
+type Held = { holder: string; mint: string }
+
+export type Said = Pick<Outcome, 'lost' | 'recipients' | 'rights' | 'risks'>
+
+/**
+ * What a transaction's plain instructions do to a wallet by their own words: a node can hide that from a
+ * trial, but not from whoever reads it. Others may have named the `mints` and `holders` by which accounts
+ * are known. Where none fits, nobody can tell what is taken, or the account itself is who gets it.
+ */
+export async function readPlain(
+  instructions: readonly Instruction[],
+  wallet: string,
+  { mints = [], holders = [] }: { mints?: Iterable<string>; holders?: Iterable<string> },
+): Promise<Said> {
+  const said: Said = { lost: new Map(), recipients: new Set(), rights: [], risks: new Set() }
+  const rights = new Map<string, Right>()
+  const words = instructions.map(wordsOf)
+  const accounts = await knownAccounts([...mints], [wallet, ...holders])
+  for (const one of words) {
+    const made = madeAccount(one)
+    if (made) accounts.set(...made)
+  }
+
+  function move(from: string, to: string | undefined, units: bigint, mint: string) {
+    const lose = (more: bigint) => said.lost.set(mint, (said.lost.get(mint) ?? 0n) + more)
+    const holder = to && (accounts.get(to)?.holder ?? to)
+    if (from === wallet) lose(units)
+    if (holder === wallet) lose(-units)
+    else if (holder && from === wallet) said.recipients.add(holder)
+  }
+
+  function readCoins(one: Words) {
+    const [first = '', second] = one.places
+    const kind = kindOf(one)
+    const isPlain = [SystemInstruction.TransferSol, SystemInstruction.CreateAccount].includes(kind)
+    // Counted from the end of the data, the amount could be anything: the chain lets more bytes follow.
+    if (isPlain) move(first, second, unitsAt(one, 4), WRAPPED_SOL)
+    else if (kind === SystemInstruction.CreateAccountWithSeed)
+      move(first, second, unitsAt(one, SEED_AT + Number(unitsAt(one, SEED_AT - 8))), WRAPPED_SOL)
+    else if (first === wallet) said.risks.add(GIVES_WALLET)
+    else if (one.places.includes(wallet) && !HARMLESS_TO_COINS.includes(kind))
+      said.risks.add(UNFORESEEN)
+  }
+
+  function readTokens(one: Words) {
+    const [first = '', second = '', third = '', fourth = ''] = one.places
+    const [kind = -1, , hasNew] = one.data
+    const { holder, mint } = accounts.get(first) ?? {}
+    /** `named` is the mint, where the instruction fails for any other. */
+    const pay = (owner: string, to?: string, named = mint) => {
+      const from = owner === wallet ? wallet : (holder ?? owner)
+      if (named) move(from, to, unitsAt(one, 1), named)
+      else if (from === wallet) said.risks.add(UNFORESEEN)
+    }
+    const allow = (spender: string, named = mint) => {
+      if (!named) said.risks.add(UNFORESEEN)
+      else rights.set(first, { token: coinOr(named), spender, units: String(unitsAt(one, 1)) })
+    }
+    switch (kind) {
+      case TokenInstruction.Transfer:
+        return pay(third, second)
+      case TokenInstruction.TransferChecked:
+        return pay(fourth, third, second)
+      case TokenInstruction.Burn:
+        return pay(third)
+      case TokenInstruction.BurnChecked:
+        return pay(third, undefined, second)
+    }
+    if (!one.places.includes(wallet) || HARMLESS_TO_TOKENS.includes(kind)) return
+    switch (kind) {
+      case TokenInstruction.Approve:
+        return allow(second)
+      case TokenInstruction.ApproveChecked:
+        return allow(third, second)
+      case TokenInstruction.Revoke:
+        return void rights.delete(first)
+      case TokenInstruction.CloseAccount:
+        if (second === wallet) return
+        // Wrapped coins go with their account.
+        if (mint && mint !== WRAPPED_SOL)
+          return move(wallet, second, TOKEN_ACCOUNT_RENT, WRAPPED_SOL)
+        return void said.risks.add(UNFORESEEN)
+      case TokenInstruction.SetAuthority:
+        if (hasNew && addressAt(one, 3) !== wallet) said.risks.add(GIVES_ACCOUNT)
+        return
+      default:
+        said.risks.add(UNFORESEEN)
+    }
+  }
+
+  for (const one of words) {
+    const { programAddress, places } = one
+    if (programAddress === SYSTEM_PROGRAM) readCoins(one)
+    if (TOKEN_PROGRAMS.includes(programAddress)) readTokens(one)
+    if (programAddress === TOKEN_ACCOUNT_PROGRAM && places[0] === wallet && places[2] !== wallet)
+      move(wallet, undefined, TOKEN_ACCOUNT_RENT, WRAPPED_SOL)
+    const isStake = programAddress === STAKE_PROGRAM && places.includes(wallet)
+    if (isStake && !HARMLESS_TO_STAKES.includes(kindOf(one))) said.risks.add(USES_STAKE)
+  }
+  if (rights.size) said.risks.add(GIVES_TOKENS)
+  return { ...said, rights: [...rights.values()] }
+}
+
+const addressAt = ({ data }: Words, place: number) => base58.encode(data.slice(place, place + 32))
+
+/** Where these holders keep these tokens, as follows from their addresses alone. */
+async function knownAccounts(mints: string[], holders: string[]): Promise<Map<string, Held>> {
+  const known = [...new Set([WRAPPED_SOL, ...mints])].flatMap((mint) =>
+    holders.flatMap((holder) => TOKEN_PROGRAMS.map((program) => ({ holder, mint, program }))),
+  )
+  const places = known.map(async ({ holder, mint, program }) => {
+    const seeds = { owner: address(holder), mint: address(mint), tokenProgram: address(program) }
+    return [(await findAssociatedTokenPda(seeds))[0], { holder, mint }] as const
+  })
+  return new Map<string, Held>(await Promise.all(places))
+}
+
+/** An account for tokens that the transaction itself makes, for whom it says. */
+function madeAccount(one: Words): [string, Held] | undefined {
+  const [place, mint, owner] = one.places
+  const [kind] = one.data
+  if (!TOKEN_PROGRAMS.includes(one.programAddress) || !place || !mint) return undefined
+  if (kind === TokenInstruction.InitializeAccount && owner) return [place, { holder: owner, mint }]
+  return kind === TokenInstruction.InitializeAccount2 ||
+    kind === TokenInstruction.InitializeAccount3
+    ? [place, { holder: addressAt(one, 1), mint }]
+    : undefined
+}
 
 /** What plain instructions may take: of the coin in lamports, and of the one token that is paid. */
 type Most = { lamports: bigint; units: bigint; mint: Address }
 
-/**
- * Whether a transaction keeps to what its owner agreed to, as far as its own words tell. A node can hide
- * accounts from a trial, but not this.
- */
+/** Whether a transaction keeps to what its owner agreed to, as far as its own words tell. */
 export async function saysNoMore(
   instructions: readonly Instruction[],
   wallet: Address,
-  most: Most,
+  { mint: paid, units, lamports }: Most,
 ): Promise<boolean> {
-  let { lamports, units } = most
-  for (const { programAddress, accounts = [], data = new Uint8Array() } of instructions) {
-    const bytes = new DataView(Uint8Array.from(data).buffer)
-    const [first, second] = accounts.map(certainAddress)
-    if (programAddress === SYSTEM_PROGRAM && first === wallet) {
-      const kind = bytes.getUint32(0, true)
-      const isMove = [SystemInstruction.TransferSol, SystemInstruction.CreateAccount].includes(kind)
-      // An account whose address comes from a seed names that first. Counted from the end of the data, the
-      // amount could be anything: the chain lets more bytes follow.
-      const place = isMove
-        ? 4
-        : kind === SystemInstruction.CreateAccountWithSeed
-          ? SEED_AT + Number(bytes.getBigUint64(SEED_AT - 8, true))
-          : -1
-      if (place < 0) return false
-      lamports -= bytes.getBigUint64(place, true)
-    }
-    if (programAddress === STAKE_PROGRAM) return false // nobody pays with staked coins
-    const isOfTokens = TOKEN_PROGRAMS.includes(programAddress)
-    if (!isOfTokens || !accounts.some(({ address }) => address === wallet)) continue
-    const [kind] = data
-    if (HARMLESS.includes(kind)) continue
-    if (kind === TokenInstruction.CloseAccount && second === wallet) continue
-    const seeds = { owner: wallet, mint: most.mint, tokenProgram: programAddress }
-    if (!GIVES.includes(kind) || first !== (await findAssociatedTokenPda(seeds))[0]) return false
-    units -= bytes.getBigUint64(1, true)
+  const { lost, rights, risks } = await readPlain(instructions, wallet, { mints: [paid] })
+  // Whoever may take the price is paid by that.
+  risks.delete(GIVES_TOKENS)
+  for (const { token = WRAPPED_SOL, units } of rights) {
+    lost.set(token, (lost.get(token) ?? 0n) + BigInt(units))
   }
-  return lamports >= 0n && units >= 0n
+  const most = new Map([[paid as string, units]]).set(WRAPPED_SOL, lamports)
+  return !risks.size && [...lost].every(([mint, units]) => units <= (most.get(mint) ?? 0n))
 }
-
-/** What stands in a lookup table is known from the node alone. */
-const certainAddress = (account: AccountMeta) =>
-  'lookupTableAddress' in account ? undefined : account.address

@@ -12,12 +12,15 @@ import {
 } from '@solana/kit'
 import { SystemInstruction } from '@solana-program/system'
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
+import { solanaFee } from '../../src/chains/solanaFee'
 import { GIVES_OBJECTS, GIVES_TOKENS, type Shift } from './foreseen'
 import { rpc } from './node'
 import type { Right } from './things'
 
 export const SYSTEM_PROGRAM = '11111111111111111111111111111111'
 export const STAKE_PROGRAM = 'Stake11111111111111111111111111111111111111'
+/** Makes the account in which a wallet keeps a token. */
+export const TOKEN_ACCOUNT_PROGRAM = 'ATokenGPvbdGVxr1b2hvZbsiqW5xWH25efTNsLJA8knL'
 export const TOKEN_PROGRAMS = [
   'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA',
   'TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb',
@@ -30,14 +33,17 @@ export const PLAIN_PROGRAMS: string[] = [
   SYSTEM_PROGRAM,
   STAKE_PROGRAM,
   ...TOKEN_PROGRAMS,
-  'ATokenGPvbdGVxr1b2hvZbsiqW5xWH25efTNsLJA8knL',
+  TOKEN_ACCOUNT_PROGRAM,
   'ComputeBudget111111111111111111111111111111',
   'MemoSq4gqABAXKb96qnH8TysNcWxMyWCqXgDLGmfcHr',
 ]
 
-/** Whether an instruction can do nothing with a wallet's signature but what a trial shows. */
-export const isPlain = ({ programAddress, accounts = [] }: Instruction, wallet: string) =>
-  PLAIN_PROGRAMS.includes(programAddress) || !accounts.some(({ address }) => address === wallet)
+/**
+ * Whether an instruction can do nothing with a wallet's signature, or with what the wallet lets others do
+ * in the same transaction, but what a trial shows. `own` are the wallet and its accounts.
+ */
+export const isPlain = ({ programAddress, accounts = [] }: Instruction, own: string[]) =>
+  PLAIN_PROGRAMS.includes(programAddress) || !accounts.some(({ address }) => own.includes(address))
 
 /** Counted like the coin itself, which it can be turned into at any time. */
 export const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
@@ -100,6 +106,10 @@ function newRights(before: Token | null, after: Token): Right[] {
   ]
 }
 
+export const GIVES_WALLET = '整个钱包会交给别人控制'
+export const GIVES_ACCOUNT = '你的代币账户会交给别人控制'
+export const USES_STAKE = '会动用你质押的 SOL'
+
 export type Outcome = {
   touched: Touched[]
   /** What the wallet loses by mint, in base units; less than nothing is a gain. */
@@ -125,15 +135,15 @@ function outcomeFor(wallet: string, touched: Touched[]): Outcome {
     const isOwn = now?.owner === wallet
     if (address === wallet) {
       if (after?.lamports && after.owner !== SYSTEM_PROGRAM) {
-        risks.add('整个钱包会交给别人控制')
+        risks.add(GIVES_WALLET)
         rights.push({ spender: after.owner, piece: 'control', units: '1' })
       }
       // With data in it, it pays nobody any more, but can name somebody else who takes all that it has.
-      if (bytesOf(after).length > bytesOf(before).length) risks.add('整个钱包会交给别人控制')
+      if (bytesOf(after).length > bytesOf(before).length) risks.add(GIVES_WALLET)
     } else if (before?.owner === STAKE_PROGRAM) {
       const staker = base58.encode(bytesOf(before).slice(12, 44))
       const withdrawer = base58.encode(bytesOf(before).slice(44, 76))
-      if ([staker, withdrawer].includes(wallet)) risks.add('会动用你质押的 SOL')
+      if ([staker, withdrawer].includes(wallet)) risks.add(USES_STAKE)
       continue
     } else if (!wasOwn && !isOwn) {
       const gainsTokens = now && now.amount > (old?.amount ?? 0n)
@@ -146,12 +156,12 @@ function outcomeFor(wallet: string, touched: Touched[]): Outcome {
     }
     // Given away, an account would collect for somebody else from now on.
     if (wasOwn && !isOwn && after?.lamports) {
-      risks.add('你的代币账户会交给别人控制')
+      risks.add(GIVES_ACCOUNT)
       if (now) recipients.add(now.owner)
     }
     for (const right of now && isOwn ? newRights(wasOwn ? old : null, now) : []) {
       rights.push(right)
-      risks.add(right.piece ? '你的代币账户会交给别人控制' : GIVES_TOKENS)
+      risks.add(right.piece ? GIVES_ACCOUNT : GIVES_TOKENS)
     }
 
     // Wrapped coins are lamports, too, and a token account gives its own back when it is closed.
@@ -202,7 +212,8 @@ export async function readSolana(node: string, wire: string) {
   )
   try {
     const config = { addressesByLookupTableAddress: tables }
-    return { message: decompileTransactionMessage(compiled, config), tables, signatures }
+    const message = decompileTransactionMessage(compiled, config)
+    return { message, tables, signatures, fee: solanaFee(compiled) }
   } catch {
     throw new Error('交易数据无法识别')
   }
