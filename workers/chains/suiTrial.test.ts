@@ -9,15 +9,34 @@ const piece = `0x${'3'.repeat(64)}`
 const place = `0x${'4'.repeat(64)}`
 const digest = '11111111111111111111111111111111'
 
-async function transaction() {
+const call = '0x9::art::use'
+const ref = { objectId: piece, version: 1, digest }
+
+async function transaction(fill: (made: Transaction) => unknown) {
   const made = new Transaction()
-  made.transferObjects([made.objectRef({ objectId: piece, version: 1, digest })], thief)
+  fill(made)
   made.setSender(own)
   made.setGasOwner(own)
   made.setGasPrice(1000)
   made.setGasBudget(1_000_000)
   made.setGasPayment([{ objectId: `0x${'5'.repeat(64)}`, version: 1, digest }])
   return Buffer.from(await made.build()).toString('base64')
+}
+
+/** What a node says of a trial, and of the object that is used in it. */
+function nodeSays(trial: object, objectType: string, parameter: object) {
+  const answers: Record<string, unknown> = {
+    sui_dryRunTransactionBlock: { effects: { status: { status: 'success' } }, ...trial },
+    sui_multiGetObjects: [{ data: { type: objectType } }],
+    sui_getNormalizedMoveModule: {
+      address: '0x9',
+      exposedFunctions: { use: { parameters: [parameter] } },
+    },
+  }
+  vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
+    const { method } = JSON.parse(body)
+    return Response.json({ jsonrpc: '2.0', id: 1, result: answers[method] ?? null })
+  })
 }
 
 const picture = { objectId: piece, objectType: '0x9::art::Picture' }
@@ -109,12 +128,77 @@ test.each<[string, object, string[], object[]?]>([
     [coins(own, '-5000'), coins(thief, '7')],
   ],
 ])('%s', async (_, change, risks, balanceChanges = []) => {
-  const result = {
-    effects: { status: { status: 'success' } },
-    balanceChanges,
-    objectChanges: [change].flat(),
-  }
-  vi.stubGlobal('fetch', async () => Response.json({ jsonrpc: '2.0', id: 1, result }))
-  const { foreseen } = await foreseeSui('http://node.example', own, await transaction())
-  expect(foreseen?.risks).toEqual(risks)
+  const objectChanges = [change].flat()
+  nodeSays({ balanceChanges, objectChanges }, picture.objectType, { Reference: {} })
+  const text = await transaction((made) =>
+    made.moveCall({ target: call, arguments: [made.objectRef(ref)] }),
+  )
+  const { foreseen } = await foreseeSui('http://node.example', own, text)
+  expect(foreseen.risks).toEqual(risks)
+})
+
+const MORE = ['对方的程序执行时,可能转走比这里更多的资产']
+const paid = [{ units: '-1000', decimals: 9 }]
+
+// The node, and the program in its trial, claim that nothing happens.
+test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>([
+  [
+    'an amount that somebody gets',
+    (made) => made.transferObjects([made.splitCoins(made.gas, [1000])], thief),
+    coin.objectType,
+    paid,
+    [],
+  ],
+  [
+    'an amount that stays',
+    (made) => made.transferObjects([made.splitCoins(made.gas, [1000])], own),
+    coin.objectType,
+    [],
+    [],
+  ],
+  [
+    'an amount that a program gets',
+    (made) => made.moveCall({ target: call, arguments: [made.splitCoins(made.gas, [1000])] }),
+    coin.objectType,
+    paid,
+    [],
+  ],
+  [
+    'all coins for a program',
+    (made) => made.moveCall({ target: call, arguments: [made.gas] }),
+    coin.objectType,
+    [],
+    MORE,
+  ],
+  ['all coins', (made) => made.transferObjects([made.gas], thief), coin.objectType, [], GIVES],
+  [
+    'a piece, by a call of the chain itself',
+    (made) =>
+      made.moveCall({
+        target: '0x2::transfer::public_transfer',
+        typeArguments: [picture.objectType],
+        arguments: [made.objectRef(ref), made.pure.address(thief)],
+      }),
+    picture.objectType,
+    [],
+    GIVES,
+  ],
+  [
+    "another program's piece in the hands of one",
+    (made) => made.moveCall({ target: call, arguments: [made.objectRef(ref)] }),
+    '0x8::art::Picture',
+    [],
+    MORE,
+  ],
+  [
+    "a program's own piece",
+    (made) => made.moveCall({ target: call, arguments: [made.objectRef(ref)] }),
+    picture.objectType,
+    [],
+    [],
+  ],
+])('by its words alone a transaction gives away %s', async (_, fill, type, changes, risks) => {
+  nodeSays({ balanceChanges: [], objectChanges: [] }, type, { MutableReference: {} })
+  const { foreseen } = await foreseeSui('http://node.example', own, await transaction(fill))
+  expect(foreseen).toMatchObject({ changes, risks })
 })

@@ -9,9 +9,12 @@ import {
   takersOfKept,
   UNFORESEEN,
   unforeseen,
+  worseOf,
 } from './foreseen'
 import { ensureUsualFee, tooLittle } from './job'
 import { NoAnswerError, patiently, rpc } from './node'
+import { SHOP_KEY, STAKE } from './suiTypes'
+import { readSui } from './suiWords'
 
 const SUI = normalizeStructTag(SUI_TYPE_ARG)
 /** In billionths of a SUI: more than a network fee ever is. */
@@ -42,13 +45,6 @@ export async function complete(node: string, owner: string, text: string): Promi
   return built
 }
 
-/** Coins that are staked, in either form. */
-const STAKE = /^0x0*3::staking_pool::/
-/** To a shop of the wallet's own: what lies in there can be offered for nothing. */
-const SHOP_KEY = /::(KioskOwnerCap|PersonalKioskCap)$/
-/** Coins, stakes and keys to shops are worth what they hold: the chain's own packages make no collectibles. */
-export const isOfChain = (type: string) => /^0x0*[123]::/.test(type) || SHOP_KEY.test(type)
-
 type Trial = {
   effects: { status: { status: string } }
   balanceChanges: { owner: unknown; coinType: string; amount: string }[]
@@ -78,8 +74,24 @@ const broughtAlong = (transaction: string) =>
 /** Completes a page's transaction, and tries it out: what is shown is what gets signed. */
 export async function foreseeSui(node: string, owner: string, text: string) {
   const transaction = toBase64(await complete(node, owner, text))
-  const trial = patiently(() => tryOut(node, owner, transaction))
-  return { transaction, foreseen: await trial.catch(() => unforeseen) }
+  const foreseen = patiently(async () => {
+    const [said, tried] = await Promise.all([
+      readSui(node, owner, transaction),
+      tryOut(node, owner, transaction),
+    ])
+    return counted(node, worseOf(said, tried))
+  })
+  return { transaction, foreseen: await foreseen.catch(() => unforeseen) }
+}
+
+/** With the places behind the point, for whoever reads it. */
+async function counted(node: string, foreseen: Foreseen): Promise<Foreseen> {
+  const changes = foreseen.changes.map(async ({ token, units }) => {
+    if (!token) return { units, decimals: 9 }
+    const coin = await rpc<{ decimals: number } | null>(node, 'suix_getCoinMetadata', [token])
+    return { token, units, decimals: coin?.decimals ?? 0 }
+  })
+  return { ...foreseen, changes: await Promise.all(changes) }
 }
 
 async function tryOut(node: string, owner: string, transaction: string): Promise<Foreseen> {
@@ -90,10 +102,9 @@ async function tryOut(node: string, owner: string, transaction: string): Promise
     .filter(({ amount }) => BigInt(amount) > 0n)
     .flatMap((change) => holderOf(change) ?? [])
     .filter((holder) => holder !== owner)
-  const changes = own.map(async ({ coinType, amount: units }) => {
-    if (normalizeStructTag(coinType) === SUI) return { units, decimals: 9 }
-    const coin = await rpc<{ decimals: number } | null>(node, 'suix_getCoinMetadata', [coinType])
-    return { token: coinType, units, decimals: coin?.decimals ?? 0 }
+  const changes = own.map(({ coinType, amount: units }) => {
+    const token = normalizeStructTag(coinType)
+    return { token: token === SUI ? undefined : token, units }
   })
   const shifts = trial.balanceChanges.flatMap((change) => {
     const holder = holderOf(change)
@@ -124,7 +135,7 @@ async function tryOut(node: string, owner: string, transaction: string): Promise
   })
   const takers = given.flatMap((change) => holderOf(change) ?? [])
   return {
-    changes: await Promise.all(changes),
+    changes,
     recipients: [...new Set([...recipients, ...takers])],
     risks: [
       ...(given.length > 0 ? [GIVES_OBJECTS] : []),

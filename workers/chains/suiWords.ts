@@ -1,0 +1,211 @@
+import { bcs } from '@mysten/sui/bcs'
+import { Transaction, type TransactionDataBuilder } from '@mysten/sui/transactions'
+import {
+  fromBase64,
+  normalizeStructTag,
+  normalizeSuiAddress,
+  parseStructTag,
+  SUI_TYPE_ARG,
+} from '@mysten/sui/utils'
+import { type Foreseen, GIVES_OBJECTS, TAKES_MORE } from './foreseen'
+import { NodeRefusedError, rpc } from './node'
+import { isOfChain } from './suiTypes'
+
+type Command = TransactionDataBuilder['commands'][number]
+type Argument = Extract<Command, { $kind: 'SplitCoins' }>['SplitCoins']['coin']
+type Call = Extract<Command, { $kind: 'MoveCall' }>['MoveCall']
+
+const SUI = normalizeStructTag(SUI_TYPE_ARG)
+
+/** A part of a coin, or an object of the wallet with all that is in it. */
+type Part = { coin: string; units: bigint } | { coin?: string; id: string; type: string }
+
+/** What a command works with, as far as it is the wallet's. Nothing of it is, once a call has made it. */
+type Value = Part[]
+
+/** An object that a program gets into its hands. */
+type Lent = { call: Call; place: number; type: string }
+
+type Found = { data?: { type?: string; owner?: unknown } }
+
+/**
+ * What a transaction hands over by its own words. On this chain a program gets at nothing but that, so it
+ * is the most that can be taken, whatever it did in a trial. Sums are told by the words alone; what an
+ * object is, and whose, is known from the node.
+ */
+export async function readSui(
+  node: string,
+  sender: string,
+  transaction: string,
+): Promise<Foreseen> {
+  const { inputs, commands } = Transaction.from(transaction).getData()
+  const ids = inputs.flatMap(({ Object: object }) => object?.ImmOrOwnedObject?.objectId ?? [])
+  const options = { showType: true, showOwner: true }
+  const found = ids.length ? await rpc<Found[]>(node, 'sui_multiGetObjects', [ids, options]) : []
+  const objects = new Map(ids.map((id, index) => [id, found[index]?.data]))
+
+  const taken = new Map<string, bigint>()
+  const recipients = new Set<string>()
+  const lent: Lent[] = []
+  let givesWhole = false
+
+  const gas: Value = [{ id: 'gas', coin: SUI, type: `0x2::coin::Coin<${SUI}>` }]
+  const brought = inputs.map(({ Object: object, FundsWithdrawal: funds }): Value => {
+    if (funds) {
+      const coin = normalizeStructTag(funds.typeArg.Balance)
+      return [{ coin, units: BigInt(funds.reservation.MaxAmountU64) }]
+    }
+    const id = object?.ImmOrOwnedObject?.objectId
+    return id ? [wholeOf(id, objects.get(id)?.type)] : []
+  })
+  const made: Value[][] = []
+
+  function valueAt(argument: Argument | undefined): Value {
+    switch (argument?.$kind) {
+      case 'GasCoin':
+        return gas
+      case 'Input':
+        return brought[argument.Input] ?? []
+      case 'Result':
+        return made[argument.Result]?.[0] ?? []
+      case 'NestedResult':
+        return made[argument.NestedResult[0]]?.[argument.NestedResult[1]] ?? []
+    }
+    return []
+  }
+  const bytesAt = (argument: Argument | undefined) => {
+    const pure = argument?.$kind === 'Input' ? inputs[argument.Input]?.Pure : undefined
+    return pure && fromBase64(pure.bytes)
+  }
+
+  function split(source: Value, amount: Argument | undefined): Value {
+    const bytes = bytesAt(amount)
+    const whole = source.find((part) => 'id' in part)
+    // How much a program names is not known before.
+    if (!bytes) return [...source]
+    let units = BigInt(bcs.u64().parse(bytes))
+    if (whole) return whole.coin ? [{ coin: whole.coin, units }] : [whole]
+    const parts: Value = []
+    for (const part of source) {
+      if (!('units' in part)) continue
+      const some = part.units < units ? part.units : units
+      parts.push({ coin: part.coin, units: some })
+      part.units -= some
+      units -= some
+    }
+    return parts
+  }
+
+  function leave(value: Value, keep: (part: Extract<Part, { id: string }>) => void) {
+    for (const part of value) {
+      if ('id' in part) keep(part)
+      else {
+        taken.set(part.coin, (taken.get(part.coin) ?? 0n) + part.units)
+        part.units = 0n // it cannot be taken twice
+      }
+    }
+  }
+
+  function give(values: Value[], to: Argument | undefined) {
+    const bytes = bytesAt(to)
+    const holder = bytes && bcs.Address.parse(bytes)
+    if (holder === sender) return
+    const isOwn = values.some((value) => value.length > 0)
+    if (holder && isOwn) recipients.add(holder)
+    for (const value of values) {
+      leave(value, () => {
+        givesWhole = true
+      })
+    }
+  }
+
+  const join = (target: Value, sources: Value[]) => {
+    for (const source of sources) target.push(...source.splice(0))
+  }
+
+  function run(call: Call): Value[] {
+    const values = call.arguments.map(valueAt)
+    const [first = [], second = []] = values
+    switch (`${Number(call.package)}::${call.module}::${call.function}`) {
+      case '2::coin::split':
+        return [split(first, call.arguments[1])]
+      case '2::coin::join':
+        join(first, [second])
+        return []
+      case '2::coin::value':
+      case '3::sui_system::request_withdraw_stake': // pays the sender
+        return []
+      case '2::transfer::public_transfer':
+        give([first], call.arguments[1])
+        return []
+    }
+    values.forEach((value, place) => {
+      leave(value, ({ id, type }) => {
+        // Nobody owns what cannot change.
+        if (objects.get(id)?.owner !== 'Immutable') lent.push({ call, place, type })
+      })
+    })
+    return []
+  }
+
+  for (const command of commands) {
+    switch (command.$kind) {
+      case 'SplitCoins': {
+        const source = valueAt(command.SplitCoins.coin)
+        made.push(command.SplitCoins.amounts.map((amount) => split(source, amount)))
+        break
+      }
+      case 'MergeCoins':
+        join(valueAt(command.MergeCoins.destination), command.MergeCoins.sources.map(valueAt))
+        made.push([])
+        break
+      case 'TransferObjects':
+        give(command.TransferObjects.objects.map(valueAt), command.TransferObjects.address)
+        made.push([])
+        break
+      case 'MakeMoveVec':
+        made.push([command.MakeMoveVec.elements.flatMap(valueAt)])
+        break
+      case 'MoveCall':
+        made.push(run(command.MoveCall))
+        break
+      default:
+        made.push([])
+    }
+  }
+
+  const areSafe = await Promise.all(lent.map((one) => isSafe(node, one)))
+  return {
+    changes: [...taken]
+      .filter(([, units]) => units)
+      .map(([coin, units]) => ({ token: coin === SUI ? undefined : coin, units: String(-units) })),
+    recipients: [...recipients],
+    risks: [
+      ...(givesWhole ? [GIVES_OBJECTS] : []),
+      ...(areSafe.includes(false) ? [TAKES_MORE] : []),
+    ],
+  }
+}
+
+function wholeOf(id: string, type = ''): Part {
+  const [, coin] = /^0x0*2::coin::Coin<(.+)>$/.exec(type) ?? []
+  return { id, type, coin: coin && normalizeStructTag(coin) }
+}
+
+type Parameter = { Reference?: unknown }
+type Module = { address: string; exposedFunctions: Record<string, { parameters: Parameter[] }> }
+
+/** Whether a program can only look at an object, or has made it itself, such as a deposit there. */
+async function isSafe(node: string, { call, place, type }: Lent): Promise<boolean> {
+  const asked = [call.package, call.module]
+  const module = await rpc<Module>(node, 'sui_getNormalizedMoveModule', asked).catch((error) => {
+    if (error instanceof NodeRefusedError) return null
+    throw error
+  })
+  const parameter = module?.exposedFunctions[call.function]?.parameters[place]
+  if (!module || !parameter || !type) return false
+  // The chain's own packages pass coins on to whoever asks.
+  const isOwn =
+    !isOfChain(type) && parseStructTag(type).address === normalizeSuiAddress(module.address)
+  return isOwn || Boolean(parameter.Reference)
+}
