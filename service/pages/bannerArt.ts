@@ -27,7 +27,7 @@ const banners: Record<string, Banner> = {
     art:
       ring(600, 180, 112, 0.25) +
       `<path d="M622 70 532 204h58l-16 96 94-138h-60z" fill="#fff" opacity="0.95"/>`,
-    words: ['手续费,我们先付', '每天 3 笔免费代付'],
+    words: ['使用 Gas 代付', '每天 3 笔免费代付'],
   },
   receive: {
     from: '#f4511e',

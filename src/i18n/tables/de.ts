@@ -3126,7 +3126,6 @@ export const DE: Record<string, string> = {
   '签名数据有误,没有签名': 'Die Signaturdaten stimmen nicht. Nichts wurde signiert',
   '一个账户,多条链': 'Ein Konto, viele Chains',
   资产都在这里: 'Dein ganzes Vermögen an einem Ort',
-  '手续费,我们先付': 'Die Gebühr zahlen wir',
   '每天 3 笔免费代付': '3 kostenlose Sendungen am Tag',
   '扫一扫,就能收款': 'Geld empfangen per Scan',
   把地址变成二维码: 'Deine Adresse als QR-Code',

@@ -3090,7 +3090,6 @@ export const ES: Record<string, string> = {
   '签名数据有误,没有签名': 'Los datos de firma no son correctos. No se firmó nada',
   '一个账户,多条链': 'Una cuenta, muchas cadenas',
   资产都在这里: 'Todos tus activos en un lugar',
-  '手续费,我们先付': 'Las comisiones, por nuestra cuenta',
   '每天 3 笔免费代付': '3 envíos gratis al día',
   '扫一扫,就能收款': 'Cobra con un escaneo',
   把地址变成二维码: 'Tu dirección como código QR',

@@ -3113,7 +3113,6 @@ export const FR: Record<string, string> = {
   '签名数据有误,没有签名': 'Les données de signature sont incorrectes. Rien n’a été signé',
   '一个账户,多条链': 'Un compte, plusieurs chaînes',
   资产都在这里: 'Tous vos actifs au même endroit',
-  '手续费,我们先付': 'Les frais sont pour nous',
   '每天 3 笔免费代付': '3 envois gratuits par jour',
   '扫一扫,就能收款': 'Recevez d’un simple scan',
   把地址变成二维码: 'Votre adresse en code QR',

@@ -3092,7 +3092,6 @@ export const MS: Record<string, string> = {
   '签名数据有误,没有签名': 'Data tandatangan tidak betul. Tiada apa-apa ditandatangani',
   '一个账户,多条链': 'Satu akaun, banyak rantaian',
   资产都在这里: 'Semua aset anda di satu tempat',
-  '手续费,我们先付': 'Yuran rangkaian kami bayar',
   '每天 3 笔免费代付': '3 pindahan percuma sehari',
   '扫一扫,就能收款': 'Terima wang dengan imbasan',
   把地址变成二维码: 'Alamat anda sebagai kod QR',

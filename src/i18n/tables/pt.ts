@@ -3092,7 +3092,6 @@ export const PT: Record<string, string> = {
   '签名数据有误,没有签名': 'Os dados de assinatura estão errados. Nada foi assinado',
   '一个账户,多条链': 'Uma conta, muitas redes',
   资产都在这里: 'Todos os seus ativos num só lugar',
-  '手续费,我们先付': 'As taxas são por nossa conta',
   '每天 3 笔免费代付': '3 envios grátis por dia',
   '扫一扫,就能收款': 'Receba com um escaneamento',
   把地址变成二维码: 'Seu endereço em código QR',

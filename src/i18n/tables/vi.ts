@@ -3038,7 +3038,6 @@ export const VI: Record<string, string> = {
   '签名数据有误,没有签名': 'Dữ liệu ký không đúng. Chưa có gì được ký',
   '一个账户,多条链': 'Một tài khoản, nhiều chuỗi',
   资产都在这里: 'Mọi tài sản ở một nơi',
-  '手续费,我们先付': 'Phí mạng để chúng tôi trả',
   '每天 3 笔免费代付': '3 lần chuyển miễn phí mỗi ngày',
   '扫一扫,就能收款': 'Quét một lần là nhận tiền',
   把地址变成二维码: 'Địa chỉ của bạn thành mã QR',

@@ -45,7 +45,6 @@ export const service: Record<string, string> = {
     '{code} is your code. It is valid for 10 minutes. Never share it with anyone.',
   '一个账户,多条链': 'One account, many chains',
   资产都在这里: 'All your assets in one place',
-  '手续费,我们先付': 'Network fees on us',
   '每天 3 笔免费代付': '3 sponsored transfers a day',
   '扫一扫,就能收款': 'Get paid with a scan',
   把地址变成二维码: 'Your address as a QR code',

@@ -96,9 +96,8 @@ export const trade: Record<string, string> = {
   '账户过新暂不可代付,本次由你的余额支付网络费':
     'Your account is too new for sponsorship; the network fee will be paid from your own balance this time',
   本次由你的余额支付网络费: 'The network fee will be paid from your own balance this time',
-  '本次网络费由 Zelvian 免费代付': 'Zelvian pays the network fee this time, free of charge',
-  '本次网络费由 Zelvian 代付,从费包扣除':
-    'Zelvian pays the network fee this time and charges your gas balance',
+  '本次网络费由 Zelvian 免费代付': 'Sponsored. You pay no fee',
+  '本次网络费由 Zelvian 代付,从费包扣除': 'Gas balance pays the fee',
   报价失败: 'No quote',
   '这个代币暂时没有可用的兑换路由(可能是新代币或受限代币)。可前往 {name} 直接交易。':
     'There is no swap route for this token right now (it may be new or restricted). You can trade it on {name}.',

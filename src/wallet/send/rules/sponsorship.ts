@@ -39,10 +39,11 @@ export function sponsorshipHint(
   if (quote && !quote.ok) {
     return t(REFUSALS.get(quote.code ?? '') ?? '本次暂不可代付,可自付手续费继续')
   }
-  if (quote?.mode === 'free') return t('本笔由平台免费代付,不收手续费')
   if (quote?.mode === 'charge') {
     return `${t('从费包扣')} ${costDollars(quote.chargeUsd ?? 0)} ${t('抵扣手续费')}`
   }
   const left = status.freeLeft ?? 0
-  return left > 0 ? fmtT(t('今日还剩 {n} 笔免费代付'), { n: left }) : null
+  const free = quote?.mode === 'free' && t('本笔由平台免费代付,不收手续费')
+  const freeLeft = left > 0 && fmtT(t('今日还剩 {n} 笔免费代付'), { n: left })
+  return [free, freeLeft].filter(Boolean).join('\n') || null
 }
