@@ -50,18 +50,20 @@ export const viewQuestions = ({ from, to }: Call): Call[] =>
 
 /** A site could name others without end. */
 const MOST_NAMED = 200
-/** Smaller numbers are no addresses. */
-const LEAST_ADDRESS = 2n ** 64n
+/** Smaller numbers are amounts. */
+const LEAST_ADDRESS = 2n ** 100n
 
-/** Whom a call may mean: its receiver, and every number in it that could be an address. */
-function namedIn({ from, to = '', data = '' }: Call): string[] {
+/** Every number in a call that could be somebody's address. */
+export function namedIn({ from, data = '' }: Call): string[] {
+  // What is cut short is filled up.
+  const wordsOf = (args: string) => `${args}${'0'.repeat(63)}`.match(/.{64}/g) ?? []
   const args = data.slice(10).toLowerCase()
-  const nested = args.slice(8) // calls inside of others begin four bytes off
-  const words = [args, nested].flatMap((text) => text.match(/.{64}/g) ?? [])
-  const addresses = words
+  // Calls inside of others begin four bytes off. There, two numbers side by side could seem to be one.
+  const nested = wordsOf(args.slice(8)).filter((word) => !word.endsWith('00000000'))
+  const addresses = [...wordsOf(args), ...nested]
     .filter((word) => word.startsWith('0'.repeat(24)) && BigInt(`0x${word}`) >= LEAST_ADDRESS)
     .map((word) => `0x${word.slice(24)}`)
-  return [...new Set([to.toLowerCase(), ...addresses])].filter((one) => one !== from.toLowerCase())
+  return [...new Set(addresses)].filter((one) => one !== from.toLowerCase())
 }
 
 /**
@@ -77,7 +79,7 @@ export async function silentRights(
   const known = VIEWS.filter((_, place) => views[place] !== undefined)
   if (known.length === 0) return []
   const { from, to = '' } = call
-  const named = namedIn(call)
+  const named = [...new Set([to.toLowerCase(), ...namedIn(call)])]
   if (named.length > MOST_NAMED) return null
   const asked = named.flatMap((spender) =>
     known.map(([method, piece]) => ({ method, piece, spender })),

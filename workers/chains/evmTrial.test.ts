@@ -5,7 +5,7 @@ import { postcardsCode } from '../../service/wallet/collectibles/contracts'
 import { startRun } from '../host'
 import { friend, own, testWallet, wallet } from '../signing/testWallet'
 import { foreseeEvm } from './evmTrial'
-import { failedTrial, GIVES_TOKENS, TAKES_KEPT, UNFORESEEN } from './foreseen'
+import { ACTS_FOR_YOU, failedTrial, GIVES_TOKENS, TAKES_KEPT, UNFORESEEN } from './foreseen'
 import { NOBODY, signatureHash } from './readCall'
 import { termsOf } from './terms'
 
@@ -187,6 +187,18 @@ test.each<[string, object, object]>([
 ])('of a contract that does more than its call says it shows %s', async (_, logs, shown) => {
   answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
   expect(await foresee({ to: thief, data: '0x12345678' })).toMatchObject({ ...nothing, ...shown })
+})
+
+test('somebody whom a call names, and of whom nothing is seen, may be given a right', async () => {
+  const named = (address: string) => ({
+    to: cards,
+    data: `0x12345678${topic(address).slice(2)}` as Hex,
+  })
+  answerTrials({ result: [{ calls: [{ status: '0x1', logs: [] }] }] })
+  expect((await foresee(named(thief))).risks).toEqual([ACTS_FOR_YOU])
+  for (const harmless of [me, cards, toHex(10n ** 26n)]) {
+    expect(await foresee(named(harmless))).toMatchObject(nothing)
+  }
 })
 
 test('without trials the call is read, and of others nobody can tell', async () => {

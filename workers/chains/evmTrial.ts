@@ -1,7 +1,8 @@
 import { movesIn, shiftsIn } from './evmMoves'
 import { answersIn, ask, read, simulate } from './evmQuestions'
-import { isNew, leftAfter, silentRights, viewQuestions } from './evmRights'
+import { isNew, leftAfter, namedIn, silentRights, viewQuestions } from './evmRights'
 import {
+  ACTS_FOR_YOU,
   type Foreseen,
   failedTrial,
   GIVES_TOKENS,
@@ -84,6 +85,13 @@ export async function foreseeEvm(
     ...(takers.length > 0 ? [TAKES_KEPT] : []),
     ...(silent ? [] : [UNFORESEEN]),
   ]
+  // Some contracts keep such a right where nobody can ask for it. Whoever takes part is seen.
+  const isSeen = (address: string) =>
+    address === to?.toLowerCase() ||
+    rights.some(({ spender }) => spender === address) ||
+    moves.some((move) => [move.from, move.to, move.by].includes(address))
+  const brings = tried.changes.some(({ units }) => !units.startsWith('-'))
+  if (!isAll && !brings && !namedIn(call).every(isSeen)) risks.push(ACTS_FOR_YOU)
   const recipients = [...tried.recipients, ...takers]
   return worseOf(said, { ...tried, rights: [...rights, ...left], recipients, risks })
 }
@@ -95,7 +103,7 @@ export async function countEvm(node: string, foreseen: Foreseen): Promise<Forese
       sums.map(async (sum) => {
         const { token, piece } = sum
         if (piece) return sum
-        const decimals = token ? Number(await ask(node, token, 'decimals()')) : 18
+        const decimals = token ? Number((await ask(node, token, 'decimals()')) % 256n) : 18
         return { ...sum, decimals }
       }),
     )

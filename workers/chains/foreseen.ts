@@ -26,6 +26,7 @@ export const GIVES_TOKENS = '对方之后可以转走你的代币'
 export const TAKES_KEPT = '别人会得到资产,可能是你存放在合约里的'
 /** Of a program that can do more on the chain than in the trial, where nothing holds it to that. */
 export const TAKES_MORE = '对方的程序执行时,可能转走比这里更多的资产'
+export const ACTS_FOR_YOU = '签名后,其中写明的地址可能动用你的资产,或替你操作'
 export const UNFORESEEN = '无法预先看到这笔交易会动用什么'
 /** Where nobody can tell. */
 export const unforeseen: Foreseen = { changes: [], recipients: [], risks: [UNFORESEEN] }

@@ -1,6 +1,5 @@
 import { chainRecord } from '../../src/chains/chainTable'
-import { dollars } from '../../src/chains/dollars'
-import { normalAddress } from '../../src/chains/tokenKeys'
+import { dollarAt } from '../../src/chains/dollarAt'
 import { KeyPageError } from '../failures'
 import type { Payment as Made, Order } from '../payments'
 import type { Signer } from '../signer'
@@ -53,12 +52,8 @@ export type Payment = {
  * what was shown may come from the same machine: so the best known tokens have to be as they are known.
  */
 export function tokenUnits(payment: Payment, decimals: number): bigint {
-  const address = normalAddress(payment.tokenAddress)
-  const known = Object.values(dollars)
-    .flat()
-    .find((token) => normalAddress(token.address) === address)
   const isOther = (told = decimals) => told !== decimals
-  if (isOther(payment.decimals) || isOther(known?.decimals)) {
+  if (isOther(payment.decimals) || isOther(dollarAt(payment.tokenAddress)?.decimals)) {
     throw new Error('代币信息前后不一致,没有签名')
   }
   return baseUnits(payment.amount, decimals)

@@ -173,7 +173,7 @@ async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
   const isList = asked.method === 'eth_signTypedData' && Array.isArray(first)
   const [signer, data] = isList ? [second, first] : [first, second]
   // What is shown and what is signed are read from the same text.
-  const typedData = typeof data === 'string' ? data : (JSON.stringify(data) ?? '')
+  const typedData = textOf(typeof data === 'string' ? data : (JSON.stringify(data) ?? ''))
   if (!(isList ? isSignableList(first) : isSignable(typedData))) {
     throw failure(CODES.invalid, UNSUPPORTED)
   }

@@ -1,3 +1,5 @@
+import { ACTS_FOR_YOU } from '../../../workers/chains/foreseen'
+
 /** Some contracts have addresses in whole words. Smaller numbers are none. */
 const isAccount = (leaf: unknown): leaf is string =>
   typeof leaf === 'string' && /^0x(0{24})?[0-9a-f]{40}$/i.test(leaf) && BigInt(leaf) > 2n ** 64n
@@ -34,7 +36,7 @@ export const accountsIn = (message: unknown, own: string): string[] => [
 export function handoverRisks(message: unknown, own: string): string[] {
   const leaves = leavesOf(message)
   if (accountsIn(message, own).length > 0 && leaves.some(isYesOrNumber)) {
-    return ['签名后,其中写明的地址可能动用你的资产,或替你操作']
+    return [ACTS_FOR_YOU]
   }
   return leaves.some(isHash) && !leaves.some(isText)
     ? ['只有一串哈希,无法看出签名后会发生什么']

@@ -147,6 +147,12 @@ test.each<[string, Foreseen['changes'], string[], boolean]>([
     ['-1 ETH', '+3,050 USDC'],
     true,
   ],
+  [
+    'a dollar that its node counts in smaller units',
+    [{ token: USDC, units: '-3050000000', decimals: 18 }],
+    ['-3,050 USDC'],
+    false,
+  ],
   ['false ones for nothing', [tokens(FALSE_USDC, '5000000')], ['+5 USDC'], false],
   ['next to nothing', [coins('-1')], ['<0.000001 ETH'], false],
   ['a piece', [{ token: FALSE_USDC, units: '-1', piece: '7' }], ['-#7 USDC'], false],

@@ -6,6 +6,7 @@ import {
 } from '../../../workers/chains/foreseen'
 import type { Right, Sum } from '../../../workers/chains/things'
 import { dispSym, isEvmChain } from '../../chains/catalogue'
+import { dollarAt } from '../../chains/dollarAt'
 import { recognizableAddress } from '../../format/shortAddress'
 import { amountFigure } from './figures'
 import { isUnlimited, spenderName } from './strictRules'
@@ -78,7 +79,9 @@ function figureOf(
   facts: TokenFacts,
   t: (text: string) => string,
 ) {
-  const { piece, units, spender, decimals = facts.decimals } = sum
+  const { token, piece, units, spender } = sum
+  // Site, service and node could be one, and call a million next to nothing.
+  const decimals = dollarAt(token)?.decimals ?? sum.decimals ?? facts.decimals
   const size = BigInt(units.replace('-', ''))
   const sign = spender ? '' : units.startsWith('-') ? '-' : '+'
   if (piece === 'all') return t('全部')

@@ -101,9 +101,12 @@ export async function connectPage(asked: Asked): Promise<string> {
   return isSilent && !(await asked.isConnected()) ? '' : asked.connect()
 }
 
+/** Nobody reads more than that, and showing it would keep the phone busy. */
+const LONGEST = 300_000
+
 /** Whatever a page wants signed travels as text. */
 export function textOf(value: unknown): string {
-  if (typeof value !== 'string') throw new Error('不支持该请求')
+  if (typeof value !== 'string' || value.length > LONGEST) throw new Error('不支持该请求')
   return value
 }
 

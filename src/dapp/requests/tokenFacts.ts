@@ -1,5 +1,6 @@
 import { Tokens } from '../../api/wallet'
 import { getChain, isEvmChain } from '../../chains/catalogue'
+import { dollarAt } from '../../chains/dollarAt'
 import { isGenuine } from '../../chains/isGenuine'
 import { normalAddress } from '../../chains/tokenKeys'
 import { readFacts } from '../../wallet/addToken/tokenDetails'
@@ -58,7 +59,9 @@ export async function tokenFacts(chain: string, token?: string): Promise<TokenFa
     const symbol = getChain(chain)?.native ?? chain
     return { symbol, decimals: COIN_DECIMALS[chain] ?? 18, isVerified: true }
   }
-  // Without an answer no token can be told from a false one.
+  const known = dollarAt(token)
+  if (known) return { symbol: known.symbol, decimals: known.decimals, isVerified: true }
+  // Without an answer no other token can be told from a false one.
   const { list = [] } = await Tokens.list(chain).catch(() => ({ list: [] }))
   const listed = list.find(
     ({ address, verified, symbol }) =>
