@@ -71,6 +71,16 @@ test('a doubtful recipient needs a tick', async () => {
     body: JSON.stringify({ name: '妈妈', address: thief, chainFamily: 'EVM' }),
   })
   await ann.page.goBack()
+  // Whoever finds the phone unlocked does not even get it into the list.
+  await ann.get('home-more').click()
+  await ann.get('more-contacts').click()
+  await ann.page.getByLabel('备注名(可选)').fill('爸爸')
+  await ann.page.getByLabel('地址', { exact: true }).fill(thief)
+  await ann.button('添加联系人').click()
+  await ann.get('device-auth-cancel').click()
+  await expect.poll(() => ann.button('添加联系人').isEnabled()).toBe(true)
+  expect(await ann.page.getByText('爸爸').count()).toBe(0)
+  await ann.page.goBack()
   await ann.get('home-send').click()
   const warnings = [
     [
