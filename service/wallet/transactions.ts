@@ -56,6 +56,14 @@ export function transactions(service: Service, settings: DevSettings) {
     return { status: isLost ? ('failed' as const) : status, confirmations }
   }
 
+  /** What the gas balance paid for a transaction; nothing where its wallet did. */
+  function feeCharge(userId: number, hash: string): number | undefined {
+    const order = db
+      .prepare('select charge from gas_orders where user_id = ? and tx_hash = ?')
+      .get(userId, hash) as { charge: number } | undefined
+    return order && order.charge / 1e6
+  }
+
   /** What the app recorded and no chain has seen: on its way, or lost. */
   async function unseen(userId: number, wallet: StoredWallet): Promise<Description[]> {
     const rows = (readUnseen.all(userId, wallet.id) as Recorded[]).filter((entry) => {
@@ -156,6 +164,7 @@ export function transactions(service: Service, settings: DevSettings) {
         id: start + index,
         ...row,
         peer_name: peerName(service, nameOf, row),
+        fee_charge_usd: feeCharge(userId, row.tx_hash),
       })),
       total,
     }

@@ -316,6 +316,8 @@ export type TxRow = {
   approve_token?: string
   approve_spender?: string
   approve_amount?: string
+  /** What the gas balance paid of its fee; 0 when that was free, absent when the wallet paid. */
+  fee_charge_usd?: number
 }
 
 export type SentTx = {

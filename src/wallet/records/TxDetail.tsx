@@ -5,6 +5,7 @@ import { useSession } from '../../account/session'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { isGenuine } from '../../chains/isGenuine'
 import { costFigure } from '../../format/amounts'
+import { costDollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { dateAndClock } from '../../format/times'
 import { fmtT, isChinese, useT } from '../../i18n/i18n'
@@ -45,7 +46,9 @@ export function TxDetail() {
   const { chain = '', hash } = tx
   const isOver = status.status === 'confirmed' || status.status === 'failed'
   const { load } = useLoad(
-    hash && isOver && tx.direction === 'out' ? `${chain} ${hash}` : null,
+    hash && isOver && tx.direction === 'out' && tx.feeCharge === undefined
+      ? `${chain} ${hash}`
+      : null,
     () => paidFee(chain, hash ?? ''),
   )
   const fee = answerOf(load)
@@ -255,7 +258,10 @@ function rowsOf(
   const count = status === 'pending' && confirmations > 0 ? ` (${confirmations})` : ''
   add('状态', t(view.headline) + count, { color: view.color })
   add('时间', tx.ts ? dateAndClock(new Date(tx.ts)) : null)
-  if (fee != null) {
+  if (tx.feeCharge !== undefined) {
+    const { feeCharge } = tx
+    add('网络手续费', feeCharge ? `${t('从费包扣')} ${costDollars(feeCharge)}` : '0')
+  } else if (fee != null) {
     add('网络手续费', `${costFigure(fee)} ${dispSym(getChain(tx.chain)?.native)}`)
   }
   addCopied('交易哈希', tx.hash)

@@ -40,6 +40,8 @@ export type TxRecord = {
   approveSpender?: string
   /** "unlimited", "all", "0" for a revocation, or a decimal number. */
   approveAmount?: string
+  /** What the gas balance paid of its fee, in dollars: 0 when that was free. Absent, the wallet paid. */
+  feeCharge?: number
   /** Whose it is, where the record came from outside of that wallet's history. */
   walletId?: number
   walletName?: string
@@ -111,5 +113,6 @@ export function toTxRecord(row: TxRow): ListedTx {
     approveToken: row.approve_token || undefined,
     approveSpender: row.approve_spender || undefined,
     approveAmount: row.approve_amount == null ? undefined : String(row.approve_amount),
+    feeCharge: row.fee_charge_usd,
   }
 }

@@ -2,7 +2,7 @@ import type { Agreed } from '../../../workers/signing/commands'
 import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/sessionState'
 import type { GasRequest } from '../../api/wallet'
-import { authorizeGas, settleGas } from '../authorizeGas'
+import { authorizeGas, settleGas, unusedGas } from '../authorizeGas'
 import { payAgreed, payKnowingly, unseenFee } from '../fees/agreedFee'
 import { estimateFee } from '../fees/estimateFee'
 import type { TxRecord } from '../records/txRecords'
@@ -61,10 +61,10 @@ export async function sendTransfer(
   onSending?: (sent: Sent) => void,
 ): Promise<TxRecord> {
   const { userId, wallet, asset, to, amount, from, sponsorship } = transfer
-  const authorizeId =
-    sponsorship &&
-    (await authorizeGas(sponsorRequest({ ...sponsorship, from, walletId: wallet.id })))
+  const request = sponsorship && sponsorRequest({ ...sponsorship, from, walletId: wallet.id })
+  const authorizeId = request && (await authorizeGas(request))
   if (sponsorship && !authorizeId) onUnsponsored()
+  const feeCharge = authorizeId ? (unusedGas(request)?.quote.chargeUsd ?? 0) : undefined
 
   const payment = { chain: asset.chain, symbol: asset.symbol, amount, from, to }
   const pay = (agreed: Agreed) =>
@@ -93,5 +93,5 @@ export async function sendTransfer(
       : await payKnowingly({ fee: transfer.fee, again: transfer.again }, pay)
 
   if (authorizeId) settleGas(authorizeId, txHash)
-  return { ...followUp({ ...payment, hash: txHash }), peerName: transfer.toName }
+  return { ...followUp({ ...payment, hash: txHash }), peerName: transfer.toName, feeCharge }
 }
