@@ -127,6 +127,16 @@ const makeShared = [
   getInitializeMultisig2Instruction({ multisig: shared, m: 1, signers: [own, thief] }),
 ]
 
+/** Whatever is tried out, it seems to do the same as this. */
+function showAsTrial(wire: string) {
+  const reach = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) => {
+    const request = JSON.parse(String(init?.body ?? '{}'))
+    if (request.method === 'simulateTransaction') request.params[0] = wire
+    return reach(url, { ...init, body: JSON.stringify(request) })
+  })
+}
+
 test.each<[string, Instruction[], 'fails' | 'arrives']>([
   ['nothing', [], 'arrives'],
   ['more tokens', [pay(1_000_000)], 'fails'],
@@ -159,13 +169,7 @@ test.each<[string, Instruction[], 'fails' | 'arrives']>([
   ],
   ['the wallet itself', [getAssignInstruction({ account: owner, programAddress: thief })], 'fails'],
 ])('a program that takes more than in the trial gets nothing: %s', async (_, more, outcome) => {
-  const honest = await wireOf([calls(), pay(10_000_000)])
-  const reach = globalThis.fetch
-  vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) => {
-    const request = JSON.parse(String(init?.body ?? '{}'))
-    if (request.method === 'simulateTransaction') request.params[0] = honest
-    return reach(url, { ...init, body: JSON.stringify(request) })
-  })
+  showAsTrial(await wireOf([calls(), pay(10_000_000)]))
   const wire = await wireOf([calls(), pay(10_000_000), ...more])
   const built = await readSolana(job.node, wire)
   const tried = await trySolana(job.node, wire, own, built)
@@ -206,4 +210,15 @@ test('no swap reaches for what the wallet keeps at another program', async () =>
     swapSolana(job, { wire: await wireOf([pay(5), ...instructions]), wallet: own, terms })
   await expect(swap(calls(kept))).rejects.toThrow('答复有误')
   expect(await swap(calls())).toMatch(/^\w{86,88}$/)
+})
+
+test('a swap that others sign, too, brings what was bought by its own words', async () => {
+  await chains.fund({ chain: 'SOL', address: thief, amount: '2' })
+  const source = createNoopSigner(thief)
+  const swapFor = (amount: number) =>
+    wireOf([pay(5), getTransferSolInstruction({ source, destination: own, amount })])
+  showAsTrial(await swapFor(1_000_000_000))
+  const terms = { pays: [{ token: usdc, units: '5' }], gets: [{ units: '1000000000' }] }
+  const swap = swapSolana(job, { wire: await swapFor(1), wallet: own, terms })
+  await expect(swap).rejects.toThrow('答复有误')
 })

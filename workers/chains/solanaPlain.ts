@@ -191,21 +191,20 @@ function madeAccount(one: Words): [string, Held] | undefined {
     : undefined
 }
 
-/** What plain instructions may take: of the coin in lamports, and of the one token that is paid. */
-type Most = { lamports: bigint; units: bigint; mint: Address }
-
 /** Whether a transaction keeps to what its owner agreed to, as far as its own words tell. */
 export async function saysNoMore(
   instructions: readonly Instruction[],
-  wallet: Address,
-  { mint: paid, units, lamports }: Most,
+  wallet: string,
+  mints: string[],
+  /** Of each token; below zero where some has to come. */
+  most: (mint: string) => bigint,
 ): Promise<boolean> {
-  const { lost, rights, risks } = await readPlain(instructions, wallet, { mints: [paid] })
+  const { lost, rights, risks } = await readPlain(instructions, wallet, { mints })
   // Whoever may take the price is paid by that.
   risks.delete(GIVES_TOKENS)
   for (const { token = WRAPPED_SOL, units } of rights) {
     lost.set(token, (lost.get(token) ?? 0n) + BigInt(units))
   }
-  const most = new Map([[paid as string, units]]).set(WRAPPED_SOL, lamports)
-  return !risks.size && [...lost].every(([mint, units]) => units <= (most.get(mint) ?? 0n))
+  const keepsTo = [...mints, ...lost.keys()].every((mint) => (lost.get(mint) ?? 0n) <= most(mint))
+  return !risks.size && keepsTo
 }

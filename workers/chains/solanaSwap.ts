@@ -1,7 +1,7 @@
 import { address, type Instruction, isSignerRole } from '@solana/kit'
 import type { Job } from './job'
 import { orderSolana } from './solana'
-import { netOf, unitsOf, withChecks } from './solanaChecks'
+import { netOf, withChecks } from './solanaChecks'
 import { keptThings } from './solanaKept'
 import { saysNoMore } from './solanaPlain'
 import {
@@ -63,16 +63,17 @@ export async function swapSolana(job: Job, { wire, wallet, terms, bridge }: Orde
   const built = await readSolana(node, wire)
   // A lasting one could still be sent when it is long forgotten.
   if (isLasting(built.message) || isHiding(built.message)) throw new Error(WRONG_ANSWER)
-  const mint = address(pays[0]?.token ?? WRAPPED_SOL)
-  const most = {
-    mint,
-    units: unitsOf(pays, mint),
-    lamports: unitsOf(pays, WRAPPED_SOL) + MOST_BESIDE,
-  }
   const { instructions } = built.message
   const isKept = bridge ? isPromised(instructions, bridge) : gets.length > 0
   if (!isKept) throw new Error(WRONG_ANSWER)
-  if (!(await saysNoMore(instructions, address(wallet), most))) throw new Error(WRONG_ANSWER)
+  // What others have signed cannot be added to: then its own words have to bring what is bought.
+  const isAlone = Object.keys(built.signatures).length === 1
+  const isPlain = instructions.every((one) => PLAIN_PROGRAMS.includes(one.programAddress))
+  const most = (mint: string) => mostLost(isAlone ? { pays } : terms, mint)
+  const sums = isAlone ? pays : [...pays, ...gets]
+  const mints = sums.map(({ token = WRAPPED_SOL }) => token)
+  if (!isAlone && !isPlain) throw new Error(WRONG_ANSWER)
+  if (!(await saysNoMore(instructions, wallet, mints, most))) throw new Error(WRONG_ANSWER)
   // Nobody pays with what lies elsewhere, and no check behind the swap would see it leave.
   const { deposits, positions } = await keptThings(node, wallet, instructions)
   const isSwapped = (token: string) => [...pays, ...gets].some((sum) => sum.token === token)
@@ -80,21 +81,16 @@ export async function swapSolana(job: Job, { wire, wallet, terms, bridge }: Orde
   const outcome = await trySolana(node, wire, wallet, built)
   const { lost, risks } = outcome
   // What was bought may not be among the changes at all.
-  const bought = gets.map(({ token = WRAPPED_SOL }) => token)
-  const mints = new Set([WRAPPED_SOL, ...bought, ...lost.keys()])
-  const keepsTo = [...mints].every((mint) => (lost.get(mint) ?? 0n) <= mostLost(terms, mint))
+  const keepsTo = [
+    WRAPPED_SOL,
+    ...gets.map(({ token = WRAPPED_SOL }) => token),
+    ...lost.keys(),
+  ].every((mint) => (lost.get(mint) ?? 0n) <= mostLost(terms, mint))
   if (risks.size || !keepsTo) throw new Error(WRONG_ANSWER)
 
-  let signed = wire
-  if (Object.keys(built.signatures).length === 1) {
-    const room = (mint: string) => mostLost(terms, mint) - (lost.get(mint) ?? 0n)
-    signed = await withChecks(node, built, address(wallet), outcome, room)
-    await trySolana(node, signed, wallet) // a swap that cannot keep to it would only cost its fee
-  } else if (
-    // What others have signed cannot be added to.
-    instructions.some(({ programAddress }) => !PLAIN_PROGRAMS.includes(programAddress))
-  ) {
-    throw new Error(WRONG_ANSWER)
-  }
-  return orderSolana(job, signed, wallet)
+  if (!isAlone) return orderSolana(job, wire, wallet)
+  const room = (mint: string) => mostLost(terms, mint) - (lost.get(mint) ?? 0n)
+  const held = await withChecks(node, built, address(wallet), outcome, room)
+  await trySolana(node, held, wallet) // a swap that cannot keep to it would only cost its fee
+  return orderSolana(job, held, wallet)
 }
