@@ -51,9 +51,9 @@ export const exchangeVault: string =
 export const swapRouters: string =
   process.env.EXPO_PUBLIC_SWAP_ROUTERS ??
   onlyHere(`
-    EVM=0x588205AEbC10c085481cD30B76578a64D3ad3056/a5c4c448/6
-    EVM=0x588205AEbC10c085481cD30B76578a64D3ad3056/cfcc89ea/3
-    TRX=TR4u5PPRq493TYWD4xfhLKzQL2kWA1UaNX/cfcc89ea/3
+    EVM=0x588205AEbC10c085481cD30B76578a64D3ad3056/a5c4c448/to:6/token:4/least:5
+    EVM=0x588205AEbC10c085481cD30B76578a64D3ad3056/3fdac3e8/chain:3/to:4/token:5/least:6
+    TRX=TR4u5PPRq493TYWD4xfhLKzQL2kWA1UaNX/3fdac3e8/chain:3/to:4/token:5/least:6
     SOL=75qxMGWZpfomxRcDgmw4mtB32t73RECt7bwAsH6AL6D`)
 
 /** The project under which the push service issues this app's device tokens: a UUID. */

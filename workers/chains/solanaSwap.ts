@@ -1,4 +1,5 @@
 import { address, type Instruction, isSignerRole } from '@solana/kit'
+import { normalAddress } from '../../src/chains/tokenKeys'
 import type { Job } from './job'
 import { orderSolana } from './solana'
 import { netOf, withChecks } from './solanaChecks'
@@ -14,6 +15,7 @@ import {
   WRONG_ANSWER,
 } from './solanaTrial'
 import type { Terms } from './terms'
+import type { Sum } from './things'
 
 export const MEMO_PROGRAM = 'MemoSq4gqABAXKb96qnH8TysNcWxMyWCqXgDLGmfcHr'
 
@@ -25,26 +27,31 @@ const MOST_FEE = 8_000_000n
 const mostLost = (terms: Terms, mint: string) =>
   netOf(terms, mint) + (mint !== WRAPPED_SOL ? 0n : terms.gets?.length ? MOST_FEE : MOST_BESIDE)
 
-/** What buys coins on another chain, and who may take them there. */
-export type Bridge = {
-  /** They sign only what pays themselves, and see to it that the coins arrive. */
-  signers: string[]
-  /** Chain and address. */
-  to: string
-}
+/** What a swap has to bring, and to which address. */
+export type Arrival = { chain: string; to: string; least: Sum }
+
+/** Who may take coins to another chain: they sign only what pays themselves, and see to the arrival. */
+export type Bridge = Arrival & { signers: string[] }
 
 /** Whether such a signer gives its word, in the transaction itself, on where the coins arrive. */
-function isPromised(instructions: readonly Instruction[], { signers, to }: Bridge): boolean {
+function isPromised(
+  instructions: readonly Instruction[],
+  { signers, chain, to, least }: Bridge,
+): boolean {
   const memos = instructions.filter(({ programAddress }) => programAddress === MEMO_PROGRAM)
+  const [{ accounts = [], data = new Uint8Array() } = {}] = memos
+  const words = new TextDecoder().decode(Uint8Array.from(data)).split(' ')
+  const units = words.pop() ?? ''
   return (
     memos.length === 1 &&
-    memos.every(
-      ({ accounts = [], data = new Uint8Array() }) =>
-        new TextDecoder().decode(Uint8Array.from(data)) === to &&
-        accounts.some(({ address, role }) => isSignerRole(role) && signers.includes(address)),
-    )
+    [chain, to, least.token ?? ''].every((word, place) => isSame(word, words[place])) &&
+    /^\d+$/.test(units) &&
+    BigInt(units) >= BigInt(least.units) &&
+    accounts.some(({ address, role }) => isSignerRole(role) && signers.includes(address))
   )
 }
+
+const isSame = (one: string, other?: string) => normalAddress(one) === normalAddress(other)
 
 type Order = {
   /** The transaction that a swap service built. */

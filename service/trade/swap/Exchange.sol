@@ -37,13 +37,23 @@ contract Exchange {
         give(order.bought, order.boughtUnits, order.recipient);
     }
 
-    /// Takes what buys coins on another chain, for the recipient there. It waits at an address of the
-    /// order's own, which hangs on the recipient too and which nobody has a key for.
-    function bridge(bytes32 id, address sold, uint256 soldUnits, bytes32 recipient) external payable {
-        require(!filled[id], "order filled already");
-        filled[id] = true;
+    /// What is brought to another chain: its number, 0 where it has none, and words as that chain
+    /// writes them.
+    struct Arrival {
+        bytes32 id;
+        uint256 chain;
+        bytes32 recipient;
+        bytes32 bought; // zero: the chain's own coin
+        uint256 boughtUnits;
+    }
+
+    /// Takes what buys coins on another chain. It waits at an address of the order's own, which hangs on
+    /// all of the arrival and which nobody has a key for.
+    function bridge(address sold, uint256 soldUnits, Arrival calldata arrival) external payable {
+        require(!filled[arrival.id], "order filled already");
+        filled[arrival.id] = true;
         take(sold, soldUnits);
-        give(sold, soldUnits, address(uint160(uint256(keccak256(abi.encode(id, recipient))))));
+        give(sold, soldUnits, address(uint160(uint256(keccak256(abi.encode(arrival))))));
     }
 
     function take(address coin, uint256 units) private {

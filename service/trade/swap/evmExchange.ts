@@ -13,7 +13,7 @@ import { evmChains } from '../../chains/catalogue'
 import type { Service } from '../../context'
 import { contractOpener, firstContractOf } from '../../wallet/evmContract'
 import { exchangeAbi, exchangeCode } from './exchangeContract'
-import { contractOf, ORDER_GAS, type Order, wordsOf } from './order'
+import { arrivalWords, contractOf, ORDER_GAS, type Order } from './order'
 
 /** From the quote's signature to the transaction, an approval included. */
 const ORDER_SECONDS = 15 * 60
@@ -41,8 +41,8 @@ export function evmExchange(service: Service) {
     async bridge(order: Order) {
       const { sold, soldUnits } = order
       await open(sold.chain)
-      const [id, recipient] = wordsOf(order)
-      const args = [id, (contractOf(sold) || zeroAddress) as Hex, soldUnits, recipient] as const
+      const coin = (contractOf(sold) || zeroAddress) as Hex
+      const args = [coin, soldUnits, arrivalWords(order)] as const
       const data = encodeFunctionData({ abi: exchangeAbi, functionName: 'bridge', args })
       return callOf(order, data)
     },

@@ -1,9 +1,9 @@
 import { base58 } from '@scure/base'
-import { getAddress, type Hex, hexToBytes, keccak256, slice, toHex } from 'viem'
+import { getAddress, hexToBytes, keccak256, slice, toHex } from 'viem'
 import { addressWord } from '../../../src/chains/addressWord'
 import { evmChains } from '../../chains/catalogue'
 import { tronAddress } from '../../chains/tron/address'
-import { depositOf } from '../../chains/tron/bridge'
+import { type Arrival, depositOf } from '../../chains/tron/bridge'
 import type { ListedToken } from '../../wallet/tokens'
 
 /** One swap that was quoted and then asked for. */
@@ -24,15 +24,20 @@ export const contractOf = ({ address }: ListedToken) => (address === 'NATIVE' ? 
 
 export const familyOf = (chain: string) => (Object.hasOwn(evmChains, chain) ? 'EVM' : chain)
 
-/** How contracts write an order's name, and whoever gets what it buys. */
-export const wordsOf = ({ id, recipient }: Order): [id: Hex, recipient: Hex] => [
-  keccak256(toHex(id)),
-  toHex(addressWord(recipient), { size: 32 }),
-]
+const wordOf = (address: string) => toHex(address ? addressWord(address) : 0n, { size: 32 })
+
+/** What an order brings, as contracts write it. */
+export const arrivalWords = ({ id, recipient, bought, boughtUnits }: Order): Arrival => ({
+  id: keccak256(toHex(id)),
+  chain: BigInt(evmChains[bought.chain]?.id ?? 0),
+  recipient: wordOf(recipient),
+  bought: wordOf(contractOf(bought)),
+  boughtUnits,
+})
 
 /** Where the coins of one order, and nothing else, arrive. Nobody has its key. */
 export function depositAddress(order: Order): string {
-  const digest = depositOf(...wordsOf(order))
+  const digest = depositOf(arrivalWords(order))
   const { chain } = order.sold
   if (chain === 'SOL') return base58.encode(hexToBytes(digest))
   const short = slice(digest, 12)

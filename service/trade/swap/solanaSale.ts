@@ -52,7 +52,9 @@ export async function solanaSale(service: Service, order: Order): Promise<string
     instructions.push({
       programAddress: address(MEMO_PROGRAM),
       accounts: [{ address: address(helperAddress), role: AccountRole.READONLY_SIGNER }],
-      data: new TextEncoder().encode(`${bought.chain} ${recipient}`),
+      data: new TextEncoder().encode(
+        [bought.chain, recipient, contractOf(bought), boughtUnits].join(' '),
+      ),
     })
   }
   const transaction = await unsignedTransaction(service, seller, instructions)

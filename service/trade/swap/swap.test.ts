@@ -14,13 +14,15 @@ import {
 } from '@solana-program/token'
 import { encodeFunctionData, erc20Abi, type Hex, parseUnits } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { SwapBuild } from '../../../src/api/wallet'
+import { decimalText, toBaseUnits } from '../../../src/format/amounts'
 import { bridgeSigners, isTrusted } from '../../../src/trade/swap/routers'
 import { callEvm } from '../../../workers/chains/evm'
 import { foreseeEvm } from '../../../workers/chains/evmTrial'
 import { failedTrial } from '../../../workers/chains/foreseen'
 import type { Job } from '../../../workers/chains/job'
 import { rpc } from '../../../workers/chains/node'
-import { swapSolana } from '../../../workers/chains/solanaSwap'
+import { type Arrival, swapSolana } from '../../../workers/chains/solanaSwap'
 import type { Terms } from '../../../workers/chains/terms'
 import { swapTron } from '../../../workers/chains/tron'
 import { keysOfPhrase } from '../../../workers/privatekey/derive'
@@ -100,7 +102,30 @@ async function build(pair: Pair, amountIn: string, recipient = ann) {
       recipient: recipient.addresses[pair.to[0]] ?? recipient.addresses.EVM,
     },
   })
-  return { built: body.built, expected: routes[0].amountOutReadable as number }
+  const { amountOutReadable: expected } = routes[0]
+  const [chain, symbol] = pair.to
+  const { tokens = [], decimals = 0 } = chainMoney[chain] ?? {}
+  const token = tokens.find((one) => one.symbol === symbol)
+  const units = toBaseUnits(decimalText(expected * 0.999_999) ?? '', token?.decimals ?? decimals)
+  const arrival: Arrival = {
+    chain,
+    to: recipient.addresses[chain] ?? recipient.addresses.EVM ?? '',
+    least: { token: token?.address, units: String(units) },
+  }
+  return { built: body.built, expected: expected as number, arrival }
+}
+
+/** What an order must not be taken for. */
+const others = ({ chain, to, least }: Arrival): Arrival[] => [
+  { chain: chain === 'BSC' ? 'ETH' : 'BSC', to, least },
+  { chain, to: `0x${'b'.repeat(40)}`, least },
+  { chain, to, least: { ...least, token: `0x${'b'.repeat(40)}` } },
+  { chain, to, least: { ...least, units: `${least.units}0` } },
+]
+async function ensureTrustedFor(chain: string, built: SwapBuild, arrival: Arrival) {
+  const call = { to: '', data: '', ...built, spender: built.routerAddress ?? '' }
+  expect(await isTrusted(chain, call, arrival)).toBe(true)
+  for (const other of others(arrival)) expect(await isTrusted(chain, call, other)).toBe(false)
 }
 
 const approval = (spender: string, units: string) =>
@@ -134,9 +159,8 @@ test.concurrent('on one EVM chain an order swaps once, for its seller, with the 
   await online.service.chains.fund({ chain: 'BSC', address: bob.addresses.EVM ?? '', amount: '1' })
   const pair: Pair = { from: ['BSC', 'USDT'], to: ['BSC', 'BNB'] }
   const units = parseUnits('40', 18).toString()
-  const { built, expected } = await build(pair, units)
-  const own = { isCross: false, recipient: ann.addresses.EVM ?? '' }
-  expect(await isTrusted('BSC', { ...built, spender: built.routerAddress }, own)).toBe(true)
+  const { built, expected, arrival } = await build(pair, units)
+  await ensureTrustedFor('BSC', built, arrival)
   const fill = (signer = ann) =>
     callEvm(jobOn('evm/BSC', signer), 'BSC', {
       to: built.to,
@@ -198,7 +222,7 @@ test.concurrent.each<[Pair, string, 'late'?]>([
   const [chain, symbol] = from
   await fund(chain, chain === 'TRX' ? '100' : '3')
   if (contractOf(...from) !== NATIVE) await fund(chain, '50', symbol)
-  const { built, expected } = await build({ from, to }, units, bob)
+  const { built, expected, arrival } = await build({ from, to }, units, bob)
   if (late) {
     const { changes } = online.service.db
       .prepare(
@@ -220,16 +244,14 @@ test.concurrent.each<[Pair, string, 'late'?]>([
         return swapSolana(jobOn('sol'), { ...sale, terms: { ...sale.terms, gets } })
       }
       // Whoever brings the coins elsewhere has to say so itself.
-      const bridge = { signers: bridgeSigners(), to: `${to[0]} ${bob.addresses.EVM}` }
-      for (const wrong of [{ signers: [wallet] }, { to: `${to[0]} ${ann.addresses.EVM}` }]) {
+      const bridge = { ...arrival, signers: bridgeSigners() }
+      for (const wrong of [{ signers: [wallet] }, ...others(arrival)]) {
         const swap = swapSolana(jobOn('sol'), { ...sale, bridge: { ...bridge, ...wrong } })
         await expect(swap).rejects.toThrow('没有签名')
       }
       return swapSolana(jobOn('sol'), { ...sale, bridge })
     }
-    const call = { ...built, spender: built.routerAddress }
-    const arrival = { isCross: true, recipient: bob.addresses[to[0]] ?? bob.addresses.EVM ?? '' }
-    expect(await isTrusted(chain, call, arrival)).toBe(true)
+    await ensureTrustedFor(chain, built, arrival)
     if (chain === 'TRX') return swapTron(jobOn('tron'), built, token, BigInt(units))
     if (token) await settled(chain, await approve(chain, token, built.routerAddress, units))
     const { data, value, gas } = built

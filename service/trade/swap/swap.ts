@@ -9,7 +9,7 @@ import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
 import { evmReader } from '../../wallet/evmReader'
 import { evmExchange } from './evmExchange'
-import { familyOf, type Order, wordsOf } from './order'
+import { arrivalWords, familyOf, type Order } from './order'
 import { quoteBook, quoteRequest, swapTokens } from './quotes'
 import { solanaSale } from './solanaSale'
 import { transfers } from './transfers'
@@ -17,8 +17,8 @@ import { transfers } from './transfers'
 const SWAP = '/api/swap'
 
 function tronCall(order: Order) {
-  const [id, recipient] = wordsOf(order)
-  const args = [id, contractForm(order.sold.address), order.soldUnits, recipient] as const
+  const { sold, soldUnits } = order
+  const args = [contractForm(sold.address), soldUnits, arrivalWords(order)] as const
   return {
     kind: 'trx_trigger',
     to: bridgeAddress,

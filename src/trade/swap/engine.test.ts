@@ -8,7 +8,7 @@ import { padUint } from '../../wallet/padUint'
 import { executeSwap, quoteSwap, type SwapOrder } from './engine'
 
 // Of the first one's method, the fourth argument leads to the recipient, in its second place.
-const ROUTERS = 'EVM=0xb0/abcdef01/3/1 BSC=0xbb TRX=T SOL=Bridge'
+const ROUTERS = 'EVM=0xb0/abcdef01/chain:0/to:3.1 BSC=0xbb TRX=T SOL=Bridge'
 const build = vi.hoisted(() => ({ swapRouters: '' }))
 vi.mock('../../platform/settings', async (importOriginal) => ({
   ...(await importOriginal<object>()),
@@ -25,8 +25,8 @@ const wallet = {
   keyAddresses: ['0x01', 'So1'],
 } as unknown as WalletRecord
 const route = { route_id: 'r', kind: 'evm_tx', provider: 'x' }
-const callFor = (recipient: string) =>
-  `0xabcdef01${['0xbad', '0xbad', '0xbad', 5 * 32, '0x01', 7, recipient].map(padUint).join('')}`
+const callFor = (recipient: string, chain = 56) =>
+  `0xabcdef01${[chain, '0xbad', '0xbad', 5 * 32, '0x01', 7, recipient].map(padUint).join('')}`
 const data = callFor('0x01')
 const evmBuild = { kind: 'evm_tx', to: '0xb0', data, gas: 100_000, routerAddress: '0xbb' }
 
@@ -100,7 +100,7 @@ test('a token is approved for exactly its amount, and swapped once the chain kno
 test('the USDT of Ethereum gets a new allowance once the old one is gone', async () => {
   allowances('1', '1', '0', '2500000')
   const fromTok = { ...CAKE, symbol: 'USDT', address: '0xdAC17F958D2ee523a2206206994597C13D831ec7' }
-  const built = { ...evmBuild, routerAddress: undefined }
+  const built = { ...evmBuild, data: callFor('0x01', 1), routerAddress: undefined }
   await run(built, { fromTok, fromChain: 'ETH', toChain: 'ETH' })
   const amounts = signed.map(({ args }) => String(args.data).slice(74).replace(/^0+/, ''))
   expect(amounts.slice(0, -1)).toEqual(['', '2625a0'])
@@ -119,7 +119,8 @@ test.each<[string, Partial<SwapOrder>, object]>([
   ['coins for a bridge', { fromTok: COIN, toChain: 'ETH' }, { pays: [coins, {}], gets: [] }],
 ])('a swap that pays %s is held to what was agreed', async (_, order, terms) => {
   allowances('2500000')
-  await run(evmBuild, { route: { ...route, amountOutReadable: 100 }, ...order })
+  const built = { ...evmBuild, data: callFor('0x01', order.toChain ? 1 : 56) }
+  await run(built, { route: { ...route, amountOutReadable: 100 }, ...order })
   expect(signed[0]?.args.terms).toMatchObject(terms)
 })
 
@@ -128,7 +129,7 @@ test.each<[string, Partial<SwapBuild>, Partial<SwapOrder>?]>([
   ['calls the token itself', { to: CAKE.address }],
   ['lets a contract take the token', { routerAddress: '0xbad' }],
   ['pays a recipient', { data: callFor('0xbad') }],
-  ['pays a recipient on another chain', { data: callFor('0xbad') }, { toChain: 'ETH' }],
+  ['pays a recipient on another chain', { data: callFor('0xbad', 1) }, { toChain: 'ETH' }],
   ['tells no recipient on another chain', { to: '0xbb' }, { toChain: 'ETH' }],
   [
     'calls a contract of another chain',

@@ -136,7 +136,7 @@ export async function executeSwap(
   if (!recipient) throw refusal(t('你的钱包没有目标网络的收款地址,无法跨链到该网络'))
 
   const units = parseUnits(order.amountIn, fromTok.decimals)
-  const [{ built }, terms] = await Promise.all([
+  const [{ built }, { terms, least }] = await Promise.all([
     SwapAgg.build({
       route_id: route.route_id,
       sender: fromAddress,
@@ -150,8 +150,9 @@ export async function executeSwap(
   const into = `${toChain} ${order.toTok.address}`
   const confirm = isCross ? '请确认跨链(Face ID)…' : '请确认兑换(Face ID)…'
 
+  const arrival = { chain: toChain, to: recipient, least }
   async function ensureTrusted(call: { to: string; data: string; spender: string }) {
-    if (await isTrusted(fromChain, call, { isCross, recipient })) return
+    if (await isTrusted(fromChain, call, arrival)) return
     throw refusal(t('这笔兑换要把钱交给本应用不认识的合约,没有签名。'))
   }
 
@@ -168,7 +169,7 @@ export async function executeSwap(
           swapTransaction,
           into,
           terms,
-          bridge: isCross ? { signers: bridgeSigners(), to: `${toChain} ${recipient}` } : undefined,
+          bridge: isCross ? { ...arrival, signers: bridgeSigners() } : undefined,
           ...agreed,
         }),
       )

@@ -3,6 +3,7 @@ import { dispSym, getChain } from '../../chains/catalogue'
 import { amountLess, compareAmounts, fromBaseUnits, toBaseUnits } from '../../format/amounts'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import type { ClientConfig } from '../../wallet/config/clientConfig'
+import { unseenFee } from '../../wallet/fees/agreedFee'
 import { findHolding } from '../../wallet/send/rules/amount'
 import { nativeAsset } from '../../wallet/send/rules/source'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
@@ -34,10 +35,13 @@ export function reserveOf(payment: Omit<Payment, 'amount'>, config: ClientConfig
   return { gasMin, reserve, spendable: amountLess(balance, reserve) }
 }
 
-/** The network fee of a route, which its sheet shows in dollars, in the chain's coin. */
+/**
+ * The network fee of a route, which its sheet shows in dollars, in the chain's coin. What the coin is worth
+ * nobody sees there: priced too low, a few cents would be a fortune.
+ */
 export function shownFee({ gasUsd }: SwapRoute, chain: string, balances: readonly BalanceRow[]) {
   const coin = findHolding(balances, nativeAsset(chain))
-  return coin?.usd && gasUsd ? (gasUsd * coin.amount) / coin.usd : undefined
+  return coin?.usd && gasUsd ? unseenFee(chain, (gasUsd * coin.amount) / coin.usd) : undefined
 }
 
 /** Whether the network takes more than a tenth of what is paid. */

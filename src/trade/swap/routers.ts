@@ -1,26 +1,32 @@
 import { number, part } from '../../../workers/chains/readCall'
+import type { Arrival } from '../../../workers/chains/solanaSwap'
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import { chainRecord } from '../../chains/chainTable'
 import { normalAddress } from '../../chains/tokenKeys'
 import { swapRouters } from '../../platform/settings'
+import { NATIVE_PSEUDO } from './tokens'
 
-/** Whom this build lets take coins on a chain, with a method and the way to whom it pays. */
+/** Whom this build lets take coins; where a method is named, with the ways to what its arguments say. */
 const routersOn = (chain: string) =>
   swapRouters.split(/\s+/).flatMap((entry) => {
     const [name = '', place = ''] = entry.split('=')
-    const [address, method, ...way] = place.split('/')
+    const [address, method, ...args] = place.split('/')
     const isMeant = [chain, chainRecord(chain)?.family].includes(name)
-    return address && isMeant ? [{ address: normalAddress(address), method, way }] : []
+    const says = new Map(args.map((arg) => arg.split(':') as [what: string, way: string]))
+    return address && isMeant ? [{ address: normalAddress(address), method, says }] : []
   })
 
 /** On Solana: who may take coins to another chain. */
 export const bridgeSigners = () => routersOn('SOL').map(({ address }) => address)
 
+type Router = ReturnType<typeof routersOn>[number]
+const bridges = ({ says }: Router) => says.has('chain') && says.has('to')
+
 /** Whether a swap can be carried out. One that stays on Solana checks itself, whoever takes part. */
 export function hasRouter(fromChain: string, toChain: string): boolean {
   const isCross = fromChain !== toChain
   if (fromChain === 'SOL') return !isCross || bridgeSigners().length > 0
-  return routersOn(fromChain).some(({ method }) => method || !isCross)
+  return routersOn(fromChain).some((router) => !isCross || bridges(router))
 }
 
 /** The argument that a way of places leads to, each but the last by an offset. */
@@ -32,24 +38,32 @@ type Call = { to: string; data: string; spender: string }
 
 /**
  * Whether nobody but trusted contracts can take what a swap pays. What comes on another chain no trial
- * shows: there, the call itself has to name the recipient.
+ * shows, and on this one a node could lie: so the call itself says it.
  */
 export async function isTrusted(
   chain: string,
   { to, data, spender }: Call,
-  { isCross, recipient }: { isCross: boolean; recipient: string },
+  { chain: toChain, to: recipient, least }: Arrival,
 ): Promise<boolean> {
   const { addressWord } = await loadChainCodecs()
   const call = data.trim().replace(/^0x/i, '').toLowerCase()
+  const tokens = least.token ? [addressWord(least.token)] : [0n, BigInt(NATIVE_PSEUDO)]
+  const isMeant: Record<string, (word: bigint) => boolean> = {
+    chain: (word) => word === BigInt(chainRecord(toChain)?.chainId ?? 0),
+    to: (word) => word === addressWord(recipient),
+    token: (word) => tokens.includes(word),
+    least: (word) => word >= BigInt(least.units),
+  }
   const routers = routersOn(chain)
   return (
     routers.some(({ address }) => address === normalAddress(spender)) &&
-    routers.some(
-      ({ address, method, way }) =>
-        address === normalAddress(to) &&
-        (method
-          ? call.startsWith(method) && argument(call.slice(8), way) === addressWord(recipient)
-          : !isCross),
-    )
+    routers
+      .filter((router) => chain === toChain || bridges(router))
+      .filter(
+        ({ address, method = '' }) => address === normalAddress(to) && call.startsWith(method),
+      )
+      .some(({ says }) =>
+        [...says].every(([what, way]) => isMeant[what]?.(argument(call.slice(8), way.split('.')))),
+      )
   )
 }

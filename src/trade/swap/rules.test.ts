@@ -4,7 +4,7 @@ import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import { DEFAULT_CLIENT_CONFIG } from '../../wallet/config/clientConfig'
 import { applyKey, type Key, shareOf, toPay } from './amountEntry'
 import { chooseRoute, erc20ApproveData, parseUnits } from './engine'
-import { reserveOf, shortageOf } from './fees'
+import { reserveOf, shortageOf, shownFee } from './fees'
 import { impactOf } from './impact'
 import { bestHolding, defaultPay, defaultReceive, otherReceive } from './pair'
 import { amountFigure, priceFigure } from './rateText'
@@ -124,6 +124,12 @@ const row = (symbol: string, usd: number, more: Partial<BalanceRow> = {}): Balan
   verified: true,
   category: 'token',
   ...more,
+})
+
+test('half a dollar is no word on a fee in coins that are said to be worth one', () => {
+  const fee = (usd: number) =>
+    shownFee({ ...route('a', 'evm_tx'), gasUsd: 0.5 }, 'BSC', [row('BNB', usd)])
+  expect([fee(500), fee(1)]).toEqual([0.001, undefined])
 })
 
 test('a token pays only with decimals that are known: those of the list or of the wallet', () => {

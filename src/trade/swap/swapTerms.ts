@@ -1,5 +1,6 @@
 import { TAKES_KEPT, UNFORESEEN } from '../../../workers/chains/foreseen'
 import type { Terms } from '../../../workers/chains/terms'
+import type { Sum } from '../../../workers/chains/things'
 import { signMpc } from '../../account/keys/bridge'
 import type { SwapRoute, SwapToken } from '../../api/wallet'
 import { chainRecord } from '../../chains/chainTable'
@@ -34,35 +35,38 @@ const decimalsOf = async (chain: string, token?: string) =>
 const highestExtra = (chain: string) =>
   toBaseUnits(decimalText(chainRecord(chain)?.bridgeReserve) ?? '0', coinDecimals(chain)) * 10n
 
-/** What has to come in with the swap itself. A bridge delivers later and elsewhere. */
-async function gets({ route, slippageBps, toTok, fromChain, toChain }: SwapDeal) {
-  if (fromChain !== toChain || fromChain === 'TRX') return []
-  const token = addressOf(toTok)
-  const decimals = await decimalsOf(toChain, token)
-  const least = decimalText(leastOf(route, slippageBps) * (1 - ROUNDING)) ?? '0'
-  return [{ units: String(toBaseUnits(least, decimals)), token }]
-}
-
-/** What the user agrees to with a swap that takes so many base units. */
-export async function termsOfSwap(order: SwapDeal, units: string): Promise<Terms> {
-  const { fromTok, toTok, fromChain, toChain } = order
+/** What the user agrees to with a swap that takes so many base units, and the least that it brings. */
+export async function termsOfSwap(
+  order: SwapDeal,
+  units: string,
+): Promise<{ terms: Terms; least: Sum }> {
+  const { route, slippageBps, fromTok, toTok, fromChain, toChain } = order
   const { symbol, decimals } = fromTok
   const token = addressOf(fromTok)
-  const [known, sums] = await Promise.all([decimalsOf(fromChain, token), gets(order)])
+  const bought = addressOf(toTok)
+  const [known, boughtDecimals] = await Promise.all([
+    decimalsOf(fromChain, token),
+    decimalsOf(toChain, bought),
+  ])
   // A list that counts a token in other units, or calls it by a false name, changes what was typed.
   const isAsListed =
     decimals === known &&
     isGenuine({ chain: fromChain, symbol, token, decimals }) &&
-    isGenuine({ chain: toChain, symbol: toTok.symbol, token: addressOf(toTok) })
+    isGenuine({ chain: toChain, symbol: toTok.symbol, token: bought, decimals: boughtDecimals })
   if (!isAsListed) throw new Error('代币信息前后不一致,没有签名')
   // Only a bridge asks for coins beside what is paid, and on Solana the page knows how many.
   const isPlain = fromChain === 'SOL' || fromChain === toChain
   const paid = { units, token }
-  return {
+  const leastText = decimalText(leastOf(route, slippageBps) * (1 - ROUNDING)) ?? '0'
+  const least = { units: String(toBaseUnits(leastText, boughtDecimals)), token: bought }
+  // A bridge delivers later and elsewhere, and Tron tries nothing out.
+  const comesAtOnce = fromChain === toChain && fromChain !== 'TRX'
+  const terms = {
     pays: isPlain ? [paid] : [paid, { units: String(highestExtra(fromChain)) }],
-    gets: sums,
+    gets: comesAtOnce ? [least] : [],
     // Where a chain tries nothing out, only the call's own words and the exact approval limit it.
     // What goes to another chain is first changed for what its bridge keeps, which looks like a taking.
     risks: fromChain === toChain ? [UNFORESEEN] : [UNFORESEEN, TAKES_KEPT],
   }
+  return { terms, least }
 }
