@@ -57,8 +57,12 @@ test('a page transaction gets the wallet signature and keeps the place of the ot
 })
 
 test('a transaction is never signed as a message, nor one that does not ask for it, nor a dear one', async () => {
-  const disguised = base64.encode(Uint8Array.from(transactionOf().messageBytes))
-  await expect(signSolanaMessage(signer, disguised)).rejects.toThrow('已拒绝签名')
+  const disguised = Uint8Array.from(transactionOf().messageBytes)
+  // The second begins like a form that is yet to come.
+  for (const bytes of [disguised, disguised.with(0, 0x85)]) {
+    const message = base64.encode(Uint8Array.from(bytes))
+    await expect(signSolanaMessage(signer, message)).rejects.toThrow('已拒绝签名')
+  }
   const ownership = base64.encode(new TextEncoder().encode('\0Zelvian address ownership\n'))
   await expect(signSolanaMessage(signer, ownership)).rejects.toThrow('不支持')
   const foreign = getBase64EncodedWireTransaction(transactionOf(relayer))

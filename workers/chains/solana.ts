@@ -1,3 +1,5 @@
+import { bytesToHex } from '@noble/hashes/utils.js'
+import { base58 } from '@scure/base'
 import {
   type Address,
   address,
@@ -340,17 +342,16 @@ export async function signAndSendSolana(
 /** Signs any bytes but those of a transaction; both texts are base64. */
 export async function signSolanaMessage(signer: Signer, message: string): Promise<string> {
   const bytes = Uint8Array.from(getBase64Encoder().encode(message))
-  if (isTransaction(bytes, ownAddress(signer)))
+  if (mayBeTransaction(bytes, ownAddress(signer)))
     throw new Error('这不是一条消息,而是一笔交易,已拒绝签名')
   // With such a signature somebody else could call the address their own; see addressProof.ts.
   if (bytes[0] === 0) throw new Error('不支持签名这种内容')
   return getBase64Decoder().decode(await signer.eddsa('SOL', bytes))
 }
 
-function isTransaction(bytes: Uint8Array, signer: Address): boolean {
-  try {
-    return getCompiledTransactionMessageDecoder().decode(bytes).staticAccounts.includes(signer)
-  } catch {
-    return false
-  }
-}
+/**
+ * Every transaction that needs a signature holds the signer's key, also one of a form that no library knows
+ * yet. Messages that hold it begin with a byte that no transaction begins with.
+ */
+const mayBeTransaction = (bytes: Uint8Array, signer: Address) =>
+  bytes[0] !== 0xff && bytesToHex(bytes).includes(bytesToHex(base58.decode(signer)))
