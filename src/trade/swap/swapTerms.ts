@@ -1,4 +1,4 @@
-import { TAKES_KEPT, UNFORESEEN } from '../../../workers/chains/foreseen'
+import { ACTS_FOR_YOU, TAKES_KEPT, UNFORESEEN } from '../../../workers/chains/foreseen'
 import type { Terms } from '../../../workers/chains/terms'
 import type { Sum } from '../../../workers/chains/things'
 import { signMpc } from '../../account/keys/bridge'
@@ -65,8 +65,9 @@ export async function termsOfSwap(
     pays: isPlain ? [paid] : [paid, { units: String(highestExtra(fromChain)) }],
     gets: comesAtOnce ? [least] : [],
     // Where a chain tries nothing out, only the call's own words and the exact approval limit it.
-    // What goes to another chain is first changed for what its bridge keeps, which looks like a taking.
-    risks: fromChain === toChain ? [UNFORESEEN] : [UNFORESEEN, TAKES_KEPT],
+    // What goes to another chain is first changed for what its bridge keeps, which looks like a taking,
+    // and its call names somebody who gets nothing here.
+    risks: fromChain === toChain ? [UNFORESEEN] : [UNFORESEEN, TAKES_KEPT, ACTS_FOR_YOU],
   }
   return { terms, least }
 }
