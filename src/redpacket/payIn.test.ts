@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { type SessionUser, useSession, type WalletRecord } from '../account/session'
 import { dollars } from '../chains/dollars'
+import { ensurePaysAgain } from '../wallet/fees/agreedFee'
 import { ownPayments } from '../wallet/records/ownPayments'
 import { sendToVault } from './packets/signing'
 import { payIn } from './payIn'
@@ -16,6 +17,7 @@ vi.mock('@react-native-async-storage/async-storage', () => {
   }
 })
 vi.mock('../wallet/records/ownPayments', () => ({ ownPayments: vi.fn(async () => []) }))
+vi.mock('../wallet/fees/agreedFee', () => ({ ensurePaysAgain: vi.fn() }))
 vi.mock('./packets/signing', () => ({ RpSignError: Error, sendToVault: vi.fn() }))
 
 type OwnPayment = Awaited<ReturnType<typeof ownPayments>>[number]
@@ -72,6 +74,17 @@ test('a pot that is gone after a refused payment gets no second one without a wo
   expect(create).toHaveBeenCalledTimes(3)
   // The key page asks before it makes the same payment again.
   expect(new Set(wallet.mock.calls.map(([, , order]) => order)).size).toBe(1)
+})
+
+test('whoever orders again what the service calls failed after its payment left is asked first', async () => {
+  const wallet = vi.mocked(sendToVault)
+  wallet.mockImplementation(async () => ({ txHash: `${wallet.mock.calls.length}`, from: '' }))
+  await (await payFor('3')).failed()
+  vi.mocked(ensurePaysAgain).mockRejectedValueOnce(new Error('no'))
+  await expect(payFor('3', 'gone')).rejects.toThrow('no')
+  expect(wallet).toHaveBeenCalledTimes(1)
+  expect(await payFor('3', 'gone')).toMatchObject({ pot: 2, txHash: '2' })
+  expect(ensurePaysAgain).toHaveBeenCalledTimes(2)
 })
 
 const [usdt, usdc] = (dollars.BSC ?? []).map(({ symbol, address, decimals }) => ({

@@ -5,6 +5,7 @@ import { rememberTurn } from '../api/sessionTurn'
 import { isGenuine } from '../chains/isGenuine'
 import { normalAddress } from '../chains/tokenKeys'
 import { dropCache, readCache, writeCache } from '../platform/cache'
+import { ensurePaysAgain } from '../wallet/fees/agreedFee'
 import { ownPayments } from '../wallet/records/ownPayments'
 import { RpSignError, type Signer, sendToVault } from './packets/signing'
 import { refusal } from './refusal'
@@ -36,6 +37,8 @@ type Paid<Pot> = {
   txHash: string | null
   /** To be called when the user sees it: from then on the same order means another pot. */
   seen: () => Promise<void>
+  /** To be called when the service will not have it: whoever orders the same again is asked first. */
+  failed: () => Promise<void>
 }
 
 type Begun<Pot> = New<Pot> & {
@@ -43,6 +46,8 @@ type Begun<Pot> = New<Pot> & {
   /** Milliseconds. */
   at: number
   txHash?: string
+  /** Its payment left the wallet, and the service has no packet for it. */
+  hasFailed?: boolean
 }
 
 /** By then the service has settled it, and the same order means another pot. */
@@ -78,6 +83,13 @@ async function carryOut<Pot>(
     return begun?.request === request && Date.now() - begun.at < SETTLED_MS ? begun : null
   }
 
+  const paid = (begun: Begun<Pot>, txHash: string | null): Paid<Pot> => ({
+    pot: begun.pot,
+    txHash,
+    seen,
+    failed: () => note({ ...begun, hasFailed: true }),
+  })
+
   const { wallet } = signer
   if ((await useSession.getState().ensureShareChecked(wallet.id)) === false) {
     throw refusal('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。')
@@ -87,10 +99,16 @@ async function carryOut<Pot>(
   let failedOrder: string | undefined
   if (begun) {
     const txHash = begun.txHash ?? (await sentFor(signer.user.id, begun.order))
-    if (txHash) return { pot: begun.pot, txHash, seen }
+    if (txHash && !begun.hasFailed) return paid(begun, txHash)
     const state = await look(begun.pot)
-    if (state === 'paid') return { pot: begun.pot, txHash: null, seen }
-    if (state === 'gone') {
+    if (state === 'paid') return paid(begun, null)
+    if (begun.hasFailed) {
+      await ensurePaysAgain(
+        '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。',
+      )
+      await seen()
+      begun = null
+    } else if (state === 'gone') {
       await seen()
       failedOrder = begun.order
       begun = null
@@ -109,7 +127,7 @@ async function carryOut<Pot>(
   // What was signed for this pot and may never have gone out is sent again, and nothing new.
   const { txHash } = await sendToVault(signer, { ...price, to: begun.pay.to }, begun.order)
   await note({ ...begun, txHash })
-  return { pot: begun.pot, txHash, seen }
+  return paid(begun, txHash)
 }
 
 /** Fails unless the service asks for what the user has agreed to. */

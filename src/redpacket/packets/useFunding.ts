@@ -15,7 +15,13 @@ export type Funding =
   | { status: 'signing' }
   | { status: 'verifying' }
   /** The chain takes longer than the sheet waits. */
-  | { status: 'slow'; payment: Payment; isAsking: boolean; error: string }
+  | {
+      status: 'slow'
+      payment: Payment
+      failed: () => Promise<void>
+      isAsking: boolean
+      error: string
+    }
   | { status: 'done' }
   | { status: 'failed'; error: string }
 
@@ -101,19 +107,20 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
     const isSameSession = rememberTurn()
     const isWanted = () => isMounted.current && isSameSession()
     try {
-      const { pot, txHash, seen } = await pay(order, { user, wallet, help })
+      const { pot, txHash, seen, failed } = await pay(order, { user, wallet, help })
       const payment: Payment | null = txHash ? { userId: user.id, packetId: pot.id, txHash } : null
-      let packet: Redpacket | null
       setFunding({ status: 'verifying' })
-      try {
-        packet = payment ? await opened(payment, isWanted) : pot
-      } finally {
-        // Until the outcome shows, the same order means this very packet.
-        if (isMounted.current) await seen()
-      }
+      const packet = payment
+        ? await opened(payment, isWanted).catch(async (error) => {
+            await failed()
+            throw error
+          })
+        : pot
+      // Until the outcome shows, the same order means this very packet.
+      if (isMounted.current) await seen()
       if (!isWanted()) return
       if (packet) finish(packet)
-      else if (payment) setFunding({ status: 'slow', payment, isAsking: false, error: '' })
+      else if (payment) setFunding({ status: 'slow', payment, failed, isAsking: false, error: '' })
     } catch (error) {
       fail(error)
     }
@@ -127,8 +134,11 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
       if (packet) finish(packet)
       else setFunding({ ...funding, isAsking: false, error: '' })
     } catch (error) {
-      if (isRefused(error)) fail(error)
-      else setFunding({ ...funding, isAsking: false, error: paymentErrText(error, t) })
+      if (!isRefused(error)) {
+        return setFunding({ ...funding, isAsking: false, error: paymentErrText(error, t) })
+      }
+      await funding.failed()
+      fail(error)
     }
   }
 

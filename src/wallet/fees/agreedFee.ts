@@ -63,11 +63,15 @@ export async function payKnowingly<Answer>(
   } catch (failure) {
     const { code } = keyPageFailure(failure)
     if (code !== 'PAID_BEFORE' && code !== 'WAITS_FOR_THIS') throw failure
-    if (!(await agrees(t('再付一次?'), Object(failure).message)) || !isSameSession()) {
-      throw cancelled()
-    }
+    await ensurePaysAgain(Object(failure).message)
+    if (!isSameSession()) throw cancelled()
     return pay({ ...agreed, again: true })
   }
+}
+
+/** Fails unless the user wants to pay although the same was paid before. */
+export async function ensurePaysAgain(question: string): Promise<void> {
+  if (!(await agrees(t('再付一次?'), question))) throw cancelled()
 }
 
 /** Like a finger that was not laid on: sites tell a refusal from a failure. */
