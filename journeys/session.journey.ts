@@ -117,6 +117,7 @@ test('an unwritten phrase is recalled after a restart, until the user puts it of
   await ann.tap('Use a private-key wallet (phrase or key)')
   await ann.get('keys-create').click()
   await ann.confirmDevice() // the sign-in was by e-mail code alone
+  await ann.confirmDevice()
   await ann.sees('Back up your recovery phrase')
   await ann.get('reveal').click()
   const phrase = (await ann.get('seed-words').innerText()).match(/[a-z]+/g)?.join(' ') ?? ''
@@ -144,5 +145,6 @@ test('an unwritten phrase is recalled after a restart, until the user puts it of
   await fresh.get('import-secret').fill(phrase)
   await fresh.get('import-start').click()
   await fresh.button('Merge into Wallet 2').click()
+  await fresh.confirmDevice()
   await expect.poll(() => viewOnly.count()).toBe(1)
 })

@@ -60,6 +60,11 @@ test('a new wallet is its phrase, and the phrase needs the owner', async () => {
   const refusal = { code: 'NOT_CONFIRMED' }
   await expect(page.exportMnemonic({ userId, walletId })).rejects.toMatchObject(refusal)
   await expect(page.exportPrivateKeys({ userId, walletId })).rejects.toMatchObject(refusal)
+  // Nor does anybody else add a wallet whose phrase they know.
+  const known = { kind: 'mnemonic', secret: PHRASE, userId } as const
+  const selected = keysOfPhrase(PHRASE)
+  await expect(page.importCommit({ ...known, selected })).rejects.toMatchObject(refusal)
+  await expect(page.createLocalWallet({ userId })).rejects.toMatchObject(refusal)
   authenticate.mockResolvedValue('ok')
 })
 

@@ -37,10 +37,19 @@ function joins({ addressList }: ListedWallet, key: AddressKey): boolean {
   return family.length === 0 || family.some((own) => isSame(own, key))
 }
 
+/**
+ * Whoever holds the phone for a moment could add a wallet whose phrase they know, and wait for money to
+ * come. The first wallet of an account takes nobody's place.
+ */
+async function askOwnerOfOthers() {
+  if ((await listWallets()).length > 0) await askOwner(REASON)
+}
+
 export const privateKeyCommands = {
   ...signingCommands(signerFor, { reason: REASON }),
 
   async createLocalWallet({ userId, label }: { userId: number; label?: string }) {
+    await askOwnerOfOthers()
     const phrase = generateMnemonic(wordlist)
     // One address per chain; the other kinds of address are there for imports.
     const keys = keysOfPhrase(phrase).filter(
@@ -63,6 +72,7 @@ export const privateKeyCommands = {
     },
   ) {
     const { userId, mergeWalletId } = args
+    await askOwnerOfOthers()
     const chosen = new Set(args.selected.map(({ address }) => address))
     const keys = keysOf(args).filter(({ address }) => chosen.has(address))
     if (keys.length === 0) throw new Error('请选择至少一个地址')
