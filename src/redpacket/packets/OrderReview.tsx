@@ -1,5 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
+import { dollarAt } from '../../chains/dollarAt'
+import { shortAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
@@ -35,6 +37,10 @@ export function OrderReview({ order, help, onLeave }: Props) {
         {`${formatUnitsStr(total, token.decimals)} ${token.symbol}`}
       </Text>
       {!!value && <Text style={styles.line}>{value}</Text>}
+      {/* The service names it, and could call anything by a cheap one's name. */}
+      {!!token.address && !dollarAt(token.address) && (
+        <Text style={styles.line}>{`${t('合约地址')}: ${shortAddress(token.address)}`}</Text>
+      )}
       <Text style={styles.line}>
         {[
           chain.name,
