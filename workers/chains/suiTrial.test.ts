@@ -1,4 +1,6 @@
+import { bcs } from '@mysten/sui/bcs'
 import { Transaction } from '@mysten/sui/transactions'
+import { toBase64 } from '@mysten/sui/utils'
 import { expect, test, vi } from 'vitest'
 import { TAKES_KEPT } from './foreseen'
 import { foreseeSui } from './suiTrial'
@@ -201,4 +203,40 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
   nodeSays({ balanceChanges: [], objectChanges: [] }, type, { MutableReference: {} })
   const { foreseen } = await foreseeSui('http://node.example', own, await transaction(fill))
   expect(foreseen).toMatchObject({ changes, risks })
+})
+
+test('a swap that the wallet sends brings what is shown, or fails', async () => {
+  const dollar = `0x${'a'.repeat(64)}::usdc::USDC`
+  const swap = (made: Transaction) => {
+    const [rest, bought] = made.moveCall({
+      target: call,
+      arguments: [made.splitCoins(made.gas, [1000])],
+    })
+    made.transferObjects([rest ?? '', bought ?? ''], own)
+    made.transferObjects([made.splitCoins(made.gas, [7])], thief)
+  }
+  const balanceChanges = [{ owner: { AddressOwner: own }, coinType: dollar, amount: '5000' }]
+  const reply = (status: string) => ({
+    result: { effects: { status: { status } }, balanceChanges, objectChanges: [] },
+  })
+  vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
+    const { method, params } = JSON.parse(body)
+    if (method !== 'sui_dryRunTransactionBlock') return Response.json({ result: null })
+    // Dollars are the second thing that the call makes.
+    const isWrong = Transaction.from(params[0])
+      .getData()
+      .commands.map(({ MoveCall }) => MoveCall?.arguments[0])
+      .some((coin) => coin?.$kind === 'NestedResult' && coin.NestedResult.join() === '1,0')
+    return Response.json(reply(isWrong ? 'failure' : 'success'))
+  })
+  const text = await transaction(swap)
+  const { transaction: held } = await foreseeSui('http://node.example', own, text, true)
+  const { commands, inputs } = Transaction.from(held).getData()
+  const kinds = commands.map(({ MoveCall, $kind }) => MoveCall?.function ?? $kind)
+  const transfers = ['TransferObjects', 'SplitCoins', 'TransferObjects']
+  expect(kinds).toEqual(['SplitCoins', 'use', 'split', 'join', ...transfers])
+  expect(commands[6]?.TransferObjects?.objects).toEqual([{ $kind: 'Result', Result: 5 }])
+  expect(inputs.at(-1)?.Pure?.bytes).toBe(toBase64(bcs.u64().serialize(4900).toBytes()))
+  const { transaction: signed } = await foreseeSui('http://node.example', own, text)
+  expect(signed, 'what the page sends').toBe(text)
 })

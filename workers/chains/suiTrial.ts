@@ -13,6 +13,7 @@ import {
 } from './foreseen'
 import { ensureUsualFee, tooLittle } from './job'
 import { NoAnswerError, patiently, rpc } from './node'
+import { withLeast } from './suiChecks'
 import { SHOP_KEY, STAKE } from './suiTypes'
 import { readSui } from './suiWords'
 
@@ -71,8 +72,11 @@ const broughtAlong = (transaction: string) =>
     .getData()
     .inputs.map(({ Object: object }) => object?.ImmOrOwnedObject?.objectId)
 
-/** Completes a page's transaction, and tries it out: what is shown is what gets signed. */
-export async function foreseeSui(node: string, owner: string, text: string) {
+/**
+ * Completes a page's transaction, and tries it out: what is shown is what gets signed. Only what the wallet
+ * sends by itself may be added to: a page can go by the words that it knows.
+ */
+export async function foreseeSui(node: string, owner: string, text: string, isSent = false) {
   const transaction = toBase64(await complete(node, owner, text))
   const foreseen = patiently(async () => {
     const [said, tried] = await Promise.all([
@@ -81,7 +85,10 @@ export async function foreseeSui(node: string, owner: string, text: string) {
     ])
     return counted(node, worseOf(said, tried))
   })
-  return { transaction, foreseen: await foreseen.catch(() => unforeseen) }
+  const shown = await foreseen.catch(() => unforeseen)
+  const tryIt = (changed: string) => tryOut(node, owner, changed)
+  const held = isSent && withLeast(transaction, shown, tryIt).catch(() => transaction)
+  return { transaction: (await held) || transaction, foreseen: shown }
 }
 
 /** With the places behind the point, for whoever reads it. */

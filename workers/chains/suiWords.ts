@@ -29,9 +29,9 @@ type Lent = { call: Call; place: number; type: string }
 type Found = { data?: { type?: string; owner?: unknown } }
 
 /**
- * What a transaction hands over by its own words. On this chain a program gets at nothing but that, so it
- * is the most that can be taken, whatever it did in a trial. Sums are told by the words alone; what an
- * object is, and whose, is known from the node.
+ * What a transaction hands over by its own words. On this chain a program gets at nothing else that the
+ * wallet holds, so it is the most that can be taken, whatever it did in a trial. Sums are told by the words
+ * alone; what an object is, and whose, is known from the node.
  */
 export async function readSui(
   node: string,

@@ -263,8 +263,16 @@ export function signingCommands(
       return (await foreseeSolana(nodes.solana, { wire, wallet, isSent })).foreseen
     },
 
-    async suiForesee({ transaction, address }: { transaction: string; address: string }) {
-      return (await import('../chains/suiTrial')).foreseeSui(nodes.sui, address, transaction)
+    async suiForesee({
+      transaction,
+      address,
+      send,
+    }: {
+      transaction: string
+      address: string
+      send?: boolean
+    }) {
+      return (await import('../chains/suiTrial')).foreseeSui(nodes.sui, address, transaction, send)
     },
 
     async solSignTransaction(

@@ -1,0 +1,74 @@
+import { bcs } from '@mysten/sui/bcs'
+import { Inputs, TransactionCommands, TransactionDataBuilder } from '@mysten/sui/transactions'
+import { fromBase64, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
+import { type Foreseen, failedTrial } from './foreseen'
+import { termsOf } from './terms'
+import type { Sum } from './things'
+
+type Command = TransactionDataBuilder['commands'][number]
+type Argument = Extract<Command, { $kind: 'SplitCoins' }>['SplitCoins']['coin']
+
+/** Where a transaction gives its sender something that a program has made: the command, and the thing. */
+function arrivals({ commands, inputs, sender }: TransactionDataBuilder): [number, Argument][] {
+  return commands.flatMap((command, index) => {
+    if (command.$kind !== 'TransferObjects') return []
+    const { address, objects } = command.TransferObjects
+    const to = address.$kind === 'Input' ? inputs[address.Input]?.Pure : undefined
+    if (!to || bcs.Address.parse(fromBase64(to.bytes)) !== sender) return []
+    const made = objects.filter((object) => {
+      const [maker] =
+        object.$kind === 'NestedResult'
+          ? object.NestedResult
+          : object.$kind === 'Result'
+            ? [object.Result]
+            : []
+      return maker !== undefined && commands[maker]?.$kind === 'MoveCall'
+    })
+    return made.map((object): [number, Argument] => [index, object])
+  })
+}
+
+/** The same, which fails unless this coin is of the kind and holds as much: that is split off and put back. */
+function ensure(
+  transaction: string,
+  [index, coin]: [number, Argument],
+  { token = SUI_TYPE_ARG, units }: Sum,
+): string {
+  const builder = TransactionDataBuilder.fromBytes(fromBase64(transaction))
+  const given = builder.commands[index]
+  const amount = { $kind: 'Input', Input: builder.inputs.length, type: 'pure' } as const
+  builder.inputs.push(Inputs.Pure(bcs.u64().serialize(units)))
+  const call = (name: string, other: Argument) =>
+    TransactionCommands.MoveCall({
+      target: `0x2::coin::${name}`,
+      typeArguments: [token],
+      arguments: [coin, other],
+    }) as Command
+  const split = { $kind: 'Result', Result: index } as const
+  if (given) builder.replaceCommand(index, [call('split', amount), call('join', split), given])
+  return toBase64(builder.build())
+}
+
+/**
+ * A page's transaction that fails unless it brings what is shown, as far as that passes through its own
+ * commands: a program can tell a trial from the chain, and there keep the price for nothing.
+ */
+export async function withLeast(
+  transaction: string,
+  foreseen: Foreseen,
+  tryOut: (transaction: string) => Promise<Foreseen>,
+): Promise<string> {
+  const { sender, gasData } = TransactionDataBuilder.fromBytes(fromBase64(transaction))
+  // Who else pays for it has agreed to these very words.
+  if (gasData.owner !== sender) return transaction
+  let held = transaction
+  for (const sum of termsOf(foreseen).gets ?? []) {
+    for (const place of arrivals(TransactionDataBuilder.fromBytes(fromBase64(held)))) {
+      const next = ensure(held, place, sum)
+      if ((await tryOut(next)) === failedTrial) continue
+      held = next
+      break
+    }
+  }
+  return held
+}
