@@ -23,7 +23,7 @@ export function notConfirmed(failure: unknown): KeyPageError {
 }
 
 /** The device prompt. */
-export async function askOwner(reason: string): Promise<void> {
+export async function askOwner(reason = '确认操作,请验证指纹或人脸'): Promise<void> {
   try {
     await confirmOnDevice(reason)
   } catch (failure) {

@@ -1,5 +1,7 @@
 import { progress, type Run } from '../host'
+import { listWallets } from '../listWallets'
 import { callService, retried, sessionToken } from '../service'
+import { askOwner } from '../signing/askOwner'
 import { devicePublicKey, lockShare, makeRecoveryBox, newDeviceKey } from './deviceKey'
 import { addDeviceKey, readDeviceKey, thresholdWallets } from './deviceKeys'
 import type { KeyRounds } from './keyRounds'
@@ -30,10 +32,12 @@ export async function createWallet(
   run: Run,
   token = sessionToken(),
 ) {
-  const { existing, made } = await step('dkg', async () => ({
-    existing: await trustedRecoveryKey(userId, token),
-    made: await rounds.createKeys(token),
-  }))
+  const { existing, made } = await step('dkg', async () => {
+    const existing = await trustedRecoveryKey(userId, token)
+    // The code will be good for all later wallets, too: nobody else may see it first.
+    if (!existing && (await listWallets(token)).length > 0) await askOwner()
+    return { existing, made: await rounds.createKeys(token) }
+  })
   const { walletId, creation, share, last } = made
 
   return step('finalize', async () => {

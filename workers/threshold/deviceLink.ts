@@ -59,7 +59,7 @@ export async function deviceLinkSend({
   receiverPub,
 }: Link & { userId: number; receiverPub: string }) {
   const path = linkPath(sessionId)
-  await askOwner('确认操作,请验证指纹或人脸')
+  await askOwner()
   const since = await newestSince(userId)
   const keys: SentKey[] = []
   for (const { id: walletId } of await thresholdWallets()) {

@@ -58,7 +58,7 @@ export async function exportPrivateKeys({
   walletId: number
   code: string
 }) {
-  await askOwner('确认操作,请验证指纹或人脸')
+  await askOwner()
   const key = await readDeviceKey(userId, walletId)
   if (!key) throw new Error('本设备未持有该钱包的密钥分片,无法发起交易。请先恢复钱包。')
   // Another phone may have replaced the code a moment ago.

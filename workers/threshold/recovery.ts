@@ -35,7 +35,7 @@ export async function genRecoveryCode() {
 
 /** Whoever reads a new code takes all wallets along: it takes more than an unlocked phone to make one. */
 async function ownersNewCode({ userId, code }: WithCode): Promise<RecoveryKey> {
-  await askOwner('确认操作,请验证指纹或人脸')
+  await askOwner()
   return rememberNewCode(userId, code)
 }
 

@@ -251,7 +251,7 @@ function falsify(payload: Uint8Array): Uint8Array {
 }
 
 const altered = (payloads: Uint8Array[]) =>
-  payloads.map((payload) => (payload.length > 50_000 ? falsify(payload) : payload))
+  payloads.map((payload) => (payload.length > 40_000 ? falsify(payload) : payload))
 
 /** The device signs what it sends, so it has to cheat itself. */
 function cheatingDevice() {
@@ -480,6 +480,20 @@ test('nobody takes the keys along who finds the phone unlocked', async () => {
   })) {
     await expect(found.call(command, { userId, ...args })).rejects.toThrow('你取消了操作')
   }
+
+  // Of an account that has only had a phrase, too: its first code would be good for all that comes.
+  const tempToken = await emailProof('phrase@example.com')
+  const other = await found.call<Created>('register', { tempToken })
+  found.token = other.token
+  const { challenge } = await api<{ challenge: string }>(
+    '/wallet/address/challenge',
+    {},
+    other.token,
+  )
+  const addresses = [{ family: 'EVM', address: '0x52908400098527886E0F7030069857D2E4169EE7' }]
+  await api('/wallet/private-key', { addresses, challenge }, other.token)
+  const wallet = { userId: other.userId, hdIndex: 1, label: 'Two' }
+  await expect(found.call('createWallet', wallet)).rejects.toThrow('你取消了操作')
 })
 
 test('a new recovery code outlives whatever else is noted at the same time', async () => {
