@@ -16,6 +16,8 @@ beforeAll(async () => {
 afterAll(() => on.chains.end())
 afterEach(() => vi.restoreAllMocks())
 
+const HOUR_MS = 3_600_000
+
 const records = (): Payment[] => JSON.parse(items.get(paymentsItem(1)) ?? '[]')
 const recordOf = (hash: string) => records().find((one) => one.hash === hash)
 
@@ -86,6 +88,28 @@ test('a payment that is held back and called done is not made twice without a wo
     expect(await on.chains.settled('ETH', sent)).toMatchObject({ status: 'confirmed' })
   }
 })
+
+test.each(['SOL', 'TRX'] as const)(
+  'a payment on %s that arrived and is called failed is not made twice without a word',
+  async (chain) => {
+    await on.chains.fund({ chain, address: own[chain], amount: '9' })
+    const reach = globalThis.fetch
+    vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+      if (String(url).includes('/tx/status')) return Response.json({ status: 'failed' })
+      const response = await reach(url, init)
+      if (!String(init?.body).includes('getLatestBlockhash')) return response
+      const json = await response.json()
+      json.result.value.lastValidBlockHeight += Date.now() > start + HOUR_MS ? 9000 : 0
+      return Response.json(json)
+    })
+    const start = Date.now()
+    const pay = () => on.pay(chain, chain, friend[chain], '1.5')
+    const hash = await pay()
+    await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
+    vi.spyOn(Date, 'now').mockImplementation(() => start + 2 * HOUR_MS) // nobody takes the first any more
+    await expect(pay()).rejects.toMatchObject({ code: 'PAID_BEFORE' })
+  },
+)
 
 /** The line to the nodes, where `answerTo` has nothing to say. */
 function nodeSays(answerTo: (method: string, params: unknown[]) => unknown) {

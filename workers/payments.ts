@@ -214,12 +214,19 @@ export async function paymentsOf<Slot>(job: Job, chain: string, from: string) {
   const { userId, again, order } = job
   const all = (await read(userId)).filter(isOf(chain, from)) as Payment<Slot>[]
 
-  /** The same payment, if it may still arrive. `isOver` may know better than the clock. */
+  /**
+   * The same payment, if it may still arrive. `isOver` may know better than the clock. Of one to somebody
+   * nobody but the recipient knows for hours whether it did: the node and the service could both deny it.
+   */
   async function earlier(isOver = (_: Slot) => true) {
     if (!order || order.mayRepeat || again) return undefined
     const same = all.findLast(
-      ({ order: name, until, slot }) =>
-        name === order.name && (!until || Date.now() <= until || !isOver(slot)),
+      ({ order: name, at, until, slot }) =>
+        name === order.name &&
+        (!until ||
+          Date.now() <= until ||
+          !isOver(slot) ||
+          (order.about && Date.now() - at < SOON_MS)),
     )
     return same && !(await isSettled(same, all)) ? same : undefined
   }

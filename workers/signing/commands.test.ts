@@ -564,7 +564,7 @@ test.each(['BTC_TR', 'SUI'] as const)(
   },
 )
 
-test.each(['SOL', 'TRX'] as const)('nor on %s, before the first has run out', async (chain) => {
+test.each(['SOL', 'TRX'] as const)('nor on %s without a word', async (chain) => {
   await on.chains.fund({ chain, address: own[chain], amount: '5' })
   const keeps = nodeKeeps(0, 'failed')
   const pay = (again = false) => on.pay(chain, chain, friend[chain], '1.1', { again })
@@ -574,7 +574,8 @@ test.each(['SOL', 'TRX'] as const)('nor on %s, before the first has run out', as
   await pay(true) // its owner wants both
   expect(keeps.kept.length).toBe(2)
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 180_000 })
-  await pay()
+  await expect(pay()).rejects.toMatchObject(paidBefore) // it ran out, or the service denies that it came
+  await pay(true)
   keeps.end()
   const [first, , again] = keeps.kept
   const send = (transaction = '') =>
