@@ -63,6 +63,7 @@ export function movesIn(logs: Log[]): Move[] {
         log.address === address &&
         log.data === rest &&
         log.topics.length === 3 &&
+        events.get(log.topics[0] ?? '')?.startsWith('pay') &&
         log.topics.includes(topics[0] ?? '') &&
         log.topics.some((topic) => BigInt(topic) === 0n),
     )
@@ -73,6 +74,13 @@ export function movesIn(logs: Log[]): Move[] {
 }
 
 const isNobody = (holder: string) => !holder || holder === NOBODY
+
+/** Who else gets something and passes nothing on, such as the coins of a token that the wallet gives back. */
+export function lastOf(moves: Move[], wallet: string): string[] {
+  const paid = moves.filter(({ does }) => does === 'pay')
+  const givers = new Set([wallet, NOBODY, '', ...paid.map(({ from }) => from)])
+  return paid.map(({ to }) => to).filter((to) => !givers.has(to))
+}
 
 /** What changes hands, whoever it belongs to. What a token makes or burns, it gives or gets itself. */
 export function shiftsIn(moves: Move[], wallet: string): Shift[] {

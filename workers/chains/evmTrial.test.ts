@@ -161,6 +161,11 @@ test.each<[string, object, object]>([
     { changes: [{ units: '-7' }], recipients: [thief] },
   ],
   [
+    'coins of a token that is given back, for somebody else',
+    [log(usdc, transfer, [me, NOBODY], 7n), log(coin, transfer, [usdc, thief], 7n)],
+    { changes: [{ token: usdc, units: '-7' }], recipients: [thief] },
+  ],
+  [
     "a fee on the wallet's gain",
     [log(usdc, transfer, [cards, thief], 1n), log(usdc, transfer, [cards, me], 7n)],
     { changes: [{ token: usdc, units: '7' }] },

@@ -1,4 +1,4 @@
-import { movesIn, shiftsIn } from './evmMoves'
+import { lastOf, movesIn, shiftsIn } from './evmMoves'
 import { answersIn, ask, read, simulate } from './evmQuestions'
 import { isNew, leftAfter, namedIn, silentRights, viewQuestions } from './evmRights'
 import {
@@ -92,7 +92,8 @@ export async function foreseeEvm(
     moves.some((move) => [move.from, move.to, move.by].includes(address))
   const brings = tried.changes.some(({ units }) => !units.startsWith('-'))
   if (!isAll && !brings && !namedIn(call).every(isSeen)) risks.push(ACTS_FOR_YOU)
-  const recipients = [...tried.recipients, ...takers]
+  const hasNone = !brings && tried.recipients.length === 0
+  const recipients = [...tried.recipients, ...takers, ...(hasNone ? lastOf(moves, wallet) : [])]
   return worseOf(said, { ...tried, rights: [...rights, ...left], recipients, risks })
 }
 

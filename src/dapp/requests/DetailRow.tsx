@@ -16,6 +16,9 @@ const MAX_DATA = 80
 /** Signs that turn the reading direction: with them a page could show another text than it gets signed. */
 const TURNING = /[\u202a-\u202e\u2066-\u2069]/g
 
+/** Blank signs without an end, behind which a page could hide the rest of a text. */
+const BLANK = /[\s\u115f\u1160\u2800\u3164\uffa0]{12,}/g
+
 /** One labelled fact of a request. */
 export function DetailRow({ k: label, v: value, warn, form, tag }: Row) {
   const t = useT()
@@ -49,7 +52,9 @@ export function DetailRow({ k: label, v: value, warn, form, tag }: Row) {
               warn && { color: tc.sell, fontWeight: '700' },
             ]}
           >
-            {isLong && !showsAll ? `${value.slice(0, MAX_DATA - 1)}…` : value.replace(TURNING, '�')}
+            {isLong && !showsAll
+              ? `${value.slice(0, MAX_DATA - 1)}…`
+              : value.replace(TURNING, '�').replace(BLANK, '\n⋮\n')}
           </Text>
         </View>
       )}

@@ -3,6 +3,7 @@ import { useStore } from 'zustand'
 import type { PairedAnswer, PairedRequest } from '../../../workers/walletconnect/confirm'
 import { mpc2, type SigningBridge } from '../../account/keys/bridge'
 import { useSession } from '../../account/session'
+import { dispSym } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
@@ -29,7 +30,7 @@ export function PairedSheet({ request, onAnswer }: Props) {
   const { open } = useStore(desk)
   const latest = useRef({ t, onAnswer })
   latest.current = { t, onAnswer }
-  const host = originHostOf(request.url) || request.dapp
+  const host = originHostOf(request.url) || dispSym(request.dapp)
 
   useEffect(() => {
     const { t, onAnswer } = latest.current

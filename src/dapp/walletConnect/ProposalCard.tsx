@@ -1,9 +1,11 @@
 import { Image } from 'expo-image'
 import { StyleSheet, View } from 'react-native'
+import { dispSym } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { AddressValue } from '../requests/DetailRow'
+import { originHostOf } from '../trustedHosts'
 import { chainNames } from './chainNames'
 import type { Proposal } from './worker'
 
@@ -24,8 +26,8 @@ export function ProposalCard({ proposal, address, busy, onApprove, onReject }: P
   return (
     <ZelvCard style={styles.card}>
       {!!dappIcon && <Image source={{ uri: dappIcon }} style={styles.icon} />}
-      <Text style={[styles.name, { color: tc.text }]}>{dappName}</Text>
-      <Text style={{ color: tc.sub, textAlign: 'center' }}>{dappUrl}</Text>
+      <Text style={[styles.name, { color: tc.text }]}>{dispSym(dappName)}</Text>
+      <Text style={{ color: tc.sub, textAlign: 'center' }}>{originHostOf(dappUrl) || '-'}</Text>
       <Text style={[styles.note, { color: tc.warnText }]}>
         {t('通过 WalletConnect 连接,网址由对方填写,无法核实')}
       </Text>
