@@ -61,6 +61,7 @@ export async function sendNft({
         to: contract,
         data,
         value: '0',
+        order: `${contract} ${data}`, // there may be more copies to take
         terms: { pays: [{ token: contract, piece, units: copiesOf(nft) }] },
         fee: shown,
         userId,
