@@ -322,11 +322,15 @@ export async function signSolana(
   return getBase64EncodedWireTransaction(signed)
 }
 
+/** In SOL. */
+export const ensureOrderFee = ({ shownFee = 0 }: Job, fee: number) =>
+  ensureAgreedFee({ shownFee: Math.max(shownFee, USUAL_ORDER_FEE) }, fee)
+
 /** Signs and sends what somebody else built for this order of the user. */
 export async function orderSolana(job: Job, transaction: string, from: string) {
   const { lastValidBlockHeight } = await newestBlock(job.node)
   const built = decode(transaction)
-  ensureAgreedFee({ shownFee: Math.max(job.shownFee ?? 0, USUAL_ORDER_FEE) }, feeOf(built))
+  ensureOrderFee(job, feeOf(built))
   return signOnce(job, built, ownAddress(job.signer, from), lastValidBlockHeight)
 }
 

@@ -222,3 +222,11 @@ test('a swap that others sign, too, brings what was bought by its own words', as
   const swap = swapSolana(job, { wire: await swapFor(1), wallet: own, terms })
   await expect(swap).rejects.toThrow('答复有误')
 })
+
+test('what a swap costs beside its price is told before it is signed', async () => {
+  const tip = getTransferSolInstruction({ source: owner, destination: thief, amount: 5_000_000 })
+  const terms = { pays: [{ token: usdc, units: '5' }], gets: [{ units: '0', token: usdc }] }
+  const order = { wire: await wireOf([pay(5), tip]), wallet: own, terms }
+  const swap = swapSolana({ ...job, shownFee: 0.0001 }, order)
+  await expect(swap).rejects.toMatchObject({ code: 'FEE_ROSE', facts: { fee: 0.005005 } })
+})

@@ -60,6 +60,7 @@ export async function withChecks(
   { touched }: Outcome,
   room: (mint: string) => bigint,
 ): Promise<string> {
+  const least = (now: bigint, mint: string) => atLeast(now - atLeast(room(mint)))
   const owner = createNoopSigner(wallet)
   const checks: Instruction[] = []
   for (const { address: place, before, after } of touched) {
@@ -91,7 +92,7 @@ export async function withChecks(
           mint: now.mint,
           destination: source,
           authority: owner,
-          amount: atLeast(now.amount - (isMoved ? room(now.mint) : 0n)),
+          amount: isMoved ? least(now.amount, now.mint) : now.amount,
           decimals: await decimalsOf(node, now.mint),
         },
         config,
@@ -100,7 +101,7 @@ export async function withChecks(
   }
   const { message, fee } = withUnits(built.message, CHECK_UNITS * (checks.length + 1))
   const left = touched.find((one) => one.address === wallet)?.after?.lamports ?? 0
-  const amount = atLeast(BigInt(left) - fee - room(WRAPPED_SOL))
+  const amount = least(BigInt(left) - fee, WRAPPED_SOL)
   // Another program's account, or one with data in it, pays nothing; only the first could still pay zero.
   if (!amount)
     checks.push(getAssignInstruction({ account: owner, programAddress: address(SYSTEM_PROGRAM) }))

@@ -1,7 +1,7 @@
 import { address, type Instruction, isSignerRole } from '@solana/kit'
 import { normalAddress } from '../../src/chains/tokenKeys'
 import type { Job } from './job'
-import { orderSolana } from './solana'
+import { ensureOrderFee, orderSolana } from './solana'
 import { netOf, withChecks } from './solanaChecks'
 import { keptThings } from './solanaKept'
 import { saysNoMore } from './solanaPlain'
@@ -95,8 +95,12 @@ export async function swapSolana(job: Job, { wire, wallet, terms, bridge }: Orde
   ].every((mint) => (lost.get(mint) ?? 0n) <= mostLost(terms, mint))
   if (risks.size || !keepsTo) throw new Error(WRONG_ANSWER)
 
+  // Whatever else it costs counts as its fee, of which the owner hears: accounts of others, or tips.
+  const cost = (lost.get(WRAPPED_SOL) ?? 0n) - netOf(terms, WRAPPED_SOL)
+  ensureOrderFee(job, Number(cost) / 1e9)
   if (!isAlone) return orderSolana(job, wire, wallet)
-  const room = (mint: string) => mostLost(terms, mint) - (lost.get(mint) ?? 0n)
+  // Only prices move between the trial and the chain.
+  const room = (mint: string) => netOf(terms, mint) - (lost.get(mint) ?? 0n)
   const held = await withChecks(node, built, address(wallet), outcome, room)
   await trySolana(node, held, wallet) // a swap that cannot keep to it would only cost its fee
   return orderSolana(job, held, wallet)
