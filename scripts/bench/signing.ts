@@ -61,12 +61,20 @@ async function signUp() {
   return created as typeof created & { token: string; userId: number }
 }
 
+/** The library's own form of a share. */
+function asWritten(share: Uint8Array) {
+  const keyshare = dkls.Keyshare.fromBytes(share)
+  const written = keyshare.toBytes()
+  keyshare.free()
+  return written
+}
+
 /** Two shares of one key, for the library alone. */
 function twoShares() {
   const [device, partner] = [createOnDevice(dkls), createAtService(dkls)]
   const second = device.second(partner.first(device.first()))
   const { share, four } = device.third(partner.second(second))
-  return [share, partner.third({ four }).share] as const
+  return [share, partner.third({ four }).share].map(asWritten) as [Uint8Array, Uint8Array]
 }
 
 function signBare(shares: readonly [Uint8Array, Uint8Array], digest: Uint8Array) {

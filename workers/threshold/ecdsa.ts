@@ -9,6 +9,7 @@ import type * as dkls from '@silencelaboratories/dkls-wasm-ll-web'
 import { decode } from 'cbor-x/index-no-eval'
 import type { EcdsaSignature } from '../signer'
 import { judged } from './cheating'
+import { dense } from './dense'
 
 /** The same library in its build for the page or for the service. */
 export type EcdsaLibrary = Pick<
@@ -31,14 +32,14 @@ function wire({ Message }: EcdsaLibrary, partner: number) {
       messages.map((message) => {
         const { payload } = message
         message.free()
-        return payload
+        return dense(payload)
       }),
   }
 }
 
 /** The library keeps its own copy until it is told not to. */
 function taken(keyshare: dkls.Keyshare): Uint8Array {
-  const share = keyshare.toBytes()
+  const share = dense(keyshare.toBytes())
   keyshare.free()
   return share
 }
@@ -144,9 +145,9 @@ function withRecovery(r: bigint, s: bigint, digest: Uint8Array, publicKey: Uint8
 
 type DecodedShare = {
   party_id: number
-  public_key: number[]
-  s_i: number[]
-  x_i_list: number[][]
+  public_key: ArrayLike<number>
+  s_i: ArrayLike<number>
+  x_i_list: ArrayLike<number>[]
 }
 
 export const ecdsaPublicKey = (share: Uint8Array) =>
