@@ -2,7 +2,7 @@ import { z } from 'zod'
 import type { GroupRole, ListedConversation, MessageType } from '../../src/api/im'
 import type { Chat, Service } from '../context'
 import { ServiceError } from '../errors'
-import { flag, id, maybe, text } from '../fields'
+import { flag, id, maybe, name, text } from '../fields'
 import { takes } from '../requests'
 import { checkName } from '../social/profileFields'
 import { type Core, isShown, namedAs } from './core'
@@ -217,7 +217,7 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
   setting('pin', 'pinned', flag)
   setting('mute', 'muted', flag)
   setting('remark', 'remark', text(64))
-  setting('card', 'card', text(64))
+  setting('card', 'card', name(64))
 
   /** Whoever writes has to know how long it stays. */
   function tellOfBurning({ id, lastSeq }: Conversation, userId: number, burn = false) {
