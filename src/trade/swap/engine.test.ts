@@ -4,6 +4,7 @@ import { mpc2 } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { Gas, Swap, SwapAgg, type SwapBuild } from '../../api/wallet'
 import { loadChainCodecs } from '../../chains/chainCodecs'
+import { Alert } from '../../platform/alert'
 import { padUint } from '../../wallet/padUint'
 import { executeSwap, quoteSwap, type SwapOrder } from './engine'
 
@@ -21,8 +22,8 @@ const CAKE = { symbol: 'CAKE', address: '0xA1', decimals: 6 }
 const wallet = {
   id: 7,
   hasLocalShare: true,
-  addresses: { EVM: '0x01', SOL: 'So1' },
-  keyAddresses: ['0x01', 'So1'],
+  addresses: { EVM: '0x01', SOL: 'So1', TRX: 'Tr1' },
+  keyAddresses: ['0x01', 'So1', 'Tr1'],
 } as unknown as WalletRecord
 const route = { route_id: 'r', kind: 'evm_tx', provider: 'x' }
 const callFor = (recipient: string, chain = 56) =>
@@ -113,10 +114,10 @@ const bnb = { units: '98999999901000000000', token: undefined }
 const coins = { units: '2500000000000000000', token: undefined }
 test.each<[string, Partial<SwapOrder>, object]>([
   ['a token', {}, { pays: [paid], gets: [dai] }],
-  ['a token for a bridge', { toChain: 'ETH' }, { pays: [paid, { units: '20000000000000000' }] }],
+  ['a token for a bridge', { toChain: 'ETH' }, { pays: [paid], gets: [] }],
   ['coins', { fromTok: COIN }, { pays: [coins], gets: [dai] }],
   ['a token for coins', { toTok: COIN }, { gets: [bnb] }],
-  ['coins for a bridge', { fromTok: COIN, toChain: 'ETH' }, { pays: [coins, {}], gets: [] }],
+  ['coins for a bridge', { fromTok: COIN, toChain: 'ETH' }, { pays: [coins], gets: [] }],
 ])('a swap that pays %s is held to what was agreed', async (_, order, terms) => {
   allowances('2500000')
   const built = { ...evmBuild, data: callFor('0x01', order.toChain ? 1 : 56) }
@@ -124,11 +125,32 @@ test.each<[string, Partial<SwapOrder>, object]>([
   expect(signed[0]?.args.terms).toMatchObject(terms)
 })
 
+test("a bridge's own fee in coins is paid once its user has seen it", async () => {
+  allowances('2500000')
+  let button = 0
+  const ask = vi.spyOn(Alert, 'alert').mockImplementation((_title, _question, buttons) => {
+    buttons?.[button]?.onPress?.()
+  })
+  const swap = () =>
+    run({ ...evmBuild, data: callFor('0x01', 1), value: '3000000000000000' }, { toChain: 'ETH' })
+  await expect(swap()).rejects.toMatchObject({ code: 'NOT_CONFIRMED' })
+  expect(signed).toEqual([])
+  button = 1
+  await swap()
+  expect(ask.mock.calls[0]?.[0]).toMatch(/0\.003\sBNB$/)
+  expect(signed[0]?.args.terms).toMatchObject({ pays: [paid, { units: '3000000000000000' }] })
+})
+
 test.each<[string, Partial<SwapBuild>, Partial<SwapOrder>?]>([
   ['calls a contract', { to: '0xbad' }],
   ['calls the token itself', { to: CAKE.address }],
   ['lets a contract take the token', { routerAddress: '0xbad' }],
   ['pays a recipient', { data: callFor('0xbad') }],
+  [
+    "pays a recipient said to be the wallet's",
+    { data: callFor('0xbad') },
+    { fromAddress: '0xbad' },
+  ],
   ['pays a recipient on another chain', { data: callFor('0xbad', 1) }, { toChain: 'ETH' }],
   ['tells no recipient on another chain', { to: '0xbb' }, { toChain: 'ETH' }],
   [
@@ -259,7 +281,8 @@ test('the build decides how to sign; another chain needs an address there', asyn
     command: 'tronSwap',
     args: { amountInRaw: '2500000', fromContract: '0xA1' },
   })
-  await expect(run(evmBuild, { toChain: 'TRX' })).rejects.toMatchObject({ code: 'SIGNING_REFUSED' })
+  const without = { toChain: 'TRX', wallet: { ...wallet, keyAddresses: [] } }
+  await expect(run(evmBuild, without)).rejects.toMatchObject({ code: 'SIGNING_REFUSED' })
   await expect(run({ kind: 'btc_psbt' })).rejects.toThrow('build 返回异常')
   expect(signed).toHaveLength(2)
 })

@@ -1,4 +1,4 @@
-import { isAgreed } from '../../../workers/chains/terms'
+import { isAgreed, type Terms } from '../../../workers/chains/terms'
 import { keyPageFailure } from '../../../workers/failures'
 import { receivingAddress } from '../../account/checkedAddresses'
 import { signMpc, type WalletRef } from '../../account/keys/bridge'
@@ -6,12 +6,12 @@ import type { SessionUser, WalletRecord } from '../../account/session'
 import { Swap, SwapAgg, type SwapQuote, type SwapRoute, type SwapToken } from '../../api/wallet'
 import { EVM_KEYS, isEvmChain } from '../../chains/catalogue'
 import { chainCan } from '../../chains/chainTable'
-import { toBaseUnits } from '../../format/amounts'
+import { fromBaseUnits, toBaseUnits } from '../../format/amounts'
 import { fmtT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { DEFAULT_CLIENT_CONFIG } from '../../wallet/config/defaults'
-import { payAgreed } from '../../wallet/fees/agreedFee'
+import { ensureFeeAgreed, payAgreed } from '../../wallet/fees/agreedFee'
 import { callContract } from '../../wallet/fees/callContract'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
@@ -132,7 +132,8 @@ export async function executeSwap(
   }
   report('构建交易…')
   const isCross = fromChain !== toChain
-  const recipient = isCross ? receivingAddress(wallet, toChain) : fromAddress
+  // Whoever names the wallet's addresses could name their own: only what its keys open gets anything.
+  const recipient = receivingAddress(wallet, toChain)
   if (!recipient) throw refusal(t('你的钱包没有目标网络的收款地址,无法跨链到该网络'))
 
   const units = parseUnits(order.amountIn, fromTok.decimals)
@@ -147,13 +148,23 @@ export async function executeSwap(
   ])
   // What was typed is an amount of the coins of this chain, not of another's.
   if (!built || !EXECUTABLE.get(built.kind)?.(fromChain)) throw refusal(t('build 返回异常'))
+  const arrival = { chain: toChain, to: recipient, least }
   const into = `${toChain} ${order.toTok.address}`
   const confirm = isCross ? '请确认跨链(Face ID)…' : '请确认兑换(Face ID)…'
 
-  const arrival = { chain: toChain, to: recipient, least }
-  async function ensureTrusted(call: { to: string; data: string; spender: string }) {
-    if (await isTrusted(fromChain, call, arrival)) return
-    throw refusal(t('这笔兑换要把钱交给本应用不认识的合约,没有签名。'))
+  /** The terms of a call that pays nobody but trusted contracts. */
+  async function termsFor(
+    call: { to: string; data: string; spender: string },
+    value?: string,
+  ): Promise<Terms> {
+    if (!(await isTrusted(fromChain, call, arrival))) {
+      throw refusal(t('这笔兑换要把钱交给本应用不认识的合约,没有签名。'))
+    }
+    // A bridge asks for coins of its own, beside what is paid, and nobody has seen those yet.
+    const fee = BigInt(value || 0) - (isNative(fromTok) ? BigInt(units) : 0n)
+    if (!isCross || fee <= 0n) return terms
+    await ensureFeeAgreed(fromChain, Number(fromBaseUnits(fee, coinDecimals(fromChain))))
+    return { ...terms, pays: [...terms.pays, { units: String(fee) }] }
   }
 
   switch (built.kind) {
@@ -177,7 +188,7 @@ export async function executeSwap(
     case 'trx_trigger': {
       const { to, data, value, routerAddress } = built
       if (!to || !data) throw refusal(t('build 返回异常'))
-      await ensureTrusted({ to, data, spender: routerAddress ?? to })
+      const agreedTerms = await termsFor({ to, data, spender: routerAddress ?? to }, value)
       report(confirm)
       const { txid } = await payAgreed(fromChain, order.fee, (agreed) =>
         signMpc().call('tronSwap', {
@@ -185,7 +196,7 @@ export async function executeSwap(
           fromContract: isNative(fromTok) ? undefined : fromTok.address,
           amountInRaw: units,
           into,
-          terms,
+          terms: agreedTerms,
           userId: user.id,
           wallet: walletRef(wallet),
           ...agreed,
@@ -197,7 +208,7 @@ export async function executeSwap(
       const spender = built.routerAddress || built.to
       if (!built.to || !spender) throw refusal(t('build 返回异常'))
       const { to, data = '', value } = built
-      await ensureTrusted({ to, data, spender })
+      const agreedTerms = await termsFor({ to, data, spender }, value)
       const worseThanAgreed = () => refusal(t('这笔兑换的结果会比约定的差,没有签名。请重新报价。'))
       const needsRight = !isNative(fromTok)
       if (needsRight) {
@@ -210,7 +221,7 @@ export async function executeSwap(
         const foreseen = await signMpc()
           .call('evmForesee', { chain: fromChain, from: fromAddress, to, data, value, before })
           .catch(() => null)
-        if (foreseen && !isAgreed(terms, foreseen)) throw worseThanAgreed()
+        if (foreseen && !isAgreed(agreedTerms, foreseen)) throw worseThanAgreed()
       }
       const authorizeId =
         order.sponsor &&
@@ -239,7 +250,7 @@ export async function executeSwap(
         gas: built.gas ? withReserve(built.gas) : undefined,
         fee: promised ?? order.fee,
         order: `swap ${fromTok.address} ${units} ${into}`,
-        terms,
+        terms: agreedTerms,
         userId: user.id,
         wallet: walletRef(wallet),
       }).catch((failure) => {

@@ -3,7 +3,6 @@ import type { Terms } from '../../../workers/chains/terms'
 import type { Sum } from '../../../workers/chains/things'
 import { signMpc } from '../../account/keys/bridge'
 import type { SwapRoute, SwapToken } from '../../api/wallet'
-import { chainRecord } from '../../chains/chainTable'
 import { isGenuine } from '../../chains/isGenuine'
 import { decimalText, toBaseUnits } from '../../format/amounts'
 import { coinDecimals, isNative, type PayableToken } from './tokens'
@@ -31,10 +30,6 @@ const addressOf = (token: SwapToken) => (isNative(token) ? undefined : token.add
 const decimalsOf = async (chain: string, token?: string) =>
   token ? (await signMpc().call('tokenDecimals', { chain, token })).decimals : coinDecimals(chain)
 
-/** What a bridge may ask for itself, in the chain's coin: ten times the usual. */
-const highestExtra = (chain: string) =>
-  toBaseUnits(decimalText(chainRecord(chain)?.bridgeReserve) ?? '0', coinDecimals(chain)) * 10n
-
 /** What the user agrees to with a swap that takes so many base units, and the least that it brings. */
 export async function termsOfSwap(
   order: SwapDeal,
@@ -54,15 +49,12 @@ export async function termsOfSwap(
     isGenuine({ chain: fromChain, symbol, token, decimals }) &&
     isGenuine({ chain: toChain, symbol: toTok.symbol, token: bought, decimals: boughtDecimals })
   if (!isAsListed) throw new Error('代币信息前后不一致,没有签名')
-  // Only a bridge asks for coins beside what is paid, and on Solana the page knows how many.
-  const isPlain = fromChain === 'SOL' || fromChain === toChain
-  const paid = { units, token }
   const leastText = decimalText(leastOf(route, slippageBps) * (1 - ROUNDING)) ?? '0'
   const least = { units: String(toBaseUnits(leastText, boughtDecimals)), token: bought }
   // A bridge delivers later and elsewhere, and Tron tries nothing out.
   const comesAtOnce = fromChain === toChain && fromChain !== 'TRX'
   const terms = {
-    pays: isPlain ? [paid] : [paid, { units: String(highestExtra(fromChain)) }],
+    pays: [{ units, token }],
     gets: comesAtOnce ? [least] : [],
     // Where a chain tries nothing out, only the call's own words and the exact approval limit it.
     // What goes to another chain is first changed for what its bridge keeps, which looks like a taking,

@@ -41,15 +41,25 @@ export async function payAgreed<Answer>(
     const { code, facts } = keyPageFailure(failure)
     const risen = code === 'FEE_ROSE' && facts.fee
     if (!risen) throw failure
-    const amount = `≈\u00a0${costFigure(risen)}\u00a0${dispSym(getChain(chain)?.native)}` // on one line
-    const title = `${t('网络手续费')} ${amount}`
-    const question = fee
-      ? '网络费涨了。请核对新的网络费,再确认一次。'
-      : '这笔交易要付这么多网络费。确认后才会签名。'
-    if (!(await agrees(title, question)) || !isSameSession()) throw cancelled()
+    await ensureFeeAgreed(
+      chain,
+      risen,
+      fee ? '网络费涨了。请核对新的网络费,再确认一次。' : undefined,
+    )
+    if (!isSameSession()) throw cancelled()
     // Whoever has agreed to pay twice is not asked that once more.
     return payAgreed(chain, risen, (agreed) => pay({ again, ...agreed }))
   }
+}
+
+/** Fails unless the user agrees to pay so much of the chain's coin for a transaction. */
+export async function ensureFeeAgreed(
+  chain: string,
+  fee: number,
+  question = '这笔交易要付这么多网络费。确认后才会签名。',
+): Promise<void> {
+  const amount = `≈\u00a0${costFigure(fee)}\u00a0${dispSym(getChain(chain)?.native)}` // on one line
+  if (!(await agrees(`${t('网络手续费')} ${amount}`, question))) throw cancelled()
 }
 
 /** Pays once. While a payment before may still count beside it, its user has to want both. */
