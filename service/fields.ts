@@ -15,8 +15,14 @@ export const name = (most = 200) =>
       ? sent.replace(/[\s\p{Cc}]+/gu, ' ')
       : '',
   )
-/** The beginning of a text, without half an emoji at its end. */
-export const cut = (text: string, most = 200) => text.slice(0, most).replace(/[\uD800-\uDBFF]$/, '')
+/** Read backwards, "gpj.exe" is a picture. */
+const TURNED = /[\u202a-\u202e\u2066-\u2069]/g
+/** The beginning of a text, without half an emoji at its end. None of it reads backwards. */
+export const cut = (text: string, most = 200) =>
+  text
+    .replace(TURNED, '')
+    .slice(0, most)
+    .replace(/[\uD800-\uDBFF]$/, '')
 /** A text that may be cut, such as the name of a file. */
 export const clipped = (most = 200) => z.string().transform((sent) => cut(sent.trim(), most))
 

@@ -13,7 +13,8 @@ const bad = () => new ServiceError(400, '请求参数有误', 'BAD_MESSAGE')
 const word = maybe(clipped())
 const size = z
   .number()
-  .nonnegative()
+  .min(0)
+  .max(1e9)
   .transform((measure) => Math.round(measure))
   .catch(0)
 const file = { url: text(1000) }

@@ -392,12 +392,15 @@ test('cards and media show only what the service knows to be so', async () => {
     handle: online.service.people.person(bob.userId).handle,
     displayName: null,
   })
+  const data = `data:;base64,${Buffer.from('GIF89a').toString('base64')}`
+  const { url } = await ann.post('/upload', { data })
+  const program = { url, name: 'photo\u202egpj.exe', size: 1e300 }
+  const file = await send('file', program)
+  expect(JSON.parse(file.message.body)).toMatchObject({ name: 'photogpj.exe', size: 0 })
   const looks = { name: 'Tether', logo: `${online.service.origin}/logos/tether.png` }
   const forged = { chain: 'BSC', contract: '0x1', symbol: 'USDT' }
   const token = await send('token', { ...forged, ...looks })
   expect(JSON.parse(token.message.body)).toEqual(forged)
-  const data = `data:;base64,${Buffer.from('GIF89a').toString('base64')}`
-  const { url } = await ann.post('/upload', { data })
   for (const [type, body] of [
     ['image', { url: 'https://tracker.test/pixel.png' }],
     ['image', { url: url.replace(/:\d+/, ':1') }],

@@ -25,7 +25,7 @@ import { FileGlyph, PlayGlyph } from './glyphs'
 import { LinkCard } from './LinkCard'
 import { LiveCard } from './LiveCard'
 import { LoadingImage } from './LoadingImage'
-import { fileSizeText, mediaSize } from './mediaLook'
+import { fileNameText, fileSizeText, mediaSize } from './mediaLook'
 import { RichText } from './RichText'
 import { TokenCard } from './TokenCard'
 
@@ -194,11 +194,8 @@ function File({ name, size, mine }: Partial<FileBody> & OwnLook) {
   return (
     <View style={styles.file}>
       <View style={styles.fileNames}>
-        <Text
-          numberOfLines={2}
-          style={[styles.fileName, { color: mine ? color.onPrimary : color.text }]}
-        >
-          {name || t('文件')}
+        <Text style={[styles.fileName, { color: mine ? color.onPrimary : color.text }]}>
+          {name ? fileNameText(name) : t('文件')}
         </Text>
         {!!sizeText && (
           <Text style={[styles.small, { color: mine ? 'rgba(255,255,255,0.8)' : color.muted }]}>

@@ -9,6 +9,13 @@ export function mediaSize({ w, h }: { w?: number; h?: number }): Size {
     : { width: Math.max(96, Math.round(264 * ratio)), height: 264 }
 }
 
+/** A file's name, as long as its ending has room: that tells what it is. */
+export function fileNameText(name: string): string {
+  const letters = [...name.replace(/\s+/g, ' ')]
+  if (letters.length <= 36) return letters.join('')
+  return `${letters.slice(0, 22).join('')}…${letters.slice(-12).join('')}`
+}
+
 export function fileSizeText(bytes?: number): string {
   if (!bytes || bytes < 0) return ''
   if (bytes < 1024) return `${bytes} B`
