@@ -9,6 +9,7 @@ import {
   PLAIN_PROGRAMS,
   readAccounts,
   type SeenAccount,
+  type Touched,
   tokenAccount,
 } from './solanaTrial'
 
@@ -78,4 +79,39 @@ export async function keptThings(
 function namesIt(bytes: Uint8Array, wallet: string): boolean {
   const text = bytesToHex(bytes)
   return !COUNTERS.includes(text.slice(0, 16)) && text.includes(bytesToHex(base58.decode(wallet)))
+}
+
+const KEY = 32
+/** So many zeros are a number's; a key has hardly any. */
+const MOST_ZEROS = 4
+
+/** What could be somebody's key in an instruction, as hexadecimal digits. */
+function keysIn({ data = new Uint8Array() }: Instruction): string[] {
+  const bytes = Uint8Array.from(data)
+  return Array.from({ length: Math.max(0, bytes.length - KEY + 1) }, (_, start) =>
+    bytes.subarray(start, start + KEY),
+  )
+    .filter((key) => key.filter((byte) => byte === 0).length <= MOST_ZEROS)
+    .filter((key) => key.some((byte) => byte < 32 || byte > 126)) // no text
+    .map(bytesToHex)
+}
+
+/**
+ * Whether a deposit or a collectible names somebody from now on whom the transaction brings along: that is
+ * how programs let others take it later.
+ */
+export function namesOthers(
+  instructions: readonly Instruction[],
+  touched: Touched[],
+  wallet: string,
+): boolean {
+  const kept = touched.filter(
+    ({ before }) =>
+      before && !PLAIN_PROGRAMS.includes(before.owner) && namesIt(bytesOf(before), wallet),
+  )
+  const keys = kept.length ? instructions.flatMap(keysIn) : []
+  return kept.some(({ before, after }) => {
+    const [old = '', now = ''] = [before, after].map((account) => bytesToHex(bytesOf(account)))
+    return keys.some((key) => now.includes(key) && !old.includes(key))
+  })
 }

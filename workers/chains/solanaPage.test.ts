@@ -228,3 +228,31 @@ test.each([
     '签名后不会过期,对方可以等你有更多资产时再发出',
   ])
 })
+
+test('the owner hears that a collectible stays, but names somebody who may take it', async () => {
+  const keeper = address('CoREENxT6tW1HoK8ypY1SxRMZTcVPm7R94rH4PZNhX7d')
+  const ofThief = base58.decode(thief)
+  const piece = (...more: number[]) => ({
+    lamports: 1,
+    owner: keeper,
+    data: [base64.encode(Uint8Array.of(1, ...base58.decode(own), ...more)), 'base64'],
+  })
+  vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
+    const { method, params } = JSON.parse(body)
+    const isTrial = method === 'simulateTransaction'
+    const addresses: string[] = isTrial ? params[1].accounts.addresses : params[0]
+    const accounts = addresses.map((name) =>
+      name === hoard ? piece(...(isTrial ? [9, ...ofThief] : [])) : null,
+    )
+    return Response.json({ result: { value: isTrial ? { accounts } : accounts } })
+  })
+  const data = Uint8Array.of(2, 9, ...ofThief)
+  const lend = {
+    programAddress: keeper,
+    accounts: [{ address: hoard, role: AccountRole.WRITABLE }],
+  }
+  const page = { wire: wireOf([{ ...lend, data }]), wallet: own }
+  const { foreseen } = await foreseeSolana('http://node.example', page)
+  vi.unstubAllGlobals()
+  expect(foreseen.risks).toEqual(['对方之后可以转走你的代币'])
+})

@@ -2,6 +2,7 @@ import { address } from '@solana/kit'
 import {
   type Foreseen,
   failedTrial,
+  GIVES_TOKENS,
   TAKES_KEPT,
   TAKES_MORE,
   takersOfKept,
@@ -9,7 +10,7 @@ import {
 } from './foreseen'
 import { NoAnswerError, patiently } from './node'
 import { netOf, withChecks } from './solanaChecks'
-import { keptThings } from './solanaKept'
+import { keptThings, namesOthers } from './solanaKept'
 import { readPlain, type Said } from './solanaPlain'
 import {
   bytesOf,
@@ -123,6 +124,7 @@ async function shown(
 ): Promise<Foreseen> {
   const risks = new Set(outcome.risks)
   if (takersOfKept(wallet, shiftsIn(touched)).length > 0) risks.add(TAKES_KEPT)
+  if (namesOthers(message.instructions, touched, wallet)) risks.add(GIVES_TOKENS)
   if (isHiding(message)) risks.add(UNFORESEEN)
   if (isLasting(message)) risks.add('签名后不会过期,对方可以等你有更多资产时再发出')
   const moved = [...lost].filter(([, units]) => units)

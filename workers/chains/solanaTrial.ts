@@ -48,8 +48,10 @@ export const isPlain = ({ programAddress, accounts = [] }: Instruction, own: str
 /** Counted like the coin itself, which it can be turned into at any time. */
 export const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
 
-/** They keep collectibles and tokens where a trial run shows nothing of them. */
+/** They keep collectibles and tokens where a trial run shows nothing of them, or replace programs. */
 const HIDING_PROGRAMS = [
+  'BPFLoaderUpgradeab1e11111111111111111111111',
+  'LoaderV411111111111111111111111111111111111',
   'BGUMAp9Gq7iTEuizy4pqaxsTyUCBK68MDfK752saRPUY',
   'SySTEM1eSU2p4BGQfQpimFEWWSC1XDFeun3Nqzz3rT7',
   'cTokenmWW8bLPjZEBAUgYy3zKxQZW6VKi7bqNFEVv3m',
