@@ -76,6 +76,18 @@ test('payments have the very bytes of the usual encoder', async () => {
   vi.restoreAllMocks()
 })
 
+test('no node has a contract burn coins by calling its work free', async () => {
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    const path = new URL(String(url)).pathname
+    const invented = { EnergyLimit: 1e9, energy_used: 5_000_000, balance: 1e9 }
+    return Response.json({ ...answer(path, JSON.parse(String(init?.body))), ...invented })
+  })
+  const job = { userId: 1, node: 'http://node', signer, shownFee: 30, ensureInTime() {} }
+  const paid = sendTron(job, { to: own, amount: '1.5', tokenAddress: OTHER })
+  await expect(paid).rejects.toMatchObject({ code: 'FEE_ROSE' })
+  vi.restoreAllMocks()
+})
+
 test('a signed page transaction is one that the chain accepts from the wallet', async () => {
   for (const transaction of [payment, call]) {
     const signed = await signTronTransaction(signer, transaction as never)

@@ -212,6 +212,9 @@ export async function callTron(job: Job, { to, data, value = '0' }: TronCall): P
   return signAndSend(job, rawData, block)
 }
 
+/** Energy that a wallet has costs it nothing. A node could invent some: no more counts than calls take. */
+const MOST_FREE_ENERGY = 300_000
+
 /** What the wallet has to pay for, beyond what the chain gives it for free. */
 async function resourcesOf({ node, signer }: Job) {
   const [own, { chainParameter }] = await Promise.all([
@@ -229,7 +232,7 @@ async function resourcesOf({ node, signer }: Job) {
   const left = (limit: string, used: string) => (own[limit] ?? 0) - (own[used] ?? 0)
   const bandwidth = Math.max(left('freeNetLimit', 'freeNetUsed'), left('NetLimit', 'NetUsed'))
   return {
-    energy: BigInt(Math.max(left('EnergyLimit', 'EnergyUsed'), 0)),
+    energy: BigInt(Math.min(Math.max(left('EnergyLimit', 'EnergyUsed'), 0), MOST_FREE_ENERGY)),
     energyPrice: price('getEnergyFee', 100),
     bandwidthFee(rawData: Uint8Array) {
       const size = rawData.length + AROUND_RAW_DATA
