@@ -6,6 +6,7 @@ import { balanceFigure } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
+import { UnverifiedTag } from '../../wallet/UnverifiedTag'
 import { isPositive } from './amountEntry'
 import type { Side } from './pair'
 import { TokenPill } from './TokenPill'
@@ -83,6 +84,7 @@ export function SwapCard({ label, side, balance, amount, active, testID, ...prop
             testID={`${testID}-token`}
           />
           <Pressable role="button" hitSlop={6} onPress={props.onPick} style={styles.chain}>
+            {side.token?.verified === false && <UnverifiedTag />}
             <ChainLogo chainKey={side.chain} size={14} />
             <Text numberOfLines={1} style={{ fontSize: 12, color: tc.sub }}>
               {getChain(side.chain)?.name ?? side.chain}

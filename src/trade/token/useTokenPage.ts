@@ -1,8 +1,9 @@
 import { useMemo } from 'react'
 import { Radar } from '../../api/social'
 import { Discover } from '../../api/wallet'
+import { dollars } from '../../chains/dollars'
 import { isGenuine } from '../../chains/isGenuine'
-import type { TokenDetailTarget } from '../../chains/tokenKeys'
+import { type TokenDetailTarget, tokenNetOf } from '../../chains/tokenKeys'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { bestPool, cleanSym, keyParts, perpName, tradeTarget } from './tokenTarget'
 
@@ -32,8 +33,9 @@ export function useTokenPage(target: TokenDetailTarget) {
   const tradeKey = resolved?.tradeKey || ((tokenKey?.indexOf(':') ?? -1) > 0 ? tokenKey : null)
 
   const name = cleanSym(resolved?.symbol || token?.symbol || resolved?.ticker || symbol)
-  const isCalledRight = () =>
-    isGenuine({ chain: chain.toUpperCase(), symbol: name, token: contract })
+  const chainKey = Object.keys(dollars).find((key) => tokenNetOf(key) === tokenNetOf(chain)) ?? ''
+  const isCalledRight = () => isGenuine({ chain: chainKey, symbol: name, token: contract })
+  const isToken = kind !== 'crypto' && !perp && !!contract && contract !== 'native'
 
   return {
     kind,
@@ -52,7 +54,7 @@ export function useTokenPage(target: TokenDetailTarget) {
     security: answerOf(security.load) ?? null,
     symbol: name,
     /** Anybody can make a token and call it like a known one. */
-    isFalse: !!onChain && contract !== 'native' && (token?.verified === false || !isCalledRight()),
+    isFalse: isToken && (token?.verified === false || !isCalledRight()),
     logoUrl: token?.imageUrl || resolved?.image,
     price: token?.priceUsd ?? pool?.priceUsd ?? resolved?.priceUsd ?? perpStats?.markPx,
     change: pool?.change24h ?? resolved?.change24h ?? perpStats?.change24h,
