@@ -26,14 +26,11 @@ async function transaction(fill: (made: Transaction) => unknown) {
 }
 
 /** What a node says of a trial, and of the object that is used in it. */
-function nodeSays(trial: object, objectType: string, parameter: object) {
+function nodeSays(trial: object, objectType: string) {
   const answers: Record<string, unknown> = {
     sui_dryRunTransactionBlock: { effects: { status: { status: 'success' } }, ...trial },
     sui_multiGetObjects: [{ data: { type: objectType } }],
-    sui_getNormalizedMoveModule: {
-      address: '0x9',
-      exposedFunctions: { use: { parameters: [parameter] } },
-    },
+    sui_getNormalizedMoveModule: { address: '0x9' },
   }
   vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
     const { method } = JSON.parse(body)
@@ -131,7 +128,7 @@ test.each<[string, object, string[], object[]?]>([
   ],
 ])('%s', async (_, change, risks, balanceChanges = []) => {
   const objectChanges = [change].flat()
-  nodeSays({ balanceChanges, objectChanges }, picture.objectType, { Reference: {} })
+  nodeSays({ balanceChanges, objectChanges }, picture.objectType)
   const text = await transaction((made) =>
     made.moveCall({ target: call, arguments: [made.objectRef(ref)] }),
   )
@@ -200,7 +197,7 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     [],
   ],
 ])('by its words alone a transaction gives away %s', async (_, fill, type, changes, risks) => {
-  nodeSays({ balanceChanges: [], objectChanges: [] }, type, { MutableReference: {} })
+  nodeSays({ balanceChanges: [], objectChanges: [] }, type)
   const { foreseen } = await foreseeSui('http://node.example', own, await transaction(fill))
   expect(foreseen).toMatchObject({ changes, risks })
 })

@@ -24,7 +24,7 @@ type Part = { coin: string; units: bigint } | { coin?: string; id: string; type:
 type Value = Part[]
 
 /** An object that a program gets into its hands. */
-type Lent = { call: Call; place: number; type: string }
+type Lent = { call: Call; type: string }
 
 type Found = { data?: { type?: string; owner?: unknown } }
 
@@ -139,12 +139,12 @@ export async function readSui(
         give([first], call.arguments[1])
         return []
     }
-    values.forEach((value, place) => {
+    for (const value of values) {
       leave(value, ({ id, type }) => {
         // Nobody owns what cannot change.
-        if (objects.get(id)?.owner !== 'Immutable') lent.push({ call, place, type })
+        if (objects.get(id)?.owner !== 'Immutable') lent.push({ call, type })
       })
-    })
+    }
     return []
   }
 
@@ -192,20 +192,18 @@ function wholeOf(id: string, type = ''): Part {
   return { id, type, coin: coin && normalizeStructTag(coin) }
 }
 
-type Parameter = { Reference?: unknown }
-type Module = { address: string; exposedFunctions: Record<string, { parameters: Parameter[] }> }
-
-/** Whether a program can only look at an object, or has made it itself, such as a deposit there. */
-async function isSafe(node: string, { call, place, type }: Lent): Promise<boolean> {
+/**
+ * Whether a program has made an object itself, such as a deposit there. Of any other it could make use: to
+ * see a key is enough to open what it is for.
+ */
+async function isSafe(node: string, { call, type }: Lent): Promise<boolean> {
+  // The chain's own packages pass coins on to whoever asks.
+  if (!type || isOfChain(type)) return false
   const asked = [call.package, call.module]
-  const module = await rpc<Module>(node, 'sui_getNormalizedMoveModule', asked).catch((error) => {
+  const module = rpc<{ address: string }>(node, 'sui_getNormalizedMoveModule', asked)
+  const known = await module.catch((error) => {
     if (error instanceof NodeRefusedError) return null
     throw error
   })
-  const parameter = module?.exposedFunctions[call.function]?.parameters[place]
-  if (!module || !parameter || !type) return false
-  // The chain's own packages pass coins on to whoever asks.
-  const isOwn =
-    !isOfChain(type) && parseStructTag(type).address === normalizeSuiAddress(module.address)
-  return isOwn || Boolean(parameter.Reference)
+  return !!known && parseStructTag(type).address === normalizeSuiAddress(known.address)
 }
