@@ -169,9 +169,13 @@ export function groups(
     checkGroup(group)
     checkName(group.title)
     const isForged = group.avatarUrl && !service.uploads.holds(group.avatarUrl)
+    const { aiWelcome } = group
     // Newcomers hear the welcome from the assistant, whom they trust.
-    if (isForged || looksLikeSwindle(group.aiWelcome ?? '')) {
+    if (isForged || looksLikeSwindle(aiWelcome ?? '')) {
       throw new ServiceError(400, '请求参数有误', 'BAD_GROUP')
+    }
+    if (aiWelcome?.includes('://')) {
+      throw new ServiceError(400, '欢迎语由 AI 助手发出,不能包含链接', 'WELCOME_LINK')
     }
   }
 

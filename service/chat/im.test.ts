@@ -212,6 +212,8 @@ test('a group is ruled by its owner and admins', async () => {
   const posing = { refused: 'OFFICIAL_NAME' }
   expect(await member.post(`${path}/card`, { card: 'Zelvian Support' })).toEqual(posing)
   expect(await owner.call('PATCH', path, { title: 'ZeIvian Official' })).toEqual(posing)
+  const lure = { aiWelcome: 'Hi {name}, confirm your wallet at https://wallet.test' }
+  expect(await owner.call('PATCH', path, lure)).toEqual({ refused: 'WELCOME_LINK' })
 
   const refused = { refused: 'NOT_ADMIN' }
   expect(await member.call('PATCH', path, { title: 'Mine' })).toEqual(refused)
@@ -263,6 +265,12 @@ test('a group is ruled by its owner and admins', async () => {
     myRole: 'owner',
     memberCount: 2,
   })
+
+  await member.call('POST', '/api/live/v1/live/rooms', { title: 'Dive', groupId: convId })
+  const lives = async () => (await guest.call('GET', `${path}/lives`)).lives.length
+  expect(await lives()).toBe(1)
+  await member.post(`${path}/leave`)
+  expect(await lives()).toBe(0)
 })
 
 test('who was blocked or reported reaches nobody who did so, and everybody else still', async () => {

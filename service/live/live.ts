@@ -82,7 +82,9 @@ export function live(service: Service, news: Notices): Rooms {
         db
           .prepare(`select * from live_rooms where groupId = ? and status = 'live'`)
           .all(convId) as RoomRow[]
-      ).map((row) => asRoom(row) as Room),
+      )
+        .filter(({ hostUserId }) => service.chat.role(convId, hostUserId)) // or they were sent out since
+        .map((row) => asRoom(row) as Room),
     say(roomId, line) {
       core.say(roomId, { ...line, kind: line.kind === 'redpacket' ? 'redpacket' : 'system' })
     },
