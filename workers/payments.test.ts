@@ -111,6 +111,32 @@ test.each(['SOL', 'TRX'] as const)(
   },
 )
 
+test('a payment is not made twice without a word because another is said to have taken its place', async () => {
+  const node = on.nodes.evm('ETH')
+  const count = await rpc(node, 'eth_getTransactionCount', [own.EVM, 'latest'])
+  const reach = globalThis.fetch
+  const kept: string[] = []
+  let arrived = 'none'
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    const path = String(url)
+    if (path.includes('/tx/status')) {
+      return Response.json({ status: path.includes(arrived) ? 'confirmed' : 'failed' })
+    }
+    const { method, params } = JSON.parse(String(init?.body))
+    if (method === 'eth_sendRawTransaction') return Response.json({ result: kept.push(params[0]) })
+    if (method === 'eth_getTransactionByHash') return Response.json({ result: null })
+    if (method !== 'eth_getTransactionCount') return reach(url, init)
+    return Response.json({ result: arrived === 'none' ? count : toHex(Number(count) + 1) })
+  })
+  const pay = (amount: string) => on.pay('ETH', 'ETH', friend.EVM, amount)
+  const first = await pay('0.0231')
+  arrived = await pay('0.0232')
+  await expect.poll(() => recordOf(first), { timeout: 5000 }).toMatchObject({ told: true })
+  await expect(pay('0.0231')).rejects.toMatchObject({ code: 'PAID_BEFORE' })
+  vi.restoreAllMocks()
+  await on.chains.settled('ETH', await rpc(node, 'eth_sendRawTransaction', [kept[0]]))
+})
+
 /** The line to the nodes, where `answerTo` has nothing to say. */
 function nodeSays(answerTo: (method: string, params: unknown[]) => unknown) {
   const reach = globalThis.fetch

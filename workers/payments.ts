@@ -164,16 +164,17 @@ export const paidBefore = () =>
   )
 
 /**
- * Fails where somebody was paid the same a short time ago and the service says that it has arrived. Where
- * it runs the node, too, it could hold that payment back until there are two. One that is still on its way
- * is up to its chain.
+ * Fails where somebody was paid the same a short time ago and the service says that this has arrived, or
+ * never can. Where it runs the node, too, it could hold that payment back until there are two. One that is
+ * still on its way is up to its chain.
  */
 export async function ensureNotPaidLately(userId: number, { name, about }: Order): Promise<void> {
-  const same = (await read(userId)).findLast(
+  const all = await read(userId)
+  const same = all.findLast(
     ({ order, at, state, told }) =>
       order === name && state === 'sent' && told && Date.now() - at < SOON_MS,
   )
-  if (!about || !same || !(await isDone(same))) return
+  if (!about || !same || !(await isSettled(same, all.filter(isOf(same.chain, same.from))))) return
   throw new KeyPageError(
     'PAID_BEFORE',
     '不久前已经付过同样的一笔,收款地址和金额都相同。即使记录里显示成功,对方也可能稍后才收到。继续的话,两笔都会付出去。',
