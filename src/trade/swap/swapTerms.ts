@@ -57,9 +57,9 @@ export async function termsOfSwap(
     pays: [{ units, token }],
     gets: comesAtOnce ? [least] : [],
     // Where a chain tries nothing out, only the call's own words and the exact approval limit it.
-    // What goes to another chain is first changed for what its bridge keeps, which looks like a taking,
-    // and its call names somebody who gets nothing here.
-    risks: fromChain === toChain ? [UNFORESEEN] : [UNFORESEEN, TAKES_KEPT, ACTS_FOR_YOU],
+    // A token's own tax and what a bridge keeps look like a taking, and a call onto another chain names
+    // somebody who gets nothing here. But the trusted contracts keep nothing that is the wallet's.
+    risks: [UNFORESEEN, TAKES_KEPT, ACTS_FOR_YOU],
   }
   return { terms, least }
 }
