@@ -59,7 +59,7 @@ export const keyCommands: Record<CommandName, Rule> = {
   evmCall: PAYS,
   solSwap: PAYS,
   evmForesee: { seconds: 10 }, // the sheet waits for it
-  solForesee: { seconds: 5 },
+  solForesee: { seconds: 10 },
   suiForesee: { seconds: 10 },
   tronForesee: { seconds: 5 },
   tokenDecimals: { seconds: 20 },

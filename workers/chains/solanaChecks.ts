@@ -21,9 +21,9 @@ import {
   getTransferCheckedInstruction,
 } from '@solana-program/token'
 import {
-  decimalsOf,
   type Outcome,
   type ReadSolana,
+  readDecimals,
   SYSTEM_PROGRAM,
   somebody,
   tokenAccount,
@@ -62,6 +62,8 @@ export async function withChecks(
 ): Promise<string> {
   const least = (now: bigint, mint: string) => atLeast(now - atLeast(room(mint)))
   const owner = createNoopSigner(wallet)
+  const mints = touched.flatMap(({ after }) => tokenAccount(after)?.mint ?? [])
+  const decimals = await readDecimals(node, mints)
   const checks: Instruction[] = []
   for (const { address: place, before, after } of touched) {
     const now = tokenAccount(after)
@@ -93,7 +95,7 @@ export async function withChecks(
           destination: source,
           authority: owner,
           amount: isMoved ? least(now.amount, now.mint) : now.amount,
-          decimals: await decimalsOf(node, now.mint),
+          decimals: decimals.get(now.mint) ?? 0,
         },
         config,
       ),

@@ -4,10 +4,10 @@ import { base58 } from '@scure/base'
 import { type Instruction, isWritableRole } from '@solana/kit'
 import {
   bytesOf,
-  DECIMALS_AT,
   isPlain,
   PLAIN_PROGRAMS,
   readAccounts,
+  readDecimals,
   type SeenAccount,
   type Touched,
   tokenAccount,
@@ -52,8 +52,8 @@ export async function keptThings(
     if (isElsewhere && namesIt(bytesOf(account), wallet)) deposits.set(name, account.owner)
   }
   const mints = [...new Set(tokens.values())]
-  const known = await readAccounts(node, mints)
-  const single = mints.filter((_, index) => !bytesOf(known[index] ?? null)[DECIMALS_AT])
+  const decimals = await readDecimals(node, mints)
+  const single = mints.filter((mint) => !decimals.get(mint))
   const positions = [...tokens].filter(([, mint]) => single.includes(mint))
 
   return {

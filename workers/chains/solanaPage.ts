@@ -13,16 +13,14 @@ import { netOf, withChecks } from './solanaChecks'
 import { keptThings, namesOthers } from './solanaKept'
 import { readPlain, type Said } from './solanaPlain'
 import {
-  bytesOf,
   coinOr,
-  DECIMALS_AT,
   FailsError,
   isHiding,
   isLasting,
   isPlain,
   type Outcome,
   type ReadSolana,
-  readAccounts,
+  readDecimals,
   readSolana,
   shiftsIn,
   tokenAccount,
@@ -71,8 +69,10 @@ async function foresee(node: string, request: Request) {
   if (instructions.every((one) => isPlain(one, [wallet, ...own])))
     return { transaction: wire, foreseen }
 
-  const held = await hold(node, request, built, outcome, foreseen)
-  const { isWithinReach } = await keptThings(node, wallet, instructions)
+  const [held, { isWithinReach }] = await Promise.all([
+    hold(node, request, built, outcome, foreseen),
+    keptThings(node, wallet, instructions),
+  ])
   const risks = [...foreseen.risks, ...(held && !isWithinReach ? [] : [TAKES_MORE])]
   return { transaction: held ?? wire, foreseen: { ...foreseen, risks } }
 }
@@ -130,12 +130,11 @@ async function shown(
   const moved = [...lost].filter(([, units]) => units)
   const sums = moved.map(([mint, units]) => ({ token: coinOr(mint), units: String(-units) }))
   const named = [...sums, ...rights].flatMap(({ token }) => token ?? [])
-  const tokens = [...new Set(named)]
-  const mints = await readAccounts(node, tokens)
-  const counted = <Kind extends Sum>(sum: Kind) => {
-    const mint = sum.token && mints[tokens.indexOf(sum.token)]
-    return { ...sum, decimals: sum.token ? (bytesOf(mint || null)[DECIMALS_AT] ?? 0) : 9 }
-  }
+  const decimals = await readDecimals(node, named)
+  const counted = <Kind extends Sum>(sum: Kind) => ({
+    ...sum,
+    decimals: decimals.get(sum.token ?? WRAPPED_SOL) ?? 0,
+  })
   return {
     changes: sums.map(counted),
     rights: rights.map(counted),

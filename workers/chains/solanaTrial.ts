@@ -280,12 +280,22 @@ export async function trySolana(node: string, wire: string, wallet: string, know
 }
 
 /** Where a mint says how many decimals it has. */
-export const DECIMALS_AT = 44
+const DECIMALS_AT = 44
+
+/** Of each mint that the node knows. */
+export async function readDecimals(node: string, mints: Iterable<string>) {
+  const others = [...new Set(mints)].filter((mint) => mint !== WRAPPED_SOL)
+  const accounts = await readAccounts(node, others)
+  const known = new Map([[WRAPPED_SOL, 9]])
+  for (const [index, mint] of others.entries()) {
+    const decimals = bytesOf(accounts[index] ?? null)[DECIMALS_AT]
+    if (decimals !== undefined) known.set(mint, decimals)
+  }
+  return known
+}
 
 export async function decimalsOf(node: string, mint = WRAPPED_SOL): Promise<number> {
-  if (mint === WRAPPED_SOL) return 9
-  const [account] = await readAccounts(node, [mint])
-  const decimals = bytesOf(account ?? null)[DECIMALS_AT]
+  const decimals = (await readDecimals(node, [mint])).get(mint)
   if (decimals === undefined) throw new Error('该网络上没有这个代币')
   return decimals
 }
