@@ -299,11 +299,15 @@ test('a Solana swap that takes more than its price is not signed', async () => {
   // Each is ordered by somebody else, for the same order would have to wait.
   let userId = 1
   const nothing = [{ units: '0', token: contractOf('SOL', 'USDC') }]
-  const swap = async (instructions: Instruction[], gets: Terms['gets'] = nothing) => {
+  const swap = async (
+    instructions: Instruction[],
+    gets: Terms['gets'] = nothing,
+    shownFee = 0.01, // with the accounts that some open for others
+  ) => {
     userId += 1
     const wire = await wireOf(instructions)
     return swapSolana(
-      { ...jobOn('sol'), userId, shownFee: 0.00001 },
+      { ...jobOn('sol'), userId, shownFee },
       { wallet: own, wire, terms: { pays, gets } },
     )
   }
@@ -381,9 +385,8 @@ test('a Solana swap that takes more than its price is not signed', async () => {
   // In millionths of a lamport for each unit of computing: five thousandths of a coin in all.
   const price = Uint8Array.of(3, ...new Uint8Array(new BigUint64Array([5_000_000n]).buffer))
   const programAddress = address('ComputeBudget111111111111111111111111111111')
-  await expect(swap([{ programAddress, data: price }, ...paid])).rejects.toMatchObject({
-    code: 'FEE_ROSE',
-  })
+  const dear = swap([{ programAddress, data: price }, ...paid], nothing, 0.00001)
+  await expect(dear).rejects.toMatchObject({ code: 'FEE_ROSE' })
 
   // A node can show another outcome, but not other words.
   const honest = await wireOf(paid)
