@@ -1,6 +1,7 @@
 import * as Clipboard from 'expo-clipboard'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { checkedAddresses } from '../../account/checkedAddresses'
+import { UncheckedAddress } from '../../account/notices/UncheckedAddress'
 import type { useWalletActions } from '../../account/notices/useWalletActions'
 import type { WalletRecord } from '../../account/session'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
@@ -89,6 +90,7 @@ export function WalletRow(props: Props) {
             addrGroups(checkedAddresses(wallet).addresses).map((group) => (
               <AddressLine key={group.key} group={group} />
             ))}
+          <UncheckedAddress wallet={wallet} />
           {!isActive && (
             <Pressable style={styles.outlined} onPress={onSwitch} accessibilityRole="button">
               <Text style={{ fontFamily: theme.ff.bodySemi, color: theme.color.primary }}>

@@ -5,6 +5,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { checkedAddresses } from '../../account/checkedAddresses'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
+import { UncheckedAddress } from '../../account/notices/UncheckedAddress'
 import { useSession } from '../../account/session'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
@@ -176,13 +177,7 @@ export function Receive() {
                 token: dispSym(symbol),
               })}
             </Text>
-            {listed?.hasLocalShare === false && (
-              <Text style={styles.unchecked}>
-                {t(
-                  '密钥不在这台手机上,所以它无法核对这个地址。收大额之前,请在有密钥的手机上核对一遍。',
-                )}
-              </Text>
-            )}
+            <UncheckedAddress wallet={listed} />
           </View>
         ) : (
           <Note text={t('该网络尚未派生地址')} />
@@ -223,5 +218,4 @@ const styles = StyleSheet.create({
     lineHeight: 20,
     color: theme.color.text,
   },
-  unchecked: { textAlign: 'center', fontSize: 13, lineHeight: 19, color: theme.color.red },
 })

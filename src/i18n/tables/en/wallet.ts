@@ -19,8 +19,8 @@ export const wallet: Record<string, string> = {
   交易记录: 'Transactions',
   '需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内':
     'Leave about {fee} for the network fee. Lower the amount to {max} or less',
-  '密钥不在这台手机上,所以它无法核对这个地址。收大额之前,请在有密钥的手机上核对一遍。':
-    "The keys are not on this phone, so it can't check this address. Compare it with a phone that has them before you receive a large amount.",
+  '密钥不在这台手机上,所以它无法核对收款地址。收大额之前,请在有密钥的手机上核对一遍。':
+    "The keys are not on this phone, so it can't check addresses for receiving. Compare with a phone that has them before you receive a large amount.",
   '仅向此地址转入 {chain} 网络的 {token} 等资产':
     'Only send {token} or other tokens of the {chain} network to this address',
   '今日代付额度已用完,本次由你的余额支付网络费':
