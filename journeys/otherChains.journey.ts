@@ -113,6 +113,16 @@ test('a Solana site pays once, wraps coins, and cannot hide what it would take',
   await expect.poll(() => ask('solana', 'wrapped'), { timeout: 10_000 }).toBe('0.5')
   expect(await ask('solana', 'balance', friend)).toBe(5_000_000)
 
+  const called = ask('solana', 'call')
+  await ann.get('balance-changes').filter({ hasText: 'SOL' }).waitFor()
+  expect(await ann.page.getByRole('checkbox').count()).toBe(0)
+  await confirm()
+  expect(await called).toMatch(/^\w{86,88}$/)
+  const signedCall = ask('solana', 'signCall')
+  await warns('When it runs, their program may take more than is shown here')
+  await confirm()
+  expect(await signedCall).toBeGreaterThan(100)
+
   const stolen = ask('solana', 'steal', friend)
   await warns(
     'Others will be able to take your tokens afterwards',

@@ -1,5 +1,6 @@
 import { ed25519 } from '@noble/curves/ed25519.js'
 import {
+  AccountRole,
   type Address,
   address,
   appendTransactionMessageInstructions,
@@ -46,7 +47,9 @@ export async function signMessage(text: string) {
   return ed25519.verify(signature, message, account.publicKey)
 }
 
-async function send(make: (owner: Address) => Promise<Instruction[]>) {
+type Make = (owner: Address) => Promise<Instruction[]>
+
+async function prepare(make: Make) {
   const { features, account } = await connect()
   const owner = address(account.address)
   const [{ value }, instructions] = await Promise.all([
@@ -60,7 +63,11 @@ async function send(make: (owner: Address) => Promise<Instruction[]>) {
     (draft) => appendTransactionMessageInstructions(instructions, draft),
   )
   const transaction = new Uint8Array(getTransactionEncoder().encode(compileTransaction(message)))
-  const input = { transaction, account, chain: 'solana:mainnet' }
+  return { features, input: { transaction, account, chain: 'solana:mainnet' } }
+}
+
+async function send(make: Make) {
+  const { features, input } = await prepare(make)
   const [sent] = await features['solana:signAndSendTransaction'].signAndSendTransaction(input)
   return getBase58Decoder().decode(sent.signature)
 }
@@ -73,6 +80,23 @@ export const pay = (to: string, lamports: number) =>
       amount: lamports,
     }),
   ])
+
+/** Calls a program that could do something else on the chain than in a trial. */
+const callProgram: Make = async (owner) => [
+  {
+    programAddress: address('Memo1UhkJRfHyvLMcVucJwxXeuD728EqVDDwQDxFMNo'),
+    accounts: [{ address: owner, role: AccountRole.READONLY_SIGNER }],
+    data: new TextEncoder().encode('Hello'),
+  },
+]
+export const call = () => send(callProgram)
+
+/** The site sends by itself what the wallet signed. */
+export async function signCall() {
+  const { features, input } = await prepare(callProgram)
+  const [{ signedTransaction }] = await features['solana:signTransaction'].signTransaction(input)
+  return signedTransaction.length
+}
 
 /** Puts coins into the form of a token. */
 export const wrap = (lamports: number) =>
