@@ -69,6 +69,16 @@ async function walletUsdc() {
   return held.find(({ chain, symbol }) => chain === 'ARBITRUM' && symbol === 'USDC')?.amount
 }
 
+test('nobody keeps others from logging in by asking in their name', async () => {
+  const ask = async (path: string, body: object) =>
+    (await online.call('POST', `/exchange/v1/auth/${path}`, { body })).body
+  const { message } = await ask('nonce', { address })
+  for (let count = 0; count < 10; count++) await ask('nonce', { address })
+  const signature = await signEvmMessage(signer, message)
+  expect(await ask('verify', { address, signature })).toHaveProperty('token')
+  expect(await ask('verify', { address, signature })).not.toHaveProperty('token')
+})
+
 test('money goes in, trades, and comes out again to the last cent', async () => {
   const { osdexLogin } = await import('../../../src/trade/exchange/login')
   const { osdexDeposit, osdexWithdraw } = await import('../../../src/trade/exchange/funding')

@@ -31,6 +31,13 @@ export function logins(db: Database, origin: string) {
     message(asked: string): string {
       const address = known(asked)
       const now = Date.now()
+      const messages = open(address)
+      // Anybody can ask for any address, and must not push out what its owner is signing.
+      const [latest] = messages.length < MESSAGES ? [] : messages
+      if (latest) {
+        latest.until = now + MESSAGE_MS
+        return latest.text
+      }
       // In the form that wallets know: they warn of another site that wants this signed.
       const text = [
         `${new URL(origin).host} wants you to sign in with your Ethereum account:`,
@@ -42,10 +49,9 @@ export function logins(db: Database, origin: string) {
         `Nonce: ${randomBytes(16).toString('hex')}`,
         `Issued At: ${new Date(now).toISOString()}`,
       ].join('\n')
-      const messages = [{ text, until: now + MESSAGE_MS }, ...open(address)]
-      // Anybody can ask for any address. Whoever asked last stands last.
+      // Whoever asked last stands last.
       issued.delete(address)
-      issued.set(address, messages.slice(0, MESSAGES))
+      issued.set(address, [{ text, until: now + MESSAGE_MS }, ...messages])
       for (const [former, [latest]] of issued) {
         if (latest && latest.until >= now) break
         issued.delete(former)
