@@ -112,12 +112,19 @@ test('nobody guesses the codes of an address from ever new networks', async () =
   const rows = running.service.db.prepare('select digest from codes where email = ?').all(email)
   expect(rows).toHaveLength(31)
 
-  const answers: unknown[] = []
-  for (const guesser of networks) answers.push(await guesser('verify-otp', { email, otp: '0' }))
-  expect(answers.filter((answer) => answer !== 'TOO_MANY_CODES')).toHaveLength(4)
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 60 * 60_000 })
-  expect(await networks[0]?.('verify-otp', { email, otp: '0' })).toBe('TOO_MANY_CODES')
-  expect((await verify(email, await requestCode(email))).status).toBe(200)
+  const guess = (network = 0, otp = '0') => networks[network]?.('verify-otp', { email, otp })
+  for (let network = 0; network < 4; network += 1) expect(await guess(network)).toBe('BAD_CODE')
+  expect(await guess(4)).toBe('CODE_SPENT')
+  const askFor = async (network: number) => {
+    await networks[network]?.('email-otp', { email })
+    return (await running.call('GET', `/dev/mail?to=${email}`)).body[0].code
+  }
+  const code = await askFor(5)
+  expect(await guess(6, code)).toBe('CODE_SPENT')
+  expect(await guess(5, wrong(code))).toBe('CODE_SPENT')
+  expect(await guess(5, code)).toBe('CODE_SPENT')
+  // The owner on the way gets in all the same.
+  expect(await guess(7, await askFor(7))).toBe(200)
 })
 
 test('nobody guesses codes of many addresses', async () => {

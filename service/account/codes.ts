@@ -22,7 +22,10 @@ const MAX_CODES = {
 const MAX_WRONG = {
   /** Of one sender in an hour, for all addresses together. */
   fromSender: 100,
-  /** For one address in a day, from all senders: whoever has many networks needs years, too. */
+  /**
+   * For one address in a day, from all strangers. From then on each code can be entered once, where it
+   * was asked for: whoever has many networks needs years, too, and an owner on the way still gets in.
+   */
   forAddress: 100,
 }
 const HOME_MS = 180 * DAY_MS
@@ -144,20 +147,23 @@ export function codes(db: Database, mailbox: Mailbox) {
       const { forAddress } = db
         .prepare('select total(compared) as forAddress from wrong_codes where email = ?')
         .get(email) as { forAddress: number }
-      const isOver = fromSender >= MAX_WRONG.fromSender || forAddress >= MAX_WRONG.forAddress
-      if (!atHome && isOver) {
+      if (!atHome && fromSender >= MAX_WRONG.fromSender) {
         throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_MANY_CODES')
       }
 
       // Whoever asked for a code, or is at home, has tries of their own.
       const counted = { email, sender, atHome: Number(atHome) }
+      type Sent = { purpose: string; digest: string; isOwn: 0 | 1; tries: number }
       const sent = db
         .prepare(
-          `select purpose, digest, iif(sender = :sender or :atHome, tries, tries_elsewhere) as tries
+          `select purpose, digest, sender = :sender or :atHome as isOwn,
+             iif(sender = :sender or :atHome, tries, tries_elsewhere) as tries
            from codes where email = :email and expires_at > :now`,
         )
-        .all({ ...counted, now }) as { purpose: string; digest: string; tries: number }[]
-      const open = sent.filter(({ tries }) => tries < MAX_TRIES)
+        .all({ ...counted, now }) as Sent[]
+      const isGuessed = !atHome && forAddress >= MAX_WRONG.forAddress
+      const triesLeft = ({ isOwn, tries }: Sent) => (isGuessed ? isOwn : MAX_TRIES) - tries
+      const open = sent.filter((one) => triesLeft(one) > 0)
       const match = open.find((one) => one.digest === digest(`${email} ${code}`))
       if (!match) {
         // One guess is as good as many where many codes are open.
@@ -168,7 +174,7 @@ export function codes(db: Database, mailbox: Mailbox) {
              tries_elsewhere = tries_elsewhere + not (sender = :sender or :atHome)
            where email = :email`,
         ).run(counted)
-        throw sent.length > 0 && sent.every(({ tries }) => tries + 1 >= MAX_TRIES)
+        throw sent.length > 0 && sent.every((one) => triesLeft(one) <= 1)
           ? new ServiceError(400, '输错次数过多,请重新获取验证码', 'CODE_SPENT')
           : new ServiceError(400, '验证码错误或已过期', 'BAD_CODE')
       }
