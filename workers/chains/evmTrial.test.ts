@@ -148,7 +148,11 @@ test.each<[string, object, object]>([
       log(thief, transfer, [cards, silent], 5n),
       log(coin, transfer, [silent, me], 3n),
     ],
-    { changes: [{ token: usdc, units: '-7' }, { units: '3' }], recipients: [cards] },
+    {
+      changes: [{ token: usdc, units: '-7' }, { units: '3' }],
+      recipients: [cards],
+      passes: [{ token: thief, units: '5' }],
+    },
   ],
   [
     'coins that are wrapped on their way',

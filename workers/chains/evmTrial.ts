@@ -6,6 +6,7 @@ import {
   type Foreseen,
   failedTrial,
   GIVES_TOKENS,
+  passedOn,
   TAKES_KEPT,
   takersOfKept,
   UNFORESEEN,
@@ -79,7 +80,8 @@ export async function foreseeEvm(
   ])
   const rights = [...tried.rights.filter((_, place) => areNew[place]), ...(silent ?? [])]
   const isSaid = (right: Right) => said.rights.some((one) => rightKey(one) === rightKey(right))
-  const takers = takersOfKept(wallet, shiftsIn(moves, wallet))
+  const shifts = shiftsIn(moves, wallet)
+  const takers = takersOfKept(wallet, shifts)
   const risks = [
     ...(rights.every(isSaid) ? [] : [GIVES_TOKENS]),
     ...(takers.length > 0 ? [TAKES_KEPT] : []),
@@ -94,7 +96,8 @@ export async function foreseeEvm(
   if (!isAll && !brings && !namedIn(call).every(isSeen)) risks.push(ACTS_FOR_YOU)
   const hasNone = !brings && tried.recipients.length === 0
   const recipients = [...tried.recipients, ...takers, ...(hasNone ? lastOf(moves, wallet) : [])]
-  return worseOf(said, { ...tried, rights: [...rights, ...left], recipients, risks })
+  const seen = worseOf(said, { ...tried, rights: [...rights, ...left], recipients, risks })
+  return { ...seen, passes: passedOn(wallet, shifts) }
 }
 
 /** The same with the decimals of its tokens, for the owner's eyes. */
@@ -108,9 +111,7 @@ export async function countEvm(node: string, foreseen: Foreseen): Promise<Forese
         return { ...sum, decimals }
       }),
     )
-  const [changes, rights] = await Promise.all([
-    counted(foreseen.changes),
-    counted(foreseen.rights ?? []),
-  ])
-  return { ...foreseen, changes, rights }
+  const { changes, rights = [], passes = [] } = foreseen
+  const all = await Promise.all([counted(changes), counted(rights), counted(passes)])
+  return { ...foreseen, changes: all[0], rights: all[1], passes: all[2] }
 }

@@ -12,6 +12,8 @@ export type Foreseen = {
   recipients: string[]
   /** What is worse than a payment, as Chinese source texts. */
   risks: string[]
+  /** What went to others between the wallet's payment and what it gets for it. */
+  passes?: (Sum & Counted)[]
 }
 
 /** Of a trial run that fails. It tells nothing: a site could have it fail only until it is signed. */
@@ -89,12 +91,13 @@ function followed(holder: string, things: readonly Sums[], way: 1n | -1n): Set<s
   return found
 }
 
-/**
- * Who gets more than the wallet pays, a usual fee aside, and does not stand between what it pays and what
- * it gets, as the pools of a swap do. It could be what the wallet keeps at the contract that is called,
- * such as a share of a pool.
- */
-export function takersOfKept(wallet: string, shifts: Shift[]): string[] {
+type Holding = [holder: string, units: bigint]
+
+const gainsIn = (holdings: Iterable<Holding>) => [...holdings].filter(([, units]) => units > 0n)
+const total = (holdings: Holding[]) => holdings.reduce((sum, [, units]) => sum + units, 0n)
+
+/** What each holder gains and loses, by thing, and who stands between what a wallet pays and what it gets. */
+function waysOf(wallet: string, shifts: Shift[]) {
   const things = new Map<string, Map<string, bigint>>()
   for (const { holder, thing, units } of shifts) {
     const sums = things.get(thing) ?? new Map<string, bigint>()
@@ -103,12 +106,35 @@ export function takersOfKept(wallet: string, shifts: Shift[]): string[] {
   const all = [...things.values()]
   const givers = followed(wallet, all, 1n)
   const getters = followed(wallet, all, -1n)
-  const isBetween = ([holder]: [string, bigint]) => givers.has(holder) && getters.has(holder)
+  const isBetween = ([holder]: Holding) => givers.has(holder) && getters.has(holder)
+  return { things, isBetween }
+}
 
-  const taken = all.flatMap((sums) => {
+/**
+ * What those in between get of things that the wallet does not pay. Somebody could pose as one of them, and
+ * give next to nothing for what the wallet keeps: only its worth tells.
+ */
+export function passedOn(wallet: string, shifts: Shift[]): Sum[] {
+  const { things, isBetween } = waysOf(wallet, shifts)
+  return [...things].flatMap(([thing, sums]) => {
+    const [token, piece] = thing.split(' ')
+    const gains = gainsIn(sums).filter((gain) => gain[0] !== wallet && isBetween(gain))
+    const isPaid = (sums.get(wallet) ?? 0n) < 0n
+    if (isPaid || piece || gains.length === 0) return []
+    return [{ token: token || undefined, units: String(total(gains)) }]
+  })
+}
+
+/**
+ * Who gets more than the wallet pays, a usual fee aside, and does not stand between what it pays and what
+ * it gets, as the pools of a swap do. It could be what the wallet keeps at the contract that is called,
+ * such as a share of a pool.
+ */
+export function takersOfKept(wallet: string, shifts: Shift[]): string[] {
+  const { things, isBetween } = waysOf(wallet, shifts)
+  const taken = [...things.values()].flatMap((sums) => {
     const own = sums.get(wallet) ?? 0n
-    const gains = [...sums].filter(([, units]) => units > 0n)
-    const total = (some: typeof gains) => some.reduce((sum, [, units]) => sum + units, 0n)
+    const gains = gainsIn(sums)
     // Nobody can pass on more of a thing than is paid of it.
     const takers = own < 0n ? gains : gains.filter((gain) => !isBetween(gain))
     const usual = own < 0n ? -own - own / SMALL_PART : (total(gains) - total(takers)) / FEE_PART

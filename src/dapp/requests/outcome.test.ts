@@ -1,6 +1,6 @@
 import { encodeAbiParameters, encodeFunctionData, erc20Abi, erc721Abi, type Hex } from 'viem'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { type Foreseen, UNFORESEEN } from '../../../workers/chains/foreseen'
+import { type Foreseen, TAKES_KEPT, UNFORESEEN } from '../../../workers/chains/foreseen'
 import { readCall } from '../../../workers/chains/readCall'
 import { readTransaction } from './evmTransaction'
 import { outcomeOf } from './outcome'
@@ -16,6 +16,7 @@ const MAX = 2n ** 256n - 1n
 
 vi.mock('../../api/wallet', async (original) => ({
   ...(await original<object>()),
+  Market: { prices: async () => ({ ethereum: { usd: 3000 }, 'usd-coin': { usd: 1 } }) },
   Tokens: {
     list: async () => ({ list: [{ symbol: 'USDC', address: USDC, decimals: 6, verified: true }] }),
   },
@@ -163,6 +164,15 @@ test.each<[string, Foreseen['changes'], string[], boolean]>([
   expect(unverified.map(({ token }) => token)).toEqual(
     changes.map(({ token }) => token).filter((token) => token === FALSE_USDC),
   )
+})
+
+test.each([
+  ['as much as is paid', '1000000000000000000', false],
+  ['what the wallet keeps in a contract', '50000000000000000000', true],
+])('an exchange in which others pass on %s', async (_, units, asks) => {
+  const changes = [tokens(USDC, '-3000000000'), tokens(FALSE_USDC, '1')]
+  const seen = await outcome({ changes, passes: [coins(units)] })
+  expect(seen.risks.includes(TAKES_KEPT)).toBe(asks)
 })
 
 test('that nobody can tell needs the tick', async () => {

@@ -2,6 +2,7 @@ import {
   type Foreseen,
   failedTrial,
   GIVES_TOKENS,
+  TAKES_KEPT,
   UNFORESEEN,
 } from '../../../workers/chains/foreseen'
 import type { Right, Sum } from '../../../workers/chains/things'
@@ -9,6 +10,7 @@ import { dispSym, isEvmChain } from '../../chains/catalogue'
 import { dollarAt } from '../../chains/dollarAt'
 import { recognizableAddress } from '../../format/shortAddress'
 import { amountFigure } from './figures'
+import { passesMore } from './passesMore'
 import { isUnlimited, spenderName } from './strictRules'
 import { ercTotalSupply, type TokenFacts, tokenFacts } from './tokenFacts'
 
@@ -57,19 +59,21 @@ export async function outcomeOf(
     return { kind, amount, symbol, token, isVerified: facts.isVerified, spender }
   }
 
-  const [lines, dangers] = await Promise.all([
+  const [lines, dangers, isUnequal] = await Promise.all([
     Promise.all([...changes, ...rights].map(lineOf)),
     Promise.all(rights.map((right) => rightRisks(chain, right))),
+    passesMore(chain, foreseen),
   ])
   const has = (isMeant: (line: OutcomeLine) => boolean) => lines.some(isMeant)
   const isExchange = has(({ kind }) => kind === 'out') && has(({ kind }) => kind === 'in')
   const buysUnknown = isExchange && has(({ kind, isVerified }) => kind === 'in' && !isVerified)
   const unknown = buysUnknown ? ['换来的代币未经验证,可能毫无价值。请核对它的合约地址'] : []
+  const taken = isUnequal ? [TAKES_KEPT] : []
   return {
     lines,
     recipients,
     isExchange,
-    risks: [...new Set([...unknown, ...dangers.flat(), ...risks])],
+    risks: [...new Set([...unknown, ...taken, ...dangers.flat(), ...risks])],
     isKnown: !risks.some((risk) => UNKNOWN.includes(risk)),
   }
 }
