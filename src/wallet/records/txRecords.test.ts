@@ -9,6 +9,7 @@ import { underWay } from './underWay'
 afterEach(() => vi.restoreAllMocks())
 
 const row = { chain: 'BSC', tx_hash: '0x1' }
+const FRIEND = '0xAbCdEf0000000000000000000000000000000001'
 
 test.each([
   [{}, 'out', 'out'],
@@ -22,6 +23,18 @@ test.each([
   [{ category: 'token' }, 'out', 'out'],
 ])('%j goes %s as %s', (fields, direction, category) => {
   expect(toTxRecord({ ...row, ...fields })).toMatchObject({ direction, category })
+})
+
+const USDT = '0x55d398326f99059fF775485246999027B3197955'
+test.each([
+  ['a dollar', 'USDT', USDT, undefined, true],
+  ['a right over it', 'APPROVE', USDT, 'USDT', true],
+  ['a call', 'CALL', USDT, undefined, true],
+  ['what only calls itself one', 'USDT', FRIEND, undefined, false],
+  ['a right over that', 'APPROVE', FRIEND, 'USDT', false],
+])('whether a token is what it is called: %s', (_, symbol, token, approved, verified) => {
+  const named = { token_symbol: symbol, token_address: token, approve_token: approved }
+  expect(toTxRecord({ ...row, ...named }).verified).toBe(verified)
 })
 
 test('a row with all it can say, and one with nothing', () => {
@@ -63,7 +76,6 @@ test('pages end with the total; a history that cannot be had is empty', async ()
   expect(await fetchTxHistory(7)).toEqual([])
 })
 
-const FRIEND = '0xAbCdEf0000000000000000000000000000000001'
 test.each([
   ['the same in other letters', {}, true],
   ['what has arrived', { status: 'confirmed' }, false],

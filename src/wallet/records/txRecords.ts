@@ -83,12 +83,12 @@ function toLegs(legs: TxRow['legs']): TxLeg[] | undefined {
 }
 
 /** Whether a token is the one that its symbol makes people think of. */
-const isKnown = ({
-  chain,
-  token_symbol: symbol = '',
-  token_address: token,
-  token_verified,
-}: TxRow) => !token || (token_verified !== false && isGenuine({ chain, symbol, token }))
+function isKnown({ chain, token_symbol, approve_token, token_address: token, ...row }: TxRow) {
+  if (!token) return true
+  // Of a right that was given, the symbol says only that it is one.
+  const symbol = isPlaceholderSymbol(token_symbol) ? approve_token : token_symbol
+  return row.token_verified !== false && (!symbol || isGenuine({ chain, symbol, token }))
+}
 
 export function toTxRecord(row: TxRow): ListedTx {
   const direction = directionOf(row.direction)
