@@ -1,6 +1,7 @@
 import type { Chat, Service } from '../context'
 import { OFFICIAL } from '../social/profileStore'
 import type { Notices } from '../wallet/notices'
+import { writesInPace } from '../writesInPace'
 import { assistant } from './assistant'
 import { messageBody } from './bodies'
 import { conversations, directChats } from './conversations'
@@ -22,6 +23,12 @@ const OFFICIAL_INTRO = 'News and help · 公告与帮助'
 export function chat(service: Service, news: Notices): Chat {
   const { db, accounts, people } = service
   createTables(db)
+  // Messages have a pace of their own.
+  writesInPace(service, {
+    routes: /^\/api\/im\/(?!.*\/messages$)/,
+    most: 100,
+    withinMs: 10_000,
+  })
   const core = chatCore(service, sockets(service))
   const rights = chatRights(service, core)
   const helper = assistant(service, core)

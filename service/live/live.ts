@@ -1,6 +1,6 @@
 import type { Room, Rooms, Service } from '../context'
-import { pace } from '../pace'
 import type { Notices } from '../wallet/notices'
+import { writesInPace } from '../writesInPace'
 import { core as liveCore } from './core'
 import { gifts } from './gifts'
 import { media as mediaLibrary } from './media'
@@ -19,19 +19,12 @@ import { seats } from './seats'
 import { createTables, type RoomRow } from './tables'
 import { voice as liveVoice } from './voice'
 
-/** Nobody taps more often than this. */
-const CALLS = 100
-const WITHIN_MS = 10_000
-
 /** Voice rooms with seats, chat, shared media and screens. */
 export function live(service: Service, news: Notices): Rooms {
   const { app, db, accounts } = service
   createTables(db)
-  const isInPace = pace(CALLS, WITHIN_MS)
-  app.addHook('preHandler', async (request) => {
-    if (request.method === 'GET' || !request.routeOptions.url?.startsWith(LIVE)) return
-    if (!isInPace(accounts.session(request).userId)) throw refuse('tooFast')
-  })
+  const refusal = refuse('tooFast')
+  writesInPace(service, { routes: /^\/api\/live\//, most: 100, withinMs: 10_000, refusal })
 
   const core = liveCore(service)
   const voice = liveVoice(service, core)

@@ -1,10 +1,10 @@
 import type { Service } from '../context'
 import { inRounds } from '../inRounds'
 import type { Notices } from '../wallet/notices'
+import { writesInPace } from '../writesInPace'
 import { alerts } from './alerts'
 import { badges } from './badges'
 import { collectTrades } from './collectTrades'
-import { pace } from './pace'
 import { SOCIAL } from './people'
 import { posts } from './posts'
 import { profileFigures } from './profileFigures'
@@ -21,7 +21,11 @@ const LOOK_MS = 3000
 export function social(service: Service, news: Notices) {
   createTables(service.db)
   shareTrades(service.db)
-  pace(service)
+  writesInPace(service, {
+    routes: /^\/api\/(social|radar)\/.*\/(post|signal|report|alerts)\b/,
+    most: 100,
+    withinMs: 60_000,
+  })
   const book = tradeBook(service)
   posts(service, news, book)
   profits(service, book)
