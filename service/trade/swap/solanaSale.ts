@@ -9,6 +9,7 @@ import { formatUnits } from 'viem'
 import { MEMO_PROGRAM } from '../../../workers/chains/solanaSwap'
 import { transferOf, unsignedTransaction } from '../../chains/solana/transfer'
 import type { Service } from '../../context'
+import { ServiceError } from '../../errors'
 import { otherPurse, TREASURY } from '../../payouts/purse'
 import { contractOf, depositAddress, type Order } from './order'
 
@@ -25,6 +26,8 @@ const helperAddress = helper.addresses.SOL ?? ''
  */
 export async function solanaSale(service: Service, order: Order): Promise<string> {
   const { seller, recipient, sold, soldUnits, bought, boughtUnits } = order
+  // It signs below, and would sell its own.
+  if (seller === helperAddress) throw new ServiceError(400, '请求参数有误', 'BAD_SELLER')
   const isAtOnce = bought.chain === 'SOL'
   const fund = (amount: string, token?: string) =>
     service.chains.fund({ chain: 'SOL', address: helperAddress, amount, token })

@@ -418,6 +418,14 @@ test('a Solana swap that takes more than its price is not signed', async () => {
   expect(await settled('SOL', await swap(paid))).toBe('confirmed')
 })
 
+test('nobody sells what the exchange itself has', async () => {
+  const pair: Pair = { from: ['SOL', 'SOL'], to: ['SOL', 'USDT'] }
+  const { routes } = await quote(pair, '300000000')
+  const [sender] = bridgeSigners()
+  const body = { route_id: routes[0].route_id, sender, recipient: ann.addresses.SOL }
+  expect((await online.call('POST', '/api/swap/build', { body })).status).toBe(400)
+})
+
 test('a pair that cannot be served has no route', async () => {
   const none = { ok: false, routes: [] }
   expect(await quote({ from: ['TRX', 'TRX'], to: ['BSC', 'BNB'] }, '1000000')).toEqual(none)
