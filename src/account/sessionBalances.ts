@@ -7,6 +7,7 @@ import {
   type Balances,
   fetchBalances,
   rowKey,
+  seenBalances,
   sumUsd,
 } from '../wallet/balances/fetchBalances'
 import { cacheKey } from './sessionCache'
@@ -81,9 +82,10 @@ export function withPushedBalance(
   const usd = Number(pushed.balanceUsd) || 0
   // An emptied token goes, unless the user added it; the native coin stays, since it pays the fees.
   if (pushed.tokenAddress && amount <= 0) {
-    return rows.flatMap((row) =>
+    const left = rows.flatMap((row) =>
       !isMeant(row) ? row : row.added ? { ...row, amount, amountText, usd: 0 } : [],
     )
+    return seenBalances(left)
   }
   return rows.map((row) => {
     if (!isMeant(row)) return row

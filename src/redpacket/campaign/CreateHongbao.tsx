@@ -9,10 +9,12 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { areSeen } from '../../wallet/balances/fetchBalances'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { ConfirmCampaign } from './ConfirmCampaign'
 import { type Draft, emptyDraft, toRequest } from './draft'
@@ -33,14 +35,16 @@ export function CreateHongbao() {
   const change = (changes: Partial<Draft>) => setDraft((last) => ({ ...last, ...changes }))
   const total = parseAmount(draft.total) ?? '0'
   const request = toRequest(draft, limits)
+  const isShort =
+    areSeen(balances) &&
+    balances
+      .filter(({ chain, symbol }) => chain === POT.chain && symbol === POT.token)
+      .every(({ amountText }) => compareAmounts(amountText, total) < 0)
 
   function review() {
     setError('')
     if (!wallet) return goBack()
-    const held = balances.filter(({ chain, symbol }) => chain === POT.chain && symbol === POT.token)
-    if (held.length > 0 && held.every(({ amountText }) => compareAmounts(amountText, total) < 0)) {
-      return setError(t('USDT 余额不足,请先充值'))
-    }
+    if (isShort) return setError(t('USDT 余额不足,请先充值'))
     return setIsConfirming(true)
   }
 
@@ -120,6 +124,12 @@ export function CreateHongbao() {
           <Text role="alert" style={[S.emptyText, S.red, { marginTop: 12 }]}>
             {error}
           </Text>
+        )}
+        {!!error && isShort && (
+          <LinkButton
+            label={fmtT(t('接收 {c}'), { c: POT.token })}
+            onPress={() => navigate('Receive', { chain: POT.chain, symbol: POT.token })}
+          />
         )}
       </ScrollView>
       {request && (

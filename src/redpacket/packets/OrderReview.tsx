@@ -3,6 +3,8 @@ import { useSession } from '../../account/session'
 import { dollarAt } from '../../chains/dollarAt'
 import { shortAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
+import { navigationRef } from '../../navigation/navigationRef'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { FeeHelpNote } from '../../wallet/fees/FeeHelpNote'
@@ -56,9 +58,18 @@ export function OrderReview({ order, help, onLeave }: Props) {
         {fmtT(t('转账需要少量 {c} 作为网络费(由你的钱包支付)'), { c: chain.nativeSymbol })}
       </FeeHelpNote>
       {isShort(balances, token, total) && (
-        <Text role="alert" style={[styles.note, S.red]}>
-          {t('余额不足')}
-        </Text>
+        <>
+          <Text role="alert" style={[styles.note, S.red]}>
+            {t('余额不足')}
+          </Text>
+          <LinkButton
+            label={fmtT(t('接收 {c}'), { c: token.symbol })}
+            onPress={() => {
+              onLeave()
+              navigationRef.navigate('Receive', { chain: chain.chain, symbol: token.symbol })
+            }}
+          />
+        </>
       )}
     </View>
   )

@@ -30,6 +30,11 @@ export type BalanceRow = {
   defi?: { protocol: 'Aave V3'; underlying: string }
 }
 
+/** What somebody holds whose wallet is empty. Any other list without rows is that of a wallet not seen yet. */
+const NOTHING: BalanceRow[] = []
+export const seenBalances = (rows: BalanceRow[]) => (rows.length > 0 ? rows : NOTHING)
+export const areSeen = (rows: readonly BalanceRow[]) => rows.length > 0 || rows === NOTHING
+
 export type Balances = { list: BalanceRow[]; totalUsd: number }
 
 /** One NFT as the service lists it. */
@@ -127,7 +132,7 @@ export async function fetchBalances(
     ofWallet('wallet/balance', walletId),
   )
   const entries = Array.isArray(answer?.balances) ? answer.balances : []
-  const list = entries.map(toRow).filter((row) => row !== null)
+  const list = seenBalances(entries.map(toRow).filter((row) => row !== null))
   const balances = { list, totalUsd: sumUsd(list) }
   onResult?.(balances)
   return balances

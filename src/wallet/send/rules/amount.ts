@@ -8,7 +8,7 @@ import {
   decimalText,
 } from '../../../format/amounts'
 import { fmtT } from '../../../i18n/i18n'
-import { type BalanceRow, rowKey } from '../../balances/fetchBalances'
+import { areSeen, type BalanceRow, rowKey } from '../../balances/fetchBalances'
 import { type MinSend, minSend } from '../../config/clientConfig'
 import type { FeeEstimate } from '../../fees/estimateFee'
 
@@ -38,7 +38,7 @@ export function isNativeCoin({ chain, symbol, tokenAddress }: Asset): boolean {
 export type SendLimits = {
   symbol: string
   available: string
-  /** False while the wallet has no rows at all: then no amount is too much. */
+  /** False until the wallet's balances were seen: then no amount is too much. */
   known: boolean
   native: boolean
   /** Kept back for the network fee, which only the native coin pays. */
@@ -66,7 +66,7 @@ export function sendLimits(
   return {
     symbol: dispSym(asset.symbol),
     available,
-    known: balances.length > 0,
+    known: areSeen(balances),
     native,
     reserve,
     maxSendable: amountLess(available, reserve),
