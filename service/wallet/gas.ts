@@ -249,17 +249,21 @@ export function gas(service: Service, settings: DevSettings) {
     const { userId } = accounts.session(request)
     const { limit } = request.query
     const skipped = (request.query.page - 1) * limit
-    const page = (table: string, fields: string) =>
+    const page = (table: string, fields: string, which = 'true') =>
       (
         db
           .prepare(
-            `select ${fields}, created_at from ${table} where user_id = ?
+            `select ${fields}, created_at from ${table} where user_id = ? and ${which}
              order by created_at desc limit ? offset ?`,
           )
           .all(userId, limit, skipped) as { created_at: number }[]
       ).map((entry) => ({ ...entry, created_at: shownTime(entry.created_at) }))
     return {
-      orders: page('gas_orders', 'id, biz, chain, mode, status, charge / 1e6 as charge_usd'),
+      orders: page(
+        'gas_orders',
+        'id, biz, chain, mode, status, charge / 1e6 as charge_usd',
+        "status <> 'canceled'",
+      ),
       deposits: page('gas_deposits', 'id, chain, token_symbol, amount / 1e6 as amount_usd'),
     }
   })

@@ -5,6 +5,9 @@ import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 
+/** The service's own words for an order. */
+const STATUS: Record<string, string> = { reserved: '处理中', settled: '完成' }
+
 /** What came into the gas pack and what it paid for. */
 export function LedgerCard({ ledger: { deposits = [], orders = [] } }: { ledger: GasLedger }) {
   const t = useT()
@@ -29,7 +32,7 @@ export function LedgerCard({ ledger: { deposits = [], orders = [] } }: { ledger:
           <Entry
             key={`order ${id ?? index}`}
             title={`${t(biz === 'recharge' ? '充值垫付' : '代付')} · ${chain}${free}`}
-            detail={`${created_at ?? ''} · ${status}`}
+            detail={`${created_at ?? ''} · ${t(STATUS[status ?? ''] ?? status ?? '')}`}
             figure={(charged >= 0.01 ? '-' : '') + costDollars(charged)}
           />
         )
