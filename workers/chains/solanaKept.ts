@@ -48,8 +48,8 @@ export async function keptThings(
     if (!account || account.executable) continue
     const token = tokenAccount(account)
     if (token?.owner === wallet && token.amount === 1n) tokens.set(name, token.mint)
-    const isElsewhere = writable.has(name) && !PLAIN_PROGRAMS.includes(account.owner)
-    if (isElsewhere && namesIt(bytesOf(account), wallet)) deposits.set(name, account.owner)
+    if (!token && writable.has(name) && namesIt(bytesOf(account), wallet))
+      deposits.set(name, account.owner)
   }
   const mints = [...new Set(tokens.values())]
   const decimals = await readDecimals(node, mints)
@@ -66,11 +66,12 @@ export async function keptThings(
         const others = given
           .map(({ address }) => address)
           .filter((one) => accounts.get(one)?.executable && one !== programAddress)
-          .filter((one) => !PLAIN_PROGRAMS.includes(one))
         return given.some(({ address }) => {
           const keeper = deposits.get(address)
           const isPosition = positions.some(([name]) => name === address)
-          return others.some((one) => one === keeper || isPosition)
+          return others.some(
+            (one) => one === keeper || (isPosition && !PLAIN_PROGRAMS.includes(one)),
+          )
         })
       }),
   }

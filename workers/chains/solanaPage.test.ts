@@ -109,6 +109,13 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
     ['整个钱包会交给别人控制'],
   ],
   [
+    'coins that somebody could lock in beside his tokens',
+    [getTransferSolInstruction({ source: owner, destination: held, amount: 1_000_000_000n })],
+    [{ ...fee, units: '-1000005000' }],
+    [held],
+    [],
+  ],
+  [
     'a token account',
     [giveAway(AuthorityType.AccountOwner)],
     [{ ...fee, units: '-2044280' }, tokens], // with the coins that lie in it

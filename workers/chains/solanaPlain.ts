@@ -87,7 +87,9 @@ export async function readPlain(
 
   function move(from: string, to: string | undefined, units: bigint, mint: string) {
     const lose = (more: bigint) => said.lost.set(mint, (said.lost.get(mint) ?? 0n) + more)
-    const holder = to && (accounts.get(to)?.holder ?? to)
+    const known = to ? accounts.get(to) : undefined
+    // Coins beside tokens can be locked in with them.
+    const holder = known && (mint !== WRAPPED_SOL || known.mint === mint) ? known.holder : to
     if (from === wallet) lose(units)
     if (holder === wallet) lose(-units)
     else if (holder && from === wallet) said.recipients.add(holder)

@@ -123,6 +123,18 @@ export type Outcome = {
   risks: Set<string>
 }
 
+/** More than what an account for tokens has to hold, in lamports. */
+const MOST_RENT = 10_000_000n
+
+/**
+ * The coins in an account of the wallet. Beside tokens there are few: whoever issues those could lock the
+ * account, and the wallet gets at none of them.
+ */
+function coinsWith(account: SeenAccount, token: Token | null): bigint {
+  const coins = BigInt(account?.lamports ?? 0)
+  return token && token.mint !== WRAPPED_SOL && coins > MOST_RENT ? MOST_RENT : coins
+}
+
 /** What it means for a wallet that a transaction did this. */
 function outcomeFor(wallet: string, touched: Touched[]): Outcome {
   const lost: Outcome['lost'] = new Map()
@@ -167,8 +179,9 @@ function outcomeFor(wallet: string, touched: Touched[]): Outcome {
     }
 
     // Wrapped coins are lamports, too, and a token account gives its own back when it is closed.
-    const kept = address === wallet || isOwn ? after?.lamports : 0
-    lose(WRAPPED_SOL, BigInt(before?.lamports ?? 0) - BigInt(kept ?? 0))
+    const isWallet = address === wallet
+    const had = isWallet || wasOwn ? coinsWith(before, old) : 0n
+    lose(WRAPPED_SOL, had - (isWallet || isOwn ? coinsWith(after, now) : 0n))
     if (old && wasOwn && old.mint !== WRAPPED_SOL) lose(old.mint, old.amount)
     if (now && isOwn && now.mint !== WRAPPED_SOL) lose(now.mint, -now.amount)
   }
