@@ -26,6 +26,7 @@ import {
   findAssociatedTokenPda,
   getApproveInstruction,
   getCloseAccountInstruction,
+  getCreateAssociatedTokenIdempotentInstruction,
   getSetAuthorityInstruction,
   getTransferInstruction,
   TOKEN_PROGRAM_ADDRESS as tokenProgram,
@@ -78,7 +79,21 @@ const ACCOUNT_GONE = '你的代币账户会交给别人控制'
 const control = { spender: thief, piece: 'control', units: '1' }
 
 test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
-  ['a payment', [getTransferInstruction(take)], [fee, tokens], [thief], []],
+  [
+    'a payment',
+    [
+      getCreateAssociatedTokenIdempotentInstruction({
+        payer: owner,
+        ata: hoard,
+        owner: thief,
+        mint: usdc,
+      }),
+      getTransferInstruction(take),
+    ],
+    [fee, tokens],
+    [thief],
+    [],
+  ],
   [
     'all there is',
     [

@@ -155,11 +155,12 @@ export async function readPlain(
   }
 
   for (const one of words) {
-    const { programAddress, places } = one
+    const { programAddress, places, data } = one
     if (programAddress === SYSTEM_PROGRAM) readCoins(one)
     if (TOKEN_PROGRAMS.includes(programAddress)) readTokens(one)
-    if (programAddress === TOKEN_ACCOUNT_PROGRAM && places[0] === wallet && places[2] !== wallet)
-      move(wallet, undefined, TOKEN_ACCOUNT_RENT, WRAPPED_SOL)
+    // With a 1 it opens the account only where there is none: then the trial alone tells.
+    if (programAddress === TOKEN_ACCOUNT_PROGRAM && data[0] !== 1 && places[2] !== wallet)
+      move(places[0] ?? '', undefined, TOKEN_ACCOUNT_RENT, WRAPPED_SOL)
     const isStake = programAddress === STAKE_PROGRAM && places.includes(wallet)
     if (isStake && !HARMLESS_TO_STAKES.includes(kindOf(one))) said.risks.add(USES_STAKE)
   }
