@@ -132,7 +132,7 @@ function tokenFacts(
   }
 }
 
-/** A picture that lies elsewhere would tell its host who reads the chat. */
+/** A picture that lies elsewhere would tell its host who reads the chat, or is in the room. */
 export function withOwnLogo<Token extends { logo?: string }>({ origin }: Service, token: Token) {
   const isOwn = token.logo?.startsWith(`${origin}/`)
   return { ...token, logo: isOwn ? token.logo : undefined }

@@ -198,6 +198,14 @@ test('a pass is asked for once, and chat keeps to its rules', async () => {
   await guest.post(`${at}/join`, { pass: '4711' })
   expect(await guest.post(`${at}/join`)).toMatchObject({ role: 'listener' })
 
+  // A picture of the host's own server would tell it who is there.
+  const logo = 'https://tracker.test/pixel.png'
+  const entry = { chain: 'ETH', contract: '0x1', symbol: 'ONE', logo }
+  const dapps = [{ name: 'One', url: 'https://one.test/', logo }]
+  await host.call('PATCH', at, { tickers: [entry], dapps })
+  const shelf = JSON.stringify((await guest.get(at)).room)
+  expect([shelf.includes('one.test'), shelf.includes('tracker')]).toEqual([true, false])
+
   const { message } = await say(guest, ' Hello ')
   expect((await host.get(`${at}/messages`)).messages).toEqual([message])
   expect(await guest.post(`${at}/messages/${message.id}/hide`)).toEqual({ refused: 40302 })

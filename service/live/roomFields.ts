@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { digest } from '../account/secrets'
 import { looksLikeSwindle } from '../chat/assistant'
+import { withOwnLogo } from '../chat/bodies'
 import type { Service } from '../context'
 import { clipped, flag, id, list, maybe, name, text, whole } from '../fields'
 import { posesAsOfficial } from '../social/profileFields'
@@ -113,7 +114,8 @@ export function readChanges(
   if (joinMode === 'password' && !room.joinPass) throw refuse('badParam')
   if (endsAt && endsAt <= nowSec()) throw refuse('badParam')
   if (groupId) checkGroup(service, groupId, room.hostUserId)
-  const kept = (entries: object[] | null) => (entries?.length ? JSON.stringify(entries) : null)
+  const kept = (entries: { logo?: string }[] | null) =>
+    entries?.length ? JSON.stringify(entries.map((entry) => withOwnLogo(service, entry))) : null
   return {
     ...change,
     ...(tickers !== undefined && { tickers: kept(tickers) }),
