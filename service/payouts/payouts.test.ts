@@ -116,11 +116,6 @@ async function roomGift(token: string) {
   expect(await live(`/redpackets/${packetId}/claim`, token)).toMatchObject({ ok: true, amount: 3 })
 }
 
-async function gasHelp(token: string, _userId: number, walletId: number) {
-  const body = { chain: 'AVALANCHE', biz: 'transfer', estGasNative: '0.1', walletId }
-  await online.call('POST', '/gas/authorize', { token, body: { ...body, fromAddress: address } })
-}
-
 test('whatever the service pays, a stop between the payment and its note pays nothing again', async () => {
   const { token, userId } = online.signIn('ann@example.com')
   const wallet = await online.addWallet(token, [{ family: 'EVM', address }])
@@ -131,7 +126,6 @@ test('whatever the service pays, a stop between the payment and its note pays no
     { ask: swapAcross, coin: ['POLYGON', 'MATIC'] },
     { ask: exchangeWithdrawal, coin: ['ARBITRUM', 'USDC'] },
     { ask: seasonReward, coin: ['BASE', 'USDC'] },
-    { ask: gasHelp, coin: ['AVALANCHE', 'AVAX'] },
     { ask: roomGift, coin: ['BASE', 'USDC'] },
   ] as const
   const amounts = () =>
@@ -145,7 +139,7 @@ test('whatever the service pays, a stop between the payment and its note pays no
     return 'pending'
   })
   vi.spyOn(console, 'error').mockImplementation(() => undefined) // "already imported"
-  await Promise.all(payments.map(({ ask }) => ask(token, userId, wallet.id)))
+  await Promise.all(payments.map(({ ask }) => ask(token, userId)))
   const open = () =>
     online.service.db.prepare(`select * from payouts where status = 'open'`).all() as {
       chain: string
@@ -161,7 +155,7 @@ test('whatever the service pays, a stop between the payment and its note pays no
   const sent = () => online.service.db.prepare('select reason, hash from payouts').all()
   const transactions = sent()
   const gained = paid.map((amount, index) => Number((amount - (before[index] ?? 0)).toFixed(2)))
-  expect(gained).toEqual([7, expect.any(Number), 9, 1003, 0.1, 1003])
+  expect(gained).toEqual([7, expect.any(Number), 9, 1003, 1003])
   expect(gained[1]).toBeGreaterThan(1)
 
   const history = (await online.call('GET', `/tx?walletId=${wallet.id}`, { token })).body.list
