@@ -26,14 +26,16 @@ export function BottomBar({ inputRef, onHands, children }: Props) {
   const [isWriting, setWriting] = useState(false)
   const isMuted = useLive((live) => live.iChatMuted)
   const isManager = useLive(({ myRole }) => isManagerRole(myRole))
-  const text = typed.trim()
+  // What was typed makes room for the reason why it cannot be sent, and comes back.
+  const shown = isMuted ? '' : typed
+  const text = shown.trim()
   const { width } = useWindowDimensions()
   // On the smallest phones the field would have no room beside it.
   const hasSend = isWriting || !!text || width >= NARROW
 
   const send = () => {
     const live = useLive.getState()
-    if (!text || isMuted || !live.room) return
+    if (!text || !live.room) return
     setTyped('')
     void live.send(text)
   }
@@ -45,7 +47,7 @@ export function BottomBar({ inputRef, onHands, children }: Props) {
       <TextInput
         ref={inputRef}
         testID="room-input"
-        value={typed}
+        value={shown}
         onChangeText={setTyped}
         onFocus={() => setWriting(true)}
         onBlur={() => setWriting(false)}
