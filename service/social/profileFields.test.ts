@@ -17,6 +17,8 @@ test.each([
   ['ZEŁVIΛN', true],
   ['http://localhost/live/ABCDEFGH', true], // "… joined the group" would invite there
   ['AI-Assistant', true],
+  ['АІ Аѕѕіѕтаnт', true], // the same with Cyrillic letters
+  ['Zellviann', true],
   ['AI 助手 2', true],
   ['ИИ-помощник', true],
   ['Elvian the Bold', false],

@@ -27,7 +27,7 @@ export const profileChanges = {
   privacy: maybe(privacy),
 }
 
-/** What a reader takes for a letter of the app's own name: other alphabets, small capitals, digits. */
+/** What a reader takes for a letter of the names below: other alphabets, small capitals, digits. */
 const LOOKALIKES = new Map(
   Object.entries({
     z: '2ζᴢꓜꮓ',
@@ -36,6 +36,8 @@ const LOOKALIKES = new Map(
     v: 'νѵᴠꓦꮩ',
     a: '4@аαᴀꓮꭺ',
     n: 'пոηɴꓠ',
+    s: '5$ѕꜱ',
+    t: '7тτᴛ',
   }).flatMap(([letter, likes]) => [...likes].map((like) => [like, letter] as const)),
 )
 /** Letters in coloured circles and boxes, and those that make flags: each row from A to Z. */
@@ -51,15 +53,23 @@ function readAs(char: string): string {
   return /\p{L}/u.test(letter) ? '?' : ''
 }
 
-const OWN_NAME = /(?=([z?][e?][l?][v?][l?][a?][n?]))/g
+/** Without doubled letters: few readers notice one too many. */
+const spelled = (name: string) =>
+  [...name.normalize('NFKD').toLowerCase()]
+    .map(readAs)
+    .join('')
+    .replace(/([a-z])\1+/g, '$1')
+
 const MOST_STRANGE = 2
 
-function holdsOwnName(name: string): boolean {
-  const letters = [...name.normalize('NFKD').toLowerCase()].map(readAs).join('')
-  return [...letters.matchAll(OWN_NAME)].some(
-    ([, part = '']) => part.split('?').length - 1 <= MOST_STRANGE,
-  )
+/** Whether somebody who looks briefly reads a Latin name in another. */
+function readsAs(name: string, own: string): boolean {
+  const letters = [...spelled(own)].map((letter) => `[${letter}?]`)
+  const places = spelled(name).matchAll(new RegExp(`(?=(${letters.join('')}))`, 'g'))
+  return [...places].some(([, part = '']) => part.split('?').length - 1 <= MOST_STRANGE)
 }
+
+const isLatin = (name: string) => !spelled(name).includes('?')
 
 const lettersOf = (name: string) =>
   name
@@ -69,14 +79,15 @@ const lettersOf = (name: string) =>
 
 /** The assistant answers in groups under this name, and people do what it says. */
 const isAssistant = (name: string) =>
-  (Object.keys(languages) as LangCode[]).some((lang) =>
-    lettersOf(name).includes(lettersOf(inLanguage('AI 助手', lang))),
-  )
+  (Object.keys(languages) as LangCode[]).some((lang) => {
+    const own = inLanguage('AI 助手', lang)
+    return lettersOf(name).includes(lettersOf(own)) || (isLatin(own) && readsAs(name, own))
+  })
 
 /** A name that readers could take for the app itself, or for one that the app has verified. */
 export function posesAsOfficial(name: string): boolean {
   return (
-    holdsOwnName(name) ||
+    readsAs(name, 'Zelvian') ||
     /[✓✔☑✅🗸🗹√]/u.test(name) ||
     /[\u202a-\u202e\u2066-\u2069]/.test(name) || // read backwards, any letters make the name
     name.includes('://') || // in a line of the service, a link is a button
