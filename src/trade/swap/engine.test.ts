@@ -3,13 +3,18 @@ import type { Foreseen } from '../../../workers/chains/foreseen'
 import { mpc2 } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { Gas, Swap, SwapAgg, type SwapBuild } from '../../api/wallet'
+import { addressWord } from '../../chains/addressWord'
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import { Alert } from '../../platform/alert'
 import { padUint } from '../../wallet/padUint'
 import { executeSwap, quoteSwap, type SwapOrder } from './engine'
 
 // Of the first one's method, the fourth argument leads to the recipient, in its second place.
-const ROUTERS = 'EVM=0xb0/abcdef01/chain:0/to:3.1 BSC=0xbb TRX=T SOL=Bridge'
+const ROUTERS = `
+  EVM=0xb0/abcdef01/chain:0/token:1/least:2/to:3.1
+  BSC=0xbb
+  TRX=T/abcdef01/token:1/least:2/to:6
+  SOL=Bridge`
 const build = vi.hoisted(() => ({ swapRouters: '' }))
 vi.mock('../../platform/settings', async (importOriginal) => ({
   ...(await importOriginal<object>()),
@@ -26,8 +31,8 @@ const wallet = {
   keyAddresses: ['0x01', 'So1', 'Tr1'],
 } as unknown as WalletRecord
 const route = { route_id: 'r', kind: 'evm_tx', provider: 'x' }
-const callFor = (recipient: string, chain = 56) =>
-  `0xabcdef01${[chain, '0xbad', '0xbad', 5 * 32, '0x01', 7, recipient].map(padUint).join('')}`
+const callFor = (recipient: bigint | string, chain = 56, token = '0xDa1') =>
+  `0xabcdef01${[chain, token, 1n << 200n, 5 * 32, '0x01', 7, recipient].map(padUint).join('')}`
 const data = callFor('0x01')
 const evmBuild = { kind: 'evm_tx', to: '0xb0', data, gas: 100_000, routerAddress: '0xbb' }
 
@@ -120,7 +125,7 @@ test.each<[string, Partial<SwapOrder>, object]>([
   ['coins for a bridge', { fromTok: COIN, toChain: 'ETH' }, { pays: [coins], gets: [] }],
 ])('a swap that pays %s is held to what was agreed', async (_, order, terms) => {
   allowances('2500000')
-  const built = { ...evmBuild, data: callFor('0x01', order.toChain ? 1 : 56) }
+  const built = { ...evmBuild, data: callFor('0x01', order.toChain ? 1 : 56, order.toTok && '0x0') }
   await run(built, { route: { ...route, amountOutReadable: 100 }, ...order })
   expect(signed[0]?.args.terms).toMatchObject(terms)
 })
@@ -145,6 +150,7 @@ test.each<[string, Partial<SwapBuild>, Partial<SwapOrder>?]>([
   ['calls a contract', { to: '0xbad' }],
   ['calls the token itself', { to: CAKE.address }],
   ['lets a contract take the token', { routerAddress: '0xbad' }],
+  ['buys a token', { data: callFor('0x01', 56, '0xbad') }],
   ['pays a recipient', { data: callFor('0xbad') }],
   [
     "pays a recipient said to be the wallet's",
@@ -273,7 +279,7 @@ test('the build decides how to sign; another chain needs an address there', asyn
   })
   expect(signed[0]?.args.terms).toMatchObject({ pays: [paid], gets: [] })
   const tron = await run(
-    { kind: 'trx_trigger', to: 'T', data: 'da' },
+    { kind: 'trx_trigger', to: 'T', data: callFor(addressWord('Tr1')) },
     { fromChain: 'TRX', toChain: 'TRX' },
   )
   expect(tron.answer).toEqual({ txHash: 'tron' })

@@ -19,15 +19,19 @@ const routersOn = (chain: string) =>
 /** On Solana: who may take coins to another chain. */
 export const bridgeSigners = () => routersOn('SOL').map(({ address }) => address)
 
-type Router = ReturnType<typeof routersOn>[number]
-const bridges = ({ says }: Router) => says.has('chain') && says.has('to')
+/** Who may be called for a swap. What no trial shows, the call has to say by itself. */
+function routersFor(fromChain: string, toChain: string) {
+  const isCross = fromChain !== toChain
+  const outcome = isCross || fromChain === 'TRX' ? ['to', 'token', 'least'] : []
+  const needed = isCross ? ['chain', ...outcome] : outcome
+  return routersOn(fromChain).filter(({ says }) => needed.every((what) => says.has(what)))
+}
 
 /** Whether a swap can be carried out. One that stays on Solana checks itself, whoever takes part. */
-export function hasRouter(fromChain: string, toChain: string): boolean {
-  const isCross = fromChain !== toChain
-  if (fromChain === 'SOL') return !isCross || bridgeSigners().length > 0
-  return routersOn(fromChain).some((router) => !isCross || bridges(router))
-}
+export const hasRouter = (fromChain: string, toChain: string): boolean =>
+  fromChain === 'SOL'
+    ? toChain === 'SOL' || bridgeSigners().length > 0
+    : routersFor(fromChain, toChain).length > 0
 
 /** The argument that a way of places leads to, each but the last by an offset. */
 function argument(args: string, [place, ...rest]: string[]): bigint {
@@ -54,11 +58,9 @@ export async function isTrusted(
     token: (word) => tokens.includes(word),
     least: (word) => word >= BigInt(least.units),
   }
-  const routers = routersOn(chain)
   return (
-    routers.some(({ address }) => address === normalAddress(spender)) &&
-    routers
-      .filter((router) => chain === toChain || bridges(router))
+    routersOn(chain).some(({ address }) => address === normalAddress(spender)) &&
+    routersFor(chain, toChain)
       .filter(
         ({ address, method = '' }) => address === normalAddress(to) && call.startsWith(method),
       )
