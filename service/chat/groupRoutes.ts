@@ -148,11 +148,16 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     const rows = db.prepare('select * from join_requests where convId = ?').all(convId) as {
       userId: number
       note: string
+      inviterId: number | null
     }[]
+    const noteOn = ({ note, inviterId }: (typeof rows)[number]) =>
+      inviterId
+        ? core.inWordsOf(readerId, '由 {name} 邀请', { name: core.nameOf(inviterId) })
+        : note
     return {
       requests: rows
         .filter(({ userId }) => !people.apart(readerId, userId))
-        .map(({ userId, note }) => ({ ...people.person(userId), note })),
+        .map((row) => ({ ...people.person(row.userId), note: noteOn(row) })),
     }
   })
 

@@ -74,24 +74,26 @@ export function groups(
     assistant.welcome(convId, userId)
   }
 
-  function request(group: Conversation, userId: number, note: string) {
+  /** Whoever was proposed by a member did not ask for it, and the admins know. */
+  function request(group: Conversation, userId: number, note: string, inviterId?: number) {
     const { changes } = db
-      .prepare('insert or ignore into join_requests values (?, ?, ?)')
-      .run(group.id, userId, note)
+      .prepare('insert or ignore into join_requests values (?, ?, ?, ?)')
+      .run(group.id, userId, note, inviterId ?? null)
     if (!changes) return
-    const { handle } = service.people.person(userId)
+    const askerId = inviterId ?? userId
+    const { handle } = service.people.person(askerId)
     const admins = db
       .prepare(`select userId from members where convId = ? and role <> 'member'`)
       .all(group.id) as { userId: number }[]
     for (const admin of admins) {
-      if (service.people.apart(admin.userId, userId)) continue
+      if (service.people.apart(admin.userId, askerId)) continue
       news.add(admin.userId, {
-        from: userId,
+        from: askerId,
         box: 'social',
         category: 'chat',
         kind: 'im_join_request',
-        title: '{name} 申请加入「{group}」',
-        values: { name: core.nameOf(userId), group: group.title ?? '' },
+        title: inviterId ? '{name} 邀请朋友加入「{group}」' : '{name} 申请加入「{group}」',
+        values: { name: core.nameOf(askerId), group: group.title ?? '' },
         data: { convId: group.id },
         linkUrl: `profile:${handle}`,
       })
@@ -149,7 +151,7 @@ export function groups(
         sendCard(group, userId, otherId)
         outcome.invited += 1
       } else if (group.joinMode === 'apply' && !administers) {
-        request(group, otherId, '')
+        request(group, otherId, '', userId)
         outcome.pending += 1
       } else {
         admit(group, otherId)

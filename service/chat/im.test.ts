@@ -225,6 +225,10 @@ test('a group is ruled by its owner and admins', async () => {
     added: 0,
     pending: 1,
   })
+  // The guest did not ask for it.
+  expect((await owner.call('GET', `${path}/requests`)).requests).toMatchObject([
+    { userId: guest.userId, note: expect.stringContaining('Invited by') },
+  ])
 
   await owner.post(`${path}/members/${member.userId}`, { action: 'mute' })
   await member.post(`${path}/leave`)

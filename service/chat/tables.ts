@@ -116,7 +116,7 @@ export function createTables(db: Database) {
     create table if not exists join_requests (
       convId integer not null references conversations on delete cascade,
       userId integer not null references users on delete cascade, note text not null,
-      primary key (convId, userId));
+      inviterId integer references users on delete set null, primary key (convId, userId));
     create table if not exists friends (
       userId integer not null references users on delete cascade,
       friendId integer not null references users on delete cascade, primary key (userId, friendId));

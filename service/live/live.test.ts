@@ -296,6 +296,15 @@ test('whom the host blocked comes back by no door', async () => {
   expect(online.service.rooms.members(room.id)).toEqual([host.userId])
 })
 
+test('a room ends with a host who became one on the way out', async () => {
+  const { host, guest, at, room, guestHears } = await party()
+  const leaving = guest.post(`${at}/leave`)
+  await host.post(`${at}/transfer/${guest.userId}`)
+  guestHears.socket.terminate()
+  await leaving
+  expect(online.service.rooms.byId(room.id)?.status).toBe('ended')
+})
+
 test('whom a manager muted is not heard from another seat either', async () => {
   const { host, guest, at } = await party({ micMode: 'free' })
   const mine = async () =>

@@ -183,12 +183,13 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
 
   app.post(`${ROOM}/leave`, inRoom, async (request) => {
     const userId = userOf(request)
-    const room = core.byCode(request.params.code)
-    if (room?.status !== 'live') return { ok: true }
+    const find = () => core.byCode(request.params.code)
     // The device closed its socket before it asked, but that may arrive later.
-    if (core.hears(room.id, userId)) await setTimeout(SOCKET_CLOSES_MS)
+    if (core.hears(find()?.id ?? 0, userId)) await setTimeout(SOCKET_CLOSES_MS)
+    // It may have another host by now.
+    const room = find()
     // Somebody who also came in on another device stays.
-    if (!core.hears(room.id, userId)) core.exit(room, userId)
+    if (room?.status === 'live' && !core.hears(room.id, userId)) core.exit(room, userId)
     return { ok: true }
   })
 

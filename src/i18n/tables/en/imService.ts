@@ -30,6 +30,8 @@ export const imService: Record<string, string> = {
   '你已加入「{group}」': 'You joined “{group}”',
   '{name} 加入了群聊': '{name} joined the group',
   '{name} 申请加入「{group}」': '{name} asks to join “{group}”',
+  '{name} 邀请朋友加入「{group}」': '{name} invites a friend to “{group}”',
+  '由 {name} 邀请': 'Invited by {name}',
   持有的群代币未达到入群门槛: 'You do not hold enough of the group token to join.',
   持币加入需要设置代币与最低持仓: 'Joining by holdings needs a token and a minimum holding.',
   '{name} 创建了群聊': '{name} created the group',
