@@ -168,6 +168,8 @@ export type Chains = {
    * written at once, in the caller's transaction. `name` says what for, and is lent to only once.
    */
   lendFee(credit: { name: string; chain: string; address: string; amount: string }): Promise<void>
+  /** What a fee was lent for was sent. */
+  endFee(name: string): void
   /** Whether what was lent under this name ran out before it paid for anything. */
   ranOutUnused(name: string): boolean
   /** A little of everything for a new wallet, so that every chain can be tried at once. */

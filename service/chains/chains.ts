@@ -184,6 +184,7 @@ export function chains(service: Service): Chains {
       return Promise.resolve(lent?.(chain, payer, units))
     },
 
+    endFee: ledger.feeCredits.endSoon,
     ranOutUnused: ledger.feeCredits.ranOutUnused,
 
     async welcome(wallet) {

@@ -2,6 +2,8 @@ import type { Database } from '../db'
 
 /** Whoever is asked to confirm a transaction has so long to do it. */
 const CREDIT_MS = 10 * 60_000
+/** What was sent stands in a block by then. */
+const BLOCK_MS = 15_000
 /** By then every chain has taken back what ran out. */
 const TAKEN_BACK_MS = 2 * 60_000
 
@@ -58,14 +60,20 @@ export function feeCredits(db: Database) {
       }
       return unpaid
     },
+    /** What it is for was sent: the rest is not needed any more. */
+    endSoon(name: string) {
+      const soon = Date.now() + BLOCK_MS
+      db.prepare('update fee_credits set until = min(until, ?) where name = ?').run(soon, name)
+    },
     /** Whether it ran out before it paid for anything. */
     ranOutUnused(name: string): boolean {
       const row = readOne.get(name) as { until: number; is_used: 0 | 1 } | undefined
       return row !== undefined && !row.is_used && row.until < Date.now() - TAKEN_BACK_MS
     },
-    /** Ends what has run out on a chain, and answers what it was. */
-    takeBack(chain: string): FeeCredit[] {
-      const rows = readOver.all(chain, Date.now()) as Row[]
+    /** Ends what has run out on a chain, except for some addresses, and answers what it was. */
+    takeBack(chain: string, except: ReadonlySet<string>): FeeCredit[] {
+      const over = readOver.all(chain, Date.now()) as Row[]
+      const rows = over.filter(({ address }) => !except.has(address))
       for (const { name } of rows) end.run(name)
       return rows.map((row) => ({ ...row, chain, units: BigInt(row.units) }))
     },

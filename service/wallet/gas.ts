@@ -212,6 +212,7 @@ export function gas(service: Service, settings: DevSettings) {
         )
         .run(userTxHash, authorizeId, userId)
       if (!changes) throw new ServiceError(404, '代付记录不存在', 'NO_ORDER')
+      chains.endFee(creditOf(userId, authorizeId))
       return { ok: true }
     },
   )

@@ -9,7 +9,7 @@ import { nonceOf, readTransaction } from './transaction'
 
 const BLOCK_MS = 3000
 /** How often the chain looks for lent fees that nobody has used in time. */
-const TAKE_BACK_MS = 60_000
+const TAKE_BACK_MS = 10_000
 /** Blocks that follow one with transactions, for callers who wait for several confirmations. */
 const FOLLOWING_BLOCKS = 5
 
@@ -112,8 +112,11 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
   }
 
   async function takeBack() {
+    // A transaction that lost its fee would never stand in a block.
+    const waiting = ledger.pending(key).flatMap(({ hash }) => ledger.legsOf(key, hash))
+    const payers = new Set(waiting.map(({ from }) => from))
     ledger.atomically(() => {
-      for (const { address, units } of ledger.feeCredits.takeBack(key)) {
+      for (const { address, units } of ledger.feeCredits.takeBack(key, payers)) {
         owe(db, { chain: key, address, token: '', units: -units })
       }
     })

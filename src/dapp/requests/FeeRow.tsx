@@ -11,10 +11,12 @@ export function FeeRow({ fee, sponsorship = Promise.resolve(null) }: Props) {
   const t = useT()
   const estimate = answerOf(useLoad('fee', () => fee).load)
   const quote = answerOf(useLoad('sponsorship', () => sponsorship).load) ?? null
+  const isFree = quote?.ok && quote.mode === 'free'
+  const text = isFree ? '0' : (estimate?.text ?? t('暂时无法估算'))
   return (
     <DetailRow
       k={t('网络费用')}
-      v={estimate === undefined ? t('正在估算…') : (estimate?.text ?? t('暂时无法估算'))}
+      v={estimate === undefined ? t('正在估算…') : text}
       tag={sponsorshipHint({ enabled: true }, quote, false, t) ?? undefined}
     />
   )
