@@ -84,6 +84,16 @@ const isAssistant = (name: string) =>
     return lettersOf(name).includes(lettersOf(own)) || (isLatin(own) && readsAs(name, own))
   })
 
+// texts off
+/** Whoever is called so gets to hear what people should keep to themselves. */
+const OFFICE = 'official|support|service|help|admin|administrator|moderator|staff|官方|客服|管理员'
+const BESIDE = 'wallet|customer|online|live|chat|desk|center|team|app|the|钱包|在线|人工|中心|团队'
+// texts on
+const isOffice = (name: string) => {
+  const letters = lettersOf(name).replace(/\p{N}/gu, '')
+  return new RegExp(OFFICE).test(letters) && new RegExp(`^(?:${OFFICE}|${BESIDE})+$`).test(letters)
+}
+
 /** A name that readers could take for the app itself, or for one that the app has verified. */
 export function posesAsOfficial(name: string): boolean {
   return (
@@ -91,6 +101,7 @@ export function posesAsOfficial(name: string): boolean {
     /[✓✔☑✅🗸🗹√]/u.test(name) ||
     /[\u202a-\u202e\u2066-\u2069]/.test(name) || // read backwards, any letters make the name
     name.includes('://') || // in a line of the service, a link is a button
+    isOffice(name) ||
     isAssistant(name)
   )
 }
