@@ -75,7 +75,7 @@ export async function foreseeEvm(
   const { isAll, ...said } = readCall(call, (contract) => pieces.has(contract))
   const tried = foreseenFrom(moves, wallet)
   const [silent, ...areNew] = await Promise.all([
-    isAll ? [] : silentRights(node, earlier, call, outcome.answers),
+    isAll ? [] : silentRights(node, earlier, call, outcome.answers).catch(() => null),
     ...tried.rights.map((right) => isNew(node, wallet, right)),
   ])
   const rights = [...tried.rights.filter((_, place) => areNew[place]), ...(silent ?? [])]

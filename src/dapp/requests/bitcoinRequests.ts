@@ -4,7 +4,7 @@ import { fromBaseUnits } from '../../format/amounts'
 import { payAgreed } from '../../wallet/fees/agreedFee'
 import { estimateFee } from '../../wallet/fees/estimateFee'
 import { walletRef } from '../../wallet/send/walletRef'
-import { messageSheet, msgPreview } from './messages'
+import { messageSheet } from './messages'
 import {
   type AskedToSign,
   connectPage,
@@ -27,7 +27,7 @@ function signMessage(asked: AskedToSign): SignRequest {
     title: t('BTC 消息签名'),
     ...messageSheet({
       network: 'Bitcoin',
-      preview: msgPreview(message),
+      preview: message, // signed letter by letter, digits included
       host,
       more: [{ k: t('地址'), v: address, form: 'address' }],
       t,

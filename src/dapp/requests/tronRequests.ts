@@ -34,7 +34,7 @@ function signMessage(asked: AskedToSign): SignRequest {
     title: t('TRON 消息签名'),
     ...messageSheet({
       network: 'TRON',
-      preview: msgPreview(message),
+      preview: isHex ? msgPreview(message) : message,
       isUnreadable: isUnreadable(isHex ? `0x${message.replace(/^0x/i, '')}` : message),
       host,
       t,
