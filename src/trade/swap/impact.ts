@@ -18,9 +18,16 @@ export function impactOf({ priceImpact, amountInUsd, amountOutUsd }: SwapRoute):
 
 export const isDear = (impact: number) => impact >= DEAR
 
-/** Asks once more before a swap that hardly anybody can want; answers whether to go on. */
-export function acceptsImpact(route: SwapRoute, t: (text: string) => string): Promise<boolean> {
-  const impact = impactOf(route) ?? 0
+/**
+ * Asks once more before a swap that hardly anybody can want; answers whether to go on. What it may lose on
+ * the way counts, too: whoever builds it would take that, and the usual slippage is the service's choice.
+ */
+export function acceptsImpact(
+  route: SwapRoute,
+  t: (text: string) => string,
+  slippageBps = 0,
+): Promise<boolean> {
+  const impact = Math.max(impactOf(route) ?? 0, slippageBps / 100)
   if (impact < SELDOM_MEANT) return Promise.resolve(true)
   return new Promise((answer) => {
     const text = fmtT(t('你收到的比市价少约 {n}%。'), { n: Math.round(impact) })

@@ -1,11 +1,12 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { SwapToken } from '../../api/wallet'
+import { Alert } from '../../platform/alert'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import { DEFAULT_CLIENT_CONFIG } from '../../wallet/config/clientConfig'
 import { applyKey, type Key, shareOf, toPay } from './amountEntry'
 import { chooseRoute, erc20ApproveData, parseUnits } from './engine'
 import { reserveOf, shortageOf, shownFee } from './fees'
-import { impactOf } from './impact'
+import { acceptsImpact, impactOf } from './impact'
 import { bestHolding, defaultPay, defaultReceive, otherReceive } from './pair'
 import { amountFigure, priceFigure } from './rateText'
 import { payable, toSwapToken } from './tokens'
@@ -130,6 +131,16 @@ test('half a dollar is no word on a fee in coins that are said to be worth one',
   const fee = (usd: number) =>
     shownFee({ ...route('a', 'evm_tx'), gasUsd: 0.5 }, 'BSC', [row('BNB', usd)])
   expect([fee(500), fee(1)]).toEqual([0.001, undefined])
+})
+
+test('a swap that may lose half on its way is asked about, though its offer is fair', async () => {
+  const ask = vi.spyOn(Alert, 'alert').mockImplementation((_title, _text, buttons) => {
+    buttons?.[0]?.onPress?.()
+  })
+  const fair = { ...route('a', 'evm_tx'), amountInUsd: 10, amountOutUsd: 10 }
+  expect(await acceptsImpact(fair, (text) => text, 300)).toBe(true)
+  expect(await acceptsImpact(fair, (text) => text, 5000)).toBe(false)
+  ask.mockRestore()
 })
 
 test('a token pays only with decimals that are known: those of the list or of the wallet', () => {

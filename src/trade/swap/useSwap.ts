@@ -197,7 +197,7 @@ export function useSwap(params: TabParams['trade']) {
       if (!order) return Alert.alert(t('钱包未就绪,请稍候重试'))
       const obstacle = obstacleOf({ ...payment, route, shortage, reserve }, t)
       if (obstacle) return Alert.alert(obstacle.title, obstacle.text)
-      if (!(await acceptsImpact(route, t))) return
+      if (!(await acceptsImpact(route, t, slippageBps))) return
       setReviewing(false)
       tried.current = route.route_id
       void execute(order)
