@@ -23,12 +23,7 @@ const OFFICIAL_INTRO = 'News and help · 公告与帮助'
 export function chat(service: Service, news: Notices): Chat {
   const { db, accounts, people } = service
   createTables(db)
-  // Messages have a pace of their own.
-  writesInPace(service, {
-    routes: /^\/api\/im\/(?!.*\/messages$)/,
-    most: 100,
-    withinMs: 10_000,
-  })
+  writesInPace(service, { routes: /^\/api\/im\//, most: 200, withinMs: 10_000 })
   const core = chatCore(service, sockets(service))
   const rights = chatRights(service, core)
   const helper = assistant(service, core)
