@@ -5,6 +5,7 @@ import { fromBaseUnits } from '../../format/amounts'
 import { exchangeVault } from '../../platform/settings'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
 import { callContract } from '../../wallet/fees/callContract'
+import { estimateFee } from '../../wallet/fees/estimateFee'
 import { type FeeHelp, feeHelp, promised } from '../../wallet/fees/feeHelp'
 import { padUint } from '../../wallet/padUint'
 import { ensureAllowance, parseUnits } from '../swap/engine'
@@ -30,11 +31,14 @@ async function ensureKnown(): Promise<void> {
 const SUBMIT_MS = 30_000
 const WITHDRAWAL_SECONDS = 3600
 
-/** In ETH, for the approval and the deposit. */
-const USUAL_FEE = 0.0002
+/** So many transfers of a token cost as much as the approval and the deposit. */
+const TRANSFERS = 4
 
 /** Who pays the network fees of a deposit: some wallets hold no ETH. */
-export const depositFeeHelp = () => feeHelp(OSDEX_CHAIN, USUAL_FEE)
+export async function depositFeeHelp(): Promise<FeeHelp> {
+  const transfer = await estimateFee(OSDEX_CHAIN, false, { contract: USDC })
+  return feeHelp(OSDEX_CHAIN, (transfer?.amount ?? 0) * TRANSFERS)
+}
 
 /** Call data of the vault's `deposit(uint256)`, in base units. */
 export const encodeDeposit = (amount: bigint | string) => `0xb6b55f25${padUint(amount)}`
