@@ -307,6 +307,19 @@ test("an address that the keys here do not open is not the wallet's", async () =
   await session().setSession('ann', ANN.id, ANN.email)
   await settle()
   expect(session().wallet?.addresses).toEqual(own)
+
+  // Of a private-key wallet, some keys can be elsewhere.
+  const listed = { scheme: 'privatekey', addresses: { EVM: 'foreign', TRX: 'elsewhere' } }
+  answers['wallet/list'] = { list: [wallet(2, listed)] }
+  workers.hasLocalShares = {
+    complete: true,
+    families: ['EVM'],
+    addresses: ['0x1'],
+    own: { EVM: '0x1' },
+  }
+  await session().loadWallet()
+  await settle()
+  expect(session().wallet?.addresses).toEqual({ EVM: '0x1', TRX: 'elsewhere' })
 })
 
 test('pushed balances of unlisted tokens cost one refresh', async () => {

@@ -34,11 +34,13 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
   }
 
   async function checkKeys(userId: number, wallet: WalletRecord, isWanted: () => boolean) {
-    const keys = await findKeys(userId, wallet)
-    // A private-key wallet may have further chains, whose keys are on another device.
-    const isWhole = wallet.scheme === 'dkls23_2of3'
-    const addresses = isWhole ? checkedAddresses({ ...wallet, ...keys }) : {}
-    if (isWanted()) change([wallet.id], { ...keys, ...addresses })
+    const { own, ...keys } = await findKeys(userId, wallet)
+    // A private-key wallet may have further chains, whose keys are on another device. Of those that are
+    // here, the service has nothing to say.
+    const checked = own
+      ? { addresses: { ...wallet.addresses, ...own } }
+      : checkedAddresses({ ...wallet, ...keys })
+    if (isWanted()) change([wallet.id], { ...keys, ...checked })
     return keys.hasLocalShare
   }
 
@@ -171,12 +173,15 @@ function withoutDeviceFields(wallet: WalletRecord): WalletRecord {
   return listed
 }
 
-async function findKeys(userId: number, { id, scheme }: WalletRecord): Promise<KeysHere> {
+async function findKeys(
+  userId: number,
+  { id, scheme }: WalletRecord,
+): Promise<KeysHere & { own?: Record<string, string> }> {
   const wallet = { userId, walletId: id }
   if (scheme !== 'privatekey') {
     const { complete, addresses } = await mpc2.call('hasLocalShares', wallet)
     return { hasLocalShare: complete, keyAddresses: addresses }
   }
-  const { complete, families, addresses } = await mpcPk.call('hasLocalShares', wallet)
-  return { hasLocalShare: complete, signableFamilies: families, keyAddresses: addresses }
+  const { complete, families, addresses, own = {} } = await mpcPk.call('hasLocalShares', wallet)
+  return { hasLocalShare: complete, signableFamilies: families, keyAddresses: addresses, own }
 }

@@ -108,6 +108,7 @@ test('a wallet of one key learns further chains from a phrase, and forgets none'
     complete: true,
     families: ['EVM', 'TRX', 'BTC'],
     addresses: selected.map(({ address }) => address),
+    own: Object.fromEntries(selected.map(({ family, address }) => [family, address])),
   })
   expect(await page.exportMnemonic(wallet)).toEqual({ reason: 'NO_MNEMONIC' })
 
@@ -135,6 +136,7 @@ test('a wallet of one key learns further chains from a phrase, and forgets none'
     complete: false,
     families: [],
     addresses: [],
+    own: {},
   })
   expect(await page.exportPrivateKeys(wallet)).toEqual({ reason: 'RECOVER_REQUIRED' })
   const hello = { ...wallet, chain: 'ETH', message: 'hello' }

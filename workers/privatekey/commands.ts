@@ -123,6 +123,8 @@ export const privateKeyCommands = {
       complete: keys.length > 0,
       families: [...new Set(families)],
       addresses: keys.map(({ address }) => address),
+      /** Those that it pays and signs with, by family. */
+      own: keySigner(keys).addresses,
     }
   },
 
