@@ -57,6 +57,10 @@ test('a payment that a node refused and passed on all the same is not made twice
   vi.restoreAllMocks()
   const hash = await rpc<string>(on.nodes.evm('ETH'), 'eth_sendRawTransaction', kept)
   await on.chains.settled('ETH', hash)
+  const later = Date.now() + HOUR_MS
+  vi.spyOn(Date, 'now').mockImplementation(() => later)
+  await expect(pay()).rejects.toMatchObject({ code: 'PAID_BEFORE' })
+  vi.restoreAllMocks()
   expect(await pay()).toBe(hash)
   await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
   const next = await pay(true)

@@ -170,11 +170,14 @@ export const paidBefore = () =>
  */
 export async function ensureNotPaidLately(userId: number, { name, about }: Order): Promise<void> {
   const all = await read(userId)
-  const same = all.findLast(
-    ({ order, at, state, told }) =>
-      order === name && state === 'sent' && told && Date.now() - at < SOON_MS,
-  )
-  if (!about || !same || !(await isSettled(same, all.filter(isOf(same.chain, same.from))))) return
+  const same = all.findLast(({ order, at, state, told }) => {
+    const age = Date.now() - at
+    // Until then, whoever has not heard of it means that very payment.
+    return order === name && age < SOON_MS && ((state === 'sent' && told) || age > MEANT_MS)
+  })
+  if (!about || !same) return
+  const ofPayer = all.filter(isOf(same.chain, same.from))
+  if (!(await (same.state === 'refused' ? isDone(same) : isSettled(same, ofPayer)))) return
   throw new KeyPageError(
     'PAID_BEFORE',
     '不久前已经付过同样的一笔,收款地址和金额都相同。即使记录里显示成功,对方也可能稍后才收到。继续的话,两笔都会付出去。',
