@@ -216,9 +216,8 @@ export function accounts(service: Service, news: Notices): Accounts {
   })
 
   app.delete(`${BASE}/auth/account`, async (request) => {
-    const session = requireSession(request)
-    await ensureDeletable(session)
-    const { userId, email } = session
+    await ensureDeletable(requireSession(request))
+    const { userId, email } = requireSession(request) // its owner may have ended it meanwhile
     db.transaction(() => {
       for (const listener of deletionListeners) listener(userId, email)
       oneTimeCodes.forget(email)
