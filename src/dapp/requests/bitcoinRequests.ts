@@ -1,7 +1,7 @@
 import { addressOn } from '../../chains/addressOn'
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import { fromBaseUnits } from '../../format/amounts'
-import { payAgreed } from '../../wallet/fees/agreedFee'
+import { payAgreed, unseenFee } from '../../wallet/fees/agreedFee'
 import { estimateFee } from '../../wallet/fees/estimateFee'
 import { walletRef } from '../../wallet/send/walletRef'
 import { messageSheet } from './messages'
@@ -79,8 +79,10 @@ async function send(asked: AskedToSign): Promise<SignRequest> {
         from: addressOn(wallet, 'BTC_TR'),
         to,
       })
-      const { txHash } = await payAgreed(command.chain, usual?.amount, (agreed) =>
-        keys.call('send', { ...command, ...agreed }),
+      const { txHash } = await payAgreed(
+        command.chain,
+        unseenFee(command.chain, usual?.amount),
+        (agreed) => keys.call('send', { ...command, ...agreed }),
       )
       return { txid: txHash }
     },

@@ -7,16 +7,18 @@ import { costFigure } from '../../format/amounts'
 import { translate, useI18n } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 
-/** So many times what a chain's fees usually come to, and what that is where nobody has noted it. */
+/** So many times what a chain's fees usually come to, and what that is where its record has no figure. */
 const UNSEEN_TIMES = 5
-const USUAL_FEES = 0.001
+const USUAL_FEES = { BTC: 0.00005, other: 0.001 }
 
 /**
  * The fee that somebody agrees to who is not shown one: an estimate, unless it is unusual. A contract can
  * burn whatever its caller has, and mint something of it for its maker. Then the figure is asked about.
  */
 export function unseenFee(chain: string, estimate?: number): number | undefined {
-  const most = UNSEEN_TIMES * (chainRecord(chain)?.swapReserve ?? USUAL_FEES)
+  const { swapReserve, native } = chainRecord(chain) ?? {}
+  const usual = swapReserve ?? USUAL_FEES[native === 'BTC' ? native : 'other']
+  const most = UNSEEN_TIMES * usual
   return estimate !== undefined && estimate <= most ? estimate : undefined
 }
 
