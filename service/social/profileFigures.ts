@@ -47,11 +47,16 @@ export function profileFigures(service: Service, book: TradeBook) {
 
   const readResults = service.db.prepare(
     `select coalesce(sum(realized_usd), 0) as earned, coalesce(sum(cost_usd), 0) as cost
-     from trades where user_id = ? and is_main`,
+     from trades where user_id = ? and is_main and at < ?`,
   )
+  /**
+   * Until the last midnight. Whoever looked again and again would see the moment of each sale, and find
+   * on its public chain who sold just then, with just such a result.
+   */
   function gainOf(userId: number): number {
-    const { earned, cost } = readResults.get(userId) as { earned: number; cost: number }
-    return Number((percentOfCost(earned, cost) ?? 0).toFixed(2))
+    const midnight = Math.floor(Date.now() / DAY) * DAY
+    const { earned, cost } = readResults.get(userId, midnight) as { earned: number; cost: number }
+    return Number((percentOfCost(earned, cost) ?? 0).toFixed(1))
   }
 
   /** Of a tracked trader only the trades are known. */

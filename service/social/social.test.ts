@@ -132,7 +132,11 @@ test('swaps become trades, which others see as far as their owner wants', async 
   expect(await byVolume()).not.toContain(handle)
   const gain = async () =>
     (await api('GET', `/profile/${handle}`, bob.token)).stats.totalRealizedPct
+  // The moment of a sale would lead to it on its chain.
+  expect(await gain()).toBe(0)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
   expect(await gain()).toBeGreaterThan(0)
+  vi.useRealTimers()
 
   // She may tell about a single trade, in the post where others talked about it already; nobody
   // else can adorn a post with it, and the amounts stay hidden.
