@@ -170,8 +170,8 @@ export type Chains = {
   lendFee(credit: { name: string; chain: string; address: string; amount: string }): Promise<void>
   /** What a fee was lent for was sent. */
   endFee(name: string): void
-  /** Whether what was lent under this name ran out before it paid for anything. */
-  ranOutUnused(name: string): boolean
+  /** What the fee lent under this name came to, in coins of its chain; null while more can follow. */
+  paidFee(chain: string, name: string): string | null
   /** A little of everything for a new wallet, so that every chain can be tried at once. */
   welcome(wallet: StoredWallet): Promise<void>
   /** Runs for each address whose holding of one coin or token changed. */

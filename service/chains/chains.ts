@@ -185,7 +185,10 @@ export function chains(service: Service): Chains {
     },
 
     endFee: ledger.feeCredits.endSoon,
-    ranOutUnused: ledger.feeCredits.ranOutUnused,
+    paidFee(chain, name) {
+      const units = ledger.feeCredits.paid(name)
+      return units === null ? null : formatUnits(units, chainMoney[chain]?.decimals ?? 0)
+    },
 
     async welcome(wallet) {
       const gifts = addressesOf(wallet).flatMap((address) => {

@@ -5,7 +5,7 @@ const CREDIT_MS = 10 * 60_000
 /** What was sent stands in a block by then. */
 const BLOCK_MS = 15_000
 /** By then every chain has taken back what ran out. */
-const TAKEN_BACK_MS = 2 * 60_000
+const TAKEN_BACK_MS = 30_000
 
 export type FeeCredit = {
   /** What it is for; nothing is lent twice. */
@@ -15,7 +15,7 @@ export type FeeCredit = {
   units: bigint
 }
 
-type Row = Omit<FeeCredit, 'units'> & { units: string }
+type Row = Omit<FeeCredit, 'units'> & { units: string; used: string }
 
 /**
  * Network fees that somebody else pays. What is lent to an address pays for its transactions before
@@ -25,16 +25,16 @@ export function feeCredits(db: Database) {
   db.exec(`
     create table if not exists fee_credits (
       name text primary key, chain text not null, address text not null, units text not null,
-      until integer not null, is_used integer not null
+      until integer not null, used text not null
     ) without rowid;
     create index if not exists fee_credits_of on fee_credits (chain, address)
       where units <> '0';
   `)
-  const readAll = db.prepare(`select name, chain, address, units from fee_credits
+  const readAll = db.prepare(`select name, chain, address, units, used from fee_credits
     where chain = ? and address = ? and units <> '0' and until > ? order by until`)
-  const write = db.prepare('insert into fee_credits values (?, ?, ?, ?, ?, 0)')
-  const change = db.prepare('update fee_credits set units = ?, is_used = 1 where name = ?')
-  const readOne = db.prepare('select until, is_used from fee_credits where name = ?')
+  const write = db.prepare("insert into fee_credits values (?, ?, ?, ?, ?, '0')")
+  const change = db.prepare('update fee_credits set units = ?, used = ? where name = ?')
+  const readOne = db.prepare('select until, used from fee_credits where name = ?')
   const readOver = db.prepare(`select name, address, units from fee_credits
     where chain = ? and units <> '0' and until <= ?`)
   const end = db.prepare("update fee_credits set units = '0' where name = ?")
@@ -51,11 +51,11 @@ export function feeCredits(db: Database) {
     /** Pays a fee as far as the credit goes, and answers what remains to be paid. */
     use(chain: string, address: string, fee: bigint, now = Date.now()): bigint {
       let unpaid = fee
-      for (const { name, units } of readAll.all(chain, address, now) as Row[]) {
+      for (const { name, units, used } of readAll.all(chain, address, now) as Row[]) {
         if (!unpaid) break
         const left = BigInt(units)
         const paid = left < unpaid ? left : unpaid
-        change.run(String(left - paid), name)
+        change.run(String(left - paid), String(BigInt(used) + paid), name)
         unpaid -= paid
       }
       return unpaid
@@ -65,10 +65,10 @@ export function feeCredits(db: Database) {
       const soon = Date.now() + BLOCK_MS
       db.prepare('update fee_credits set until = min(until, ?) where name = ?').run(soon, name)
     },
-    /** Whether it ran out before it paid for anything. */
-    ranOutUnused(name: string): boolean {
-      const row = readOne.get(name) as { until: number; is_used: 0 | 1 } | undefined
-      return row !== undefined && !row.is_used && row.until < Date.now() - TAKEN_BACK_MS
+    /** What it has paid, once nothing can follow any more. */
+    paid(name: string): bigint | null {
+      const row = readOne.get(name) as { until: number; used: string } | undefined
+      return row && row.until < Date.now() - TAKEN_BACK_MS ? BigInt(row.used) : null
     },
     /** Ends what has run out on a chain, except for some addresses, and answers what it was. */
     takeBack(chain: string, except: ReadonlySet<string>): FeeCredit[] {

@@ -241,9 +241,15 @@ test('fees are free three times a day, then paid from the credit', async () => {
   const same = { ...order, walletId: eli.wallet.id, fromAddress: eli.address }
   expect(await eli.post('/gas/authorize', same)).toMatchObject({ ok: true, mode: 'free' })
 
-  // What was paid for and not used in time comes back.
-  running.service.db.exec('update fee_credits set until = 1')
-  expect((await dan.get('/gas/status')).balanceUsd).toBeCloseTo(balanceUsd, 2)
+  // What its fee did not come to is given back: here half of it, then all.
+  const end = (used: string) =>
+    running.service.db.prepare('update fee_credits set until = 1, used = ?').run(used)
+  end(String(parseUnits(wish.estGasNative, 18) / 2n))
+  const left = balanceUsd - quote.chargeUsd / 2
+  expect((await dan.get('/gas/status')).balanceUsd).toBeCloseTo(left, 2)
+  await dan.post('/gas/authorize', { ...order, orderId: 'never signed' })
+  end('0')
+  expect((await dan.get('/gas/status')).balanceUsd).toBeCloseTo(left, 2)
 
   const stranger = { walletId: dan.wallet.id, fromAddress: depositAddress.EVM }
   expect(await dan.post('/gas/authorize', { ...wish, ...stranger })).toMatchObject({

@@ -64,21 +64,33 @@ export function gas(service: Service, settings: DevSettings) {
   /** Under which the chains know what an order pays. */
   const creditOf = (userId: number, id: string) => `gas ${userId} ${id}`
 
-  /** Whoever was asked to confirm and did not gets back what the order took. */
-  function cancelUnused(userId: number) {
-    const reserved = db
-      .prepare("select id from gas_orders where user_id = ? and status = 'reserved'")
-      .all(userId) as { id: string }[]
-    for (const { id } of reserved) {
-      if (!chains.ranOutUnused(creditOf(userId, id))) continue
-      db.prepare(
-        "update gas_orders set status = 'canceled', charge = 0 where user_id = ? and id = ?",
-      ).run(userId, id)
+  /** An order took what its fee might come to: what is over comes back, all of it where none was paid. */
+  function closeOrders(userId: number) {
+    const open = db
+      .prepare(
+        `select id, chain, charge from gas_orders
+         where user_id = ? and status in ('reserved', 'settled')`,
+      )
+      .all(userId) as { id: string; chain: string; charge: number }[]
+    for (const { id, chain, charge } of open) {
+      const fee = chains.paidFee(chain, creditOf(userId, id))
+      if (fee === null) continue
+      const [status, due] = Number(fee) ? ['done', chargeFor(chain, fee)] : ['canceled', 0]
+      db.prepare('update gas_orders set status = ?, charge = ? where user_id = ? and id = ?').run(
+        status,
+        Math.min(charge, due),
+        userId,
+        id,
+      )
     }
   }
 
+  /** In millionths of a dollar. */
+  const chargeFor = (chain: string, fee: string) =>
+    Math.ceil(valueUsd(chainMoney[chain]?.coin ?? '', fee) * SURCHARGE * 1e6)
+
   function account(userId: number) {
-    cancelUnused(userId)
+    closeOrders(userId)
     const today = new Date().setHours(0, 0, 0, 0)
     const number = (sql: string, ...values: (number | string)[]) =>
       (db.prepare(sql).get(...values) as { value: number | null }).value ?? 0
@@ -115,7 +127,7 @@ export function gas(service: Service, settings: DevSettings) {
     }
     if (tier === 'otp') return { ok: false, code: 'PASSKEY_REQUIRED' }
     const { balanceUsd, freeLeft, rechargesLeft, spentTodayUsd } = account(userId)
-    const chargeUsd = Math.ceil(valueUsd(coin, feeOf(wish)) * SURCHARGE * 1e6) / 1e6
+    const chargeUsd = chargeFor(chain, feeOf(wish)) / 1e6
     if (spentTodayUsd + chargeUsd > DAILY_CAP_USD) return { ok: false, code: 'OVER_DAILY_CAP' }
     const isFree = (biz === 'recharge' ? rechargesLeft : freeLeft) > 0
     if (isFree && chargeUsd <= MOST_FREE_USD) return { ok: true, mode: 'free' }

@@ -280,13 +280,14 @@ test('a lent fee pays for transactions, never becomes money and runs out', async
   expect((await chains.settled('BSC', token)).status).toBe('confirmed')
   expect(await chains.amount(address, 'BSC', 'BNB')).toBe('0')
   expect(await chains.amount(to, 'BSC', 'BNB')).toBe('0.01')
-  expect(chains.ranOutUnused('first')).toBe(false)
+  expect(chains.paidFee('BSC', 'first')).toBeNull()
 
   await chains.lendFee({ name: 'second', chain: 'BSC', address, amount: '0.002' })
   chains.db.exec('update fee_credits set until = 1')
+  expect(Number(chains.paidFee('BSC', 'first'))).toBeGreaterThan(0.00005)
   chains = await chains.restart()
   expect(await client(payer.account).getBalance({ address })).toBe(0n)
-  expect(chains.ranOutUnused('second')).toBe(true)
+  expect(chains.paidFee('BSC', 'second')).toBe('0')
 })
 
 test.each(['restart', 'crash'] as const)(

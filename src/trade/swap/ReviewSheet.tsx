@@ -139,7 +139,9 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
       )}
       <DRow label={t('最大滑点')}>{percentOf(slippageBps)}</DRow>
       {typeof gasUsd === 'number' && (
-        <DRow label={t('网络费')}>{sponsorship.isFree ? '0' : dollars(gasUsd)}</DRow>
+        <DRow label={t('网络费')}>
+          {sponsorship.isFree ? '0' : dollars(sponsorship.chargeUsd ?? gasUsd)}
+        </DRow>
       )}
       {!sponsorship.isSponsored && isFeeDear(route) && (
         <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sell }}>

@@ -47,6 +47,8 @@ export function useSponsorship({ chain, isCross, token, amount }: Payment) {
     setWanted,
     isSponsored: offered && wanted && !!quote?.ok,
     isFree: offered && wanted && quote?.ok === true && quote.mode === 'free',
+    /** What it takes from the gas balance at most, in dollars. */
+    chargeUsd: offered && wanted && quote?.ok ? quote.chargeUsd : undefined,
     estGasNative,
     /** A Chinese source text. */
     hint: offered && wanted ? sponsorshipText(quote) : '',

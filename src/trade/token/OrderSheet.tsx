@@ -148,8 +148,8 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
       {!!order.sponsorHint && (
         <Text style={[styles.line, { color: tc.sub }]}>{t(order.sponsorHint)}</Text>
       )}
-      {!order.sponsorHint && typeof route?.gasUsd === 'number' && (
-        <Detail label={t('网络费')} value={dollars(route.gasUsd)} color={tc.text} />
+      {typeof order.feeUsd === 'number' && (
+        <Detail label={t('网络费')} value={dollars(order.feeUsd)} color={tc.text} />
       )}
       {!order.sponsorHint && route && isFeeDear(route) && (
         <Text style={[styles.line, { color: tc.sell }]}>{t('网络费超过支付金额的十分之一')}</Text>

@@ -164,6 +164,8 @@ export function useSpotOrder(
     hasGasBalance: sponsorship.offered,
     /** Who pays the network fee in place of the user, as a Chinese source text. */
     sponsorHint: sponsor?.hint,
+    /** In dollars: what the wallet pays for the network, or else the gas balance. */
+    feeUsd: sponsor ? sponsor.chargeUsd : route?.gasUsd,
     goToSwap() {
       onDone()
       const params = { seg: 'swap', swapToChain: chain, swapToSym: base.symbol } as const

@@ -6,7 +6,7 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 
 /** The service's own words for an order. */
-const STATUS: Record<string, string> = { reserved: '处理中', settled: '完成' }
+const STATUS: Record<string, string> = { reserved: '处理中', settled: '完成', done: '完成' }
 
 /** What came into the gas pack and what it paid for. */
 export function LedgerCard({ ledger: { deposits = [], orders = [] } }: { ledger: GasLedger }) {
