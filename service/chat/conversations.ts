@@ -193,6 +193,9 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
     const refused = known ? null : rights.refusal(userId, otherId)
     // The chat room offers a friend request to whom only friends may write.
     if (refused && refused.code !== FRIENDS_ONLY) throw refused
+    if (!known && !rights.mayApproach(userId, otherId)) {
+      throw new ServiceError(429, '操作太频繁,请稍后再试', 'TOO_FAST')
+    }
     return { convId: service.chat.directChat(userId, otherId) }
   })
 

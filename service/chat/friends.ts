@@ -88,6 +88,10 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
         befriend(userId, peerId)
         return { friended: true }
       }
+      if (asked(userId, peerId)) return {}
+      if (!rights.mayApproach(userId, peerId)) {
+        throw new ServiceError(429, '操作太频繁,请稍后再试', 'TOO_FAST')
+      }
       const group = groupId && core.member(groupId, userId) && core.conversation(groupId)
       if (
         group &&
@@ -96,10 +100,11 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
       ) {
         throw new ServiceError(403, '本群已禁止添加好友', 'FORBID_ADD')
       }
-      const { changes } = db
-        .prepare('insert or ignore into friend_requests values (?, ?, ?)')
-        .run(userId, peerId, group ? group.id : null)
-      if (!changes) return {}
+      db.prepare('insert into friend_requests values (?, ?, ?)').run(
+        userId,
+        peerId,
+        group ? group.id : null,
+      )
       core.push([peerId], { type: 'friend_request', userId })
       news.add(peerId, {
         from: userId,

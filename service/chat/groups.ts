@@ -118,7 +118,9 @@ export function groups(
 
   /** Who takes somebody's messages takes their invitations too. */
   const mayInvite = (userId: number, otherId: number) =>
-    service.people.person(otherId).handle !== '' && !rights.refusal(userId, otherId)
+    service.people.person(otherId).handle !== '' &&
+    !rights.refusal(userId, otherId) &&
+    rights.mayApproach(userId, otherId)
 
   /** Sends the group's card to somebody, once. */
   function sendCard({ id }: Conversation, userId: number, otherId: number) {

@@ -3,6 +3,7 @@ import { z } from 'zod'
 import type { People, ProfileAddition, Service, SocialPrivacy } from '../context'
 import { ServiceError } from '../errors'
 import { maybe, pageSize, text, whole } from '../fields'
+import { pace } from '../pace'
 import { takes } from '../requests'
 import { dataUrlBytes } from '../uploads/dataUrl'
 import { fileKind } from '../uploads/fileKind'
@@ -10,6 +11,8 @@ import type { Notices } from '../wallet/notices'
 import { checkHandle, checkName, posesAsOfficial, profileChanges } from './profileFields'
 import { type Profile, personOf, profileStore } from './profileStore'
 import { FIRST_PRIVACY } from './visibility'
+
+const MOST_FOLLOWED_A_DAY = 300
 
 export const SOCIAL = '/api/social/v1/social'
 
@@ -23,6 +26,8 @@ export function people(service: Service, news: Notices): People {
   const { profile, idOf, isFree, leaveHandle, completeProfiles } = profileStore(db)
   const additions: ProfileAddition[] = []
   const announced = new Set<string>()
+  /** Everybody hears of it: the names of some would be advertisements. */
+  const isInPace = pace(MOST_FOLLOWED_A_DAY, 24 * 3_600_000)
 
   const self: People = {
     person(userId) {
@@ -41,12 +46,16 @@ export function people(service: Service, news: Notices): People {
     follow(userId, otherId) {
       if (userId === otherId) throw new ServiceError(400, '不能关注自己', 'SELF')
       if (self.apart(userId, otherId)) throw new ServiceError(403, '无法关注该用户', 'BLOCKED')
-      const { changes } = db
-        .prepare('insert or ignore into follows values (?, ?, ?)')
-        .run(userId, otherId, new Date().toISOString())
+      if (self.follows(userId, otherId)) return
+      if (!isInPace(userId)) throw new ServiceError(429, '操作太频繁,请稍后再试', 'TOO_FAST')
+      db.prepare('insert into follows values (?, ?, ?)').run(
+        userId,
+        otherId,
+        new Date().toISOString(),
+      )
       const pair = `${userId}:${otherId}`
       const hasInbox = db.prepare('select 1 from users where id = ?').get(otherId)
-      if (!changes || !hasInbox || announced.has(pair)) return
+      if (!hasInbox || announced.has(pair)) return
       announced.add(pair)
       const { handle, displayName } = self.person(userId)
       news.add(otherId, {
