@@ -1,5 +1,6 @@
 import '@expo/metro-runtime'
-import './src/app/headStart' // before all that takes long
+import './src/app/headStart'
+import './src/platform/fonts' // both before all that takes long
 import { AppNative } from './src/app/AppNative'
 import { GalleryPage, wantsGallery } from './src/app/GalleryPage'
 import { startUp } from './src/app/startUp'

@@ -9,6 +9,7 @@ config.cacheVersion = __dirname
 const app = join(__dirname, 'index.ts')
 const own = {
   english: join(__dirname, 'src/i18n/tables/english.ts'),
+  headStart: join(__dirname, 'src/app/headStart.ts'),
   importCode: require.resolve('expo/internal/async-require-module'),
 }
 const { customSerializer, getModulesRunBeforeMainModule } = config.serializer

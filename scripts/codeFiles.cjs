@@ -139,7 +139,8 @@ function importCode(global, require, _importDefault, _importAll, module) {
 
 /**
  * The files of the browser build, in the form in which the bundler hands them on. `own` are the
- * modules that differ here: the one with the English texts and the one behind `import()`.
+ * modules that differ here: the one with the English texts, the one behind `import()`, and the one
+ * that runs before the other files are there.
  */
 exports.codeFiles = (entry, own, scripts, graph, options, runFirst) => {
   const idOf = options.createModuleId
@@ -183,16 +184,19 @@ exports.codeFiles = (entry, own, scripts, graph, options, runFirst) => {
       ]),
     ),
   }
+  const first = closureOf(own.headStart, modules)
+  const head = [...scripts.map(codeOf), ...[...first].map(define), `__r(${idOf(own.headStart)});`]
+  const rest = [...start].filter((path) => !first.has(path))
   const isLibrary = (path) => path.includes('/node_modules/')
   const run = [...runFirst, entry].filter((path) => start.has(path))
-  const libraries = [...scripts.map(codeOf), ...[...start].filter(isLibrary).map(define)]
   const app = [
     `globalThis.codeFiles=${JSON.stringify(table)};`,
-    ...[...start].filter((path) => !isLibrary(path)).map(define),
+    ...rest.filter((path) => !isLibrary(path)).map(define),
     ...run.map((path) => `__r(${idOf(path)});`),
   ]
   return [
-    ...inPieces(libraries).map((lines) => file('libraries', lines, false)),
+    file('head', head, false),
+    ...inPieces(rest.filter(isLibrary).map(define)).map((lines) => file('libraries', lines, false)),
     file('app', app, false),
     ...later.values(),
   ]

@@ -7,8 +7,8 @@ import {
   type Balances,
   fetchBalances,
   rowKey,
-  seenBalances,
   sumUsd,
+  UNSEEN,
 } from '../wallet/balances/fetchBalances'
 import { cacheKey } from './sessionCache'
 import { type BalancesState, noBalances, type SessionPart } from './sessionState'
@@ -63,7 +63,7 @@ export const balancesPart: SessionPart<BalancesState> = (set, get) => {
 export async function lastBalances(walletId: number) {
   const last = await readCache<Partial<Balances>>(cacheKey.balances(walletId))
   return {
-    balances: last?.list ?? [],
+    balances: last?.list?.length ? last.list : UNSEEN,
     totalUsd: last?.totalUsd ?? 0,
     balancesStatus: 'loading',
   } satisfies Partial<BalancesState>
@@ -82,10 +82,9 @@ export function withPushedBalance(
   const usd = Number(pushed.balanceUsd) || 0
   // An emptied token goes, unless the user added it; the native coin stays, since it pays the fees.
   if (pushed.tokenAddress && amount <= 0) {
-    const left = rows.flatMap((row) =>
+    return rows.flatMap((row) =>
       !isMeant(row) ? row : row.added ? { ...row, amount, amountText, usd: 0 } : [],
     )
-    return seenBalances(left)
   }
   return rows.map((row) => {
     if (!isMeant(row)) return row

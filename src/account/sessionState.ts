@@ -1,7 +1,7 @@
 import type { StateCreator } from 'zustand'
 import type { ListedWallet, WalletAddress } from '../api/account'
 import type { BalanceSocketMessage } from '../wallet/balances/balanceSocket'
-import type { BalanceRow } from '../wallet/balances/fetchBalances'
+import { type BalanceRow, UNSEEN } from '../wallet/balances/fetchBalances'
 
 export type SessionUser = {
   id: number
@@ -174,7 +174,7 @@ export type SessionPart<Part> = StateCreator<SessionState, [], [], Part>
 
 /** Without a wallet there is nothing to ask for. */
 export const noBalances = {
-  balances: [],
+  balances: UNSEEN,
   totalUsd: 0,
   balancesStatus: 'loaded',
 } satisfies Partial<BalancesState>

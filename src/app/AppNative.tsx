@@ -40,9 +40,12 @@ const RecoveryRestore = onOpen(
 
 type Push = typeof import('./push/push')
 
-/** The push code comes when it is first needed; the next need asks again for what did not arrive. */
+/** The push code comes after the first screen; the next need asks again for what did not arrive. */
 function withPush(use: (push: Push) => Promise<void>) {
-  import('./push/push').then(use).catch(() => {})
+  whenIdle()
+    .then(() => import('./push/push'))
+    .then(use)
+    .catch(() => {})
 }
 
 function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {

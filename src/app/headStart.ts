@@ -1,6 +1,5 @@
-// What the first screen waits for is on its way while the rest of the code still starts: the fonts,
-// and who is signed in.
+// The first screen waits for who is signed in. A browser finds out while the rest of the code is still
+// on its way, so this needs little of it.
 import { getToken } from '../api/sessionToken'
-import '../platform/fonts'
 
 getToken().catch(() => {}) // the first real question tells

@@ -1,14 +1,19 @@
 import { dispSym, getChain } from './catalogue'
 import { dollars } from './dollars'
-import { normalAddress } from './tokenKeys'
+import { normalAddress, tokenNetOf } from './tokenKeys'
 
 type Token = {
+  /** By any name that services have for it. */
   chain: string
   symbol: string
   token?: string
   /** Where amounts hang on them. */
   decimals?: number
+  /** The service's own word, of which only a no counts. */
+  verified?: boolean
 }
+
+const dollarsOn = new Map(Object.entries(dollars).map(([chain, list]) => [tokenNetOf(chain), list]))
 
 /** Alphabets with letters that look like Latin ones. */
 const LOOKALIKE = /[\p{Script=Cyrillic}\p{Script=Greek}\p{Script=Armenian}\p{Script=Cherokee}]/u
@@ -21,11 +26,12 @@ const plainName = (symbol: string) =>
  * Whether a token is what it is called, as far as the app knows tokens. The lists that users choose
  * from come from the service, which could call one by the name of another.
  */
-export function isGenuine({ chain, symbol, token, decimals }: Token): boolean {
+export function isGenuine({ chain, symbol, token, decimals, verified }: Token): boolean {
+  if (verified === false) return false
   const name = plainName(symbol)
   if (!token) return name === plainName(getChain(chain)?.native ?? '-')
   if (LOOKALIKE.test(name)) return false
-  const known = dollars[chain] ?? []
+  const known = dollarsOn.get(tokenNetOf(chain)) ?? []
   const found = known.find(({ address }) => normalAddress(address) === normalAddress(token))
   if (found) return name.startsWith(found.symbol) && [found.decimals, undefined].includes(decimals)
   return known.every((one) => one.symbol !== name)

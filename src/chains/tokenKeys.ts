@@ -25,6 +25,7 @@ const NETWORKS = new Map([
   ['optimism', 'optimism'],
   ['avalanche', 'avalanche'],
   ['avax', 'avalanche'],
+  ['tron', 'trx'],
 ])
 
 /** The network's name in a token key, whatever a service calls the chain. */

@@ -1,11 +1,11 @@
 import { useSession } from '../account/session'
 import { dollars } from '../format/figures'
 import { BigFigure } from './BigFigure'
-import { areSeen } from './balances/fetchBalances'
+import { UNSEEN } from './balances/fetchBalances'
 
 /** Until something is known of the active wallet's balances, it must not look empty. */
 export const useBalancesStatus = () =>
-  useSession(({ balances, balancesStatus }) => (areSeen(balances) ? 'loaded' : balancesStatus))
+  useSession(({ balances, balancesStatus }) => (balances === UNSEEN ? balancesStatus : 'loaded'))
 
 /** What the active wallet is worth. */
 export function TotalValue({ testID }: { testID: string }) {

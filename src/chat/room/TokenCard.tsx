@@ -25,8 +25,8 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
   const symbol = bareSymbol(market.symbol || payload.symbol || payload.name || '?')
   const { chain = '', contract = '' } = payload
   // Whoever shares a token chooses what the card calls it, and what it looks like.
-  const isGivenAs = () => isGenuine({ chain: chain.toUpperCase(), symbol, token: contract })
-  const isFalse = !!contract && (market.isListed === false || !isGivenAs())
+  const { verified } = market
+  const isFalse = !!contract && !isGenuine({ chain, symbol, token: contract, verified })
   const logo = isFalse ? undefined : market.logo || payload.logo
   const tone = mine ? color.onPrimary : (change ?? 0) < 0 ? color.red : color.green
 

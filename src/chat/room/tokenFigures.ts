@@ -23,7 +23,7 @@ export type Market = {
   change: number | null
   symbol?: string
   logo?: string
-  isListed?: boolean
+  verified?: boolean
 }
 
 /** What the service's answer tells of a token's price and looks. */
@@ -32,7 +32,7 @@ export const marketOf = ({ token, pools }: TokenMarket): Market => ({
   change: figure(pools?.[0]?.change24h),
   symbol: token?.symbol,
   logo: token?.imageUrl,
-  isListed: token?.verified,
+  verified: token?.verified,
 })
 
 /** A symbol without the dollar sign that some tokens carry in it. */

@@ -65,9 +65,8 @@ export async function tokenFacts(chain: string, token?: string): Promise<TokenFa
   const { list = [] } = await Tokens.list(chain).catch(() => ({ list: [] }))
   const listed = list.find(
     ({ address, verified, symbol }) =>
-      verified !== false &&
       normalAddress(address) === normalAddress(token) &&
-      isGenuine({ chain, symbol, token }),
+      isGenuine({ chain, symbol, token, verified }),
   )
   if (listed) return { symbol: listed.symbol, decimals: listed.decimals ?? 18, isVerified: true }
   if (isEvmChain(chain)) return { ...(await ercMeta(chain, token)), isVerified: false }

@@ -14,7 +14,7 @@ import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { areSeen } from '../../wallet/balances/fetchBalances'
+import { UNSEEN } from '../../wallet/balances/fetchBalances'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { ConfirmCampaign } from './ConfirmCampaign'
 import { type Draft, emptyDraft, toRequest } from './draft'
@@ -36,7 +36,7 @@ export function CreateHongbao() {
   const total = parseAmount(draft.total) ?? '0'
   const request = toRequest(draft, limits)
   const isShort =
-    areSeen(balances) &&
+    balances !== UNSEEN &&
     balances
       .filter(({ chain, symbol }) => chain === POT.chain && symbol === POT.token)
       .every(({ amountText }) => compareAmounts(amountText, total) < 0)

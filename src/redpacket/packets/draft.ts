@@ -4,7 +4,7 @@ import { addressOn } from '../../chains/addressOn'
 import { normalAddress } from '../../chains/tokenKeys'
 import { compareAmounts, decimalText } from '../../format/amounts'
 import { dollars } from '../../format/figures'
-import { areSeen, type BalanceRow } from '../../wallet/balances/fetchBalances'
+import { type BalanceRow, UNSEEN } from '../../wallet/balances/fetchBalances'
 import { isSendable } from '../../wallet/send/rules/amount'
 import { fmtRpUnits, formatUnitsStr, parseUnitsStr } from './amounts'
 
@@ -91,7 +91,7 @@ export function reckon(
 /** Whether the wallet surely holds less of a token than an order takes. */
 export function isShort(balances: readonly BalanceRow[], token: RedpacketToken, total: string) {
   const held = holdingOf(balances, token)?.amountText ?? '0'
-  return areSeen(balances) && compareAmounts(held, formatUnitsStr(total, token.decimals)) < 0
+  return balances !== UNSEEN && compareAmounts(held, formatUnitsStr(total, token.decimals)) < 0
 }
 
 /** "≈ $65.00" by the price that the wallet knows; empty without one. */

@@ -31,7 +31,7 @@ async function resolve(chain: string, contract: string): Promise<Lookup> {
     decimals: decimalsOf(decimals),
     name,
     logo: imageUrl ?? logo_url,
-    verified: verified !== false && isGenuine({ chain, symbol, token: contract }),
+    verified: isGenuine({ chain, symbol, token: contract, verified }),
   }
   return { status: 'found', token }
 }

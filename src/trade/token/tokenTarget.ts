@@ -50,8 +50,7 @@ export function tradeTarget(
       : resolved.kind === 'crypto'
         ? resolved.swap
         : null
-  const name = tokenNetOf(place?.chain)
-  const network = name === 'tron' ? 'trx' : name
+  const network = tokenNetOf(place?.chain)
   const chain = swapChains().find((key) => tokenNetOf(key) === network)
   if (!place?.contract || !chain) return null
   return {

@@ -1,9 +1,8 @@
 import { useMemo } from 'react'
 import { Radar } from '../../api/social'
 import { Discover } from '../../api/wallet'
-import { dollars } from '../../chains/dollars'
 import { isGenuine } from '../../chains/isGenuine'
-import { type TokenDetailTarget, tokenNetOf } from '../../chains/tokenKeys'
+import type { TokenDetailTarget } from '../../chains/tokenKeys'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { bestPool, cleanSym, keyParts, perpName, tradeTarget } from './tokenTarget'
 
@@ -33,8 +32,6 @@ export function useTokenPage(target: TokenDetailTarget) {
   const tradeKey = resolved?.tradeKey || ((tokenKey?.indexOf(':') ?? -1) > 0 ? tokenKey : null)
 
   const name = cleanSym(resolved?.symbol || token?.symbol || resolved?.ticker || symbol)
-  const chainKey = Object.keys(dollars).find((key) => tokenNetOf(key) === tokenNetOf(chain)) ?? ''
-  const isCalledRight = () => isGenuine({ chain: chainKey, symbol: name, token: contract })
   const isToken = kind !== 'crypto' && !perp && !!contract && contract !== 'native'
 
   return {
@@ -54,7 +51,8 @@ export function useTokenPage(target: TokenDetailTarget) {
     security: answerOf(security.load) ?? null,
     symbol: name,
     /** Anybody can make a token and call it like a known one. */
-    isFalse: isToken && (token?.verified === false || !isCalledRight()),
+    isFalse:
+      isToken && !isGenuine({ chain, symbol: name, token: contract, verified: token?.verified }),
     logoUrl: token?.imageUrl || resolved?.image,
     price: token?.priceUsd ?? pool?.priceUsd ?? resolved?.priceUsd ?? perpStats?.markPx,
     change: pool?.change24h ?? resolved?.change24h ?? perpStats?.change24h,

@@ -30,10 +30,8 @@ export type BalanceRow = {
   defi?: { protocol: 'Aave V3'; underlying: string }
 }
 
-/** What somebody holds whose wallet is empty. Any other list without rows is that of a wallet not seen yet. */
-const NOTHING: BalanceRow[] = []
-export const seenBalances = (rows: BalanceRow[]) => (rows.length > 0 ? rows : NOTHING)
-export const areSeen = (rows: readonly BalanceRow[]) => rows.length > 0 || rows === NOTHING
+/** The rows of a wallet that nobody has looked into yet. Any other list without rows is an empty wallet's. */
+export const UNSEEN: BalanceRow[] = []
 
 export type Balances = { list: BalanceRow[]; totalUsd: number }
 
@@ -106,8 +104,12 @@ function toRow(entry: ServiceRow | null): BalanceRow | null {
     decimals: (isCount && decimals) || 18,
     tokenDecimals: isCount ? decimals : undefined,
     logoUrl: typeof entry.logoUrl === 'string' ? entry.logoUrl : undefined,
-    verified:
-      entry.verified !== false && isGenuine({ chain: entry.chain, symbol, token: tokenAddress }),
+    verified: isGenuine({
+      chain: entry.chain,
+      symbol,
+      token: tokenAddress,
+      verified: entry.verified,
+    }),
     added: entry.added || undefined,
     category: 'token',
   }
@@ -132,7 +134,7 @@ export async function fetchBalances(
     ofWallet('wallet/balance', walletId),
   )
   const entries = Array.isArray(answer?.balances) ? answer.balances : []
-  const list = seenBalances(entries.map(toRow).filter((row) => row !== null))
+  const list = entries.map(toRow).filter((row) => row !== null)
   const balances = { list, totalUsd: sumUsd(list) }
   onResult?.(balances)
   return balances

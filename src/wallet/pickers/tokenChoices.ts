@@ -53,7 +53,7 @@ export function tokenChoices(
     const choice = { symbol, chain, tokenAddress, decimals, logoUrl: logoUrl ?? logo_url }
     if (known.has(choiceKey(choice))) continue
     known.add(choiceKey(choice))
-    const isKnown = verified !== false && isGenuine({ chain, symbol, token: tokenAddress })
+    const isKnown = isGenuine({ chain, symbol, token: tokenAddress, verified })
     choices.push({ ...choice, balance: 0, balanceUsd: 0, verified: isKnown })
   }
   return choices.sort(

@@ -8,7 +8,7 @@ import {
   decimalText,
 } from '../../../format/amounts'
 import { fmtT } from '../../../i18n/i18n'
-import { areSeen, type BalanceRow, rowKey } from '../../balances/fetchBalances'
+import { type BalanceRow, rowKey, UNSEEN } from '../../balances/fetchBalances'
 import { type MinSend, minSend } from '../../config/clientConfig'
 import type { FeeEstimate } from '../../fees/estimateFee'
 
@@ -66,7 +66,7 @@ export function sendLimits(
   return {
     symbol: dispSym(asset.symbol),
     available,
-    known: areSeen(balances),
+    known: balances !== UNSEEN,
     native,
     reserve,
     maxSendable: amountLess(available, reserve),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { isAddress } from '../../../chains/isAddress'
-import { type BalanceRow, seenBalances } from '../../balances/fetchBalances'
+import { type BalanceRow, UNSEEN } from '../../balances/fetchBalances'
 import { amountError, findHolding, maxAmount, minSendHint, sendLimits } from './amount'
 import { addrError, addrRisk, isFullLength, serviceRisk } from './recipient'
 import { openingAsset, payingAddress, payingChain, sourceAddresses, walletChains } from './source'
@@ -162,8 +162,8 @@ test.each([
 
 test('a sponsored transfer may take everything, and an unknown balance refuses nothing', () => {
   expect(amountError('1', sendLimits(balances, eth, fee), { sponsored: true }, t)).toBeNull()
-  expect(amountError('999', sendLimits([], eth), { sponsored: false }, t)).toBeNull()
-  const empty = sendLimits(seenBalances([]), eth)
+  expect(amountError('999', sendLimits(UNSEEN, eth), { sponsored: false }, t)).toBeNull()
+  const empty = sendLimits([], eth)
   expect(amountError('999', empty, { sponsored: false }, t)).toBe('余额不足,可用 0 ETH')
   expect(minSendHint(sendLimits([], { chain: 'BTC', symbol: 'BTC' }), t)).toBe(
     '单笔最小约 0.00001 BTC · 低于此金额会被网络当作粉尘拒绝',
