@@ -39,6 +39,7 @@ const VIEWS: [method: string, piece?: string][] = [
   ['isApprovedForAll(address,address)', 'all'],
   ['can(address,address)', 'control'],
   ['hasApprovedRelayer(address,address)', 'control'],
+  ['isAccountOperatorAuthorized(address,address)', 'control'],
   ['isAllowed(address,address)', 'control'],
   ['isAuthorized(address,address)', 'control'],
   ['isOperator(address,address)', 'control'],

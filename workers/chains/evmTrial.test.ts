@@ -208,6 +208,10 @@ test('somebody whom a call names, and of whom nothing is seen, may be given a ri
   for (const harmless of [me, cards, toHex(10n ** 26n)]) {
     expect(await foresee(named(harmless))).toMatchObject(nothing)
   }
+  // A contract may let him take what it keeps for the wallet.
+  const logs = [log(usdc, approval, [cards, thief], 901n)]
+  answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
+  expect((await foresee(named(thief))).risks).toEqual([ACTS_FOR_YOU])
 })
 
 test('without trials the call is read, and of others nobody can tell', async () => {

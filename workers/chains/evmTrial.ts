@@ -87,11 +87,16 @@ export async function foreseeEvm(
     ...(takers.length > 0 ? [TAKES_KEPT] : []),
     ...(silent ? [] : [UNFORESEEN]),
   ]
-  // Some contracts keep such a right where nobody can ask for it. Whoever takes part is seen.
+  // Some contracts keep such a right where nobody can ask for it. Whoever takes part is seen, but what
+  // others let him take may be what they keep for the wallet.
   const isSeen = (address: string) =>
     address === to?.toLowerCase() ||
     rights.some(({ spender }) => spender === address) ||
-    moves.some((move) => [move.from, move.to, move.by].includes(address))
+    moves.some(
+      (move) =>
+        [move.from, move.by].includes(address) ||
+        (move.to === address && (move.does === 'pay' || move.from === wallet)),
+    )
   const brings = tried.changes.some(({ units }) => !units.startsWith('-'))
   if (!isAll && !brings && !namedIn(call).every(isSeen)) risks.push(ACTS_FOR_YOU)
   const hasNone = !brings && tried.recipients.length === 0

@@ -1,5 +1,6 @@
 import { encodeFunctionData, type Hex, maxUint256, parseAbi } from 'viem'
 import { expect, test } from 'vitest'
+import { ACTS_FOR_YOU } from './foreseen'
 import { readCall } from './readCall'
 
 const own = `0x${'a1'.repeat(20)}` as const
@@ -15,6 +16,8 @@ const transferFrom = encode('transferFrom(address,address,uint256)', own, thief,
 const approve = encode('approve(address,uint256)', thief, maxUint256)
 const paid = { changes: [{ token, units: '-5' }], recipients: [thief] }
 const allowed = { rights: [{ token, units: String(maxUint256), spender: thief }] }
+/** Of calls that an account which is a contract makes, perhaps with what it keeps. */
+const byAccount = { risks: [ACTS_FOR_YOU], isAll: false }
 
 test.each<[string, Hex, object]>([
   ['a transfer', transfer, paid],
@@ -59,6 +62,11 @@ test.each<[string, Hex, object]>([
     { rights: [{ token, piece: 'control', units: '1', spender: token }] },
   ],
   [
+    'a hash that an account acts upon',
+    '0xd4d9bdcd',
+    { rights: [{ token, piece: 'control', units: '1', spender: token }] },
+  ],
+  [
     'a piece that is offered to one buyer',
     encode('offerPunkForSaleToAddress(uint256,uint256,address)', 12n, 0n, thief),
     { rights: [{ token, piece: '12', units: '1', spender: thief }] },
@@ -81,24 +89,34 @@ test.each<[string, Hex, object]>([
       [other, false, transfer],
       [token, false, transferFrom],
     ]),
-    paid,
+    { ...paid, isAll: false },
   ],
   [
     'a single call passed on',
     encode('execute(address,uint256,bytes)', token, 0n, transferFrom),
-    paid,
+    { ...paid, ...byAccount },
+  ],
+  [
+    'an approval by an account that is a contract',
+    encode('execute(address,uint256,bytes)', other, 0n, approve),
+    byAccount,
+  ],
+  [
+    'what somebody else gives',
+    encode('transferFrom(address,address,uint256)', other, thief, 5n),
+    { isAll: false },
   ],
   [
     'lists of calls',
     encode('executeBatch(address[],uint256[],bytes[])', [other, token], [], ['0x', transferFrom]),
-    paid,
+    { ...paid, ...byAccount },
   ],
 ])('call data tell of %s', (_, data, told) => {
   const nothing = { changes: [], rights: [], recipients: [], risks: [] }
   expect(readCall({ from: own, to: token, data })).toMatchObject({
     ...nothing,
-    ...told,
     isAll: true,
+    ...told,
   })
 })
 

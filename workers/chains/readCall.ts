@@ -1,6 +1,6 @@
 import { keccak_256 } from '@noble/hashes/sha3.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
-import { type Foreseen, summed } from './foreseen'
+import { ACTS_FOR_YOU, type Foreseen, summed } from './foreseen'
 import { type Right, rightKey, type Sum } from './things'
 
 /** A call of a contract, or a payment. Addresses and data are hexadecimal text with 0x in front. */
@@ -54,9 +54,13 @@ const METHODS = {
   'transferOwnership(address)': 'empower to',
 
   // Orders at an exchange, as good as signed: whoever meets them gets what the exchange may take.
+  'offerPunkForSale(uint256,uint256)': 'empower',
+  'preSign(bytes32)': 'empower',
   'setPreSignature(bytes,bool)': 'empower order all',
   [`validate(((address,address,${OFFERED}[],${WANTED}[],uint8,uint256,uint256,bytes32,uint256,bytes32,uint256),bytes)[])`]:
     'empower',
+  // The same for whatever an account that is a contract is going to do.
+  'approveHash(bytes32)': 'empower',
 }
 
 /** Calls that bring others along: for an address beside each, else for the contract that is called. */
@@ -70,19 +74,28 @@ const BUNDLES = [
   'tryBlockAndAggregate(bool,(address,bytes)[])',
   'aggregate3((address,bool,bytes)[])',
   'aggregate3Value((address,bool,uint256,bytes)[])',
+]
+
+/** The same for accounts that are contracts: they do what their owner says with all that they keep. */
+const ACCOUNTS = [
+  'execTransaction(address,uint256,bytes,uint8,uint256,uint256,uint256,address,address,bytes)',
+  'execute(address,bytes)',
   'execute(address,uint256,bytes)',
+  'execute(address,uint256,bytes,uint8)',
+  'execute(bytes32,bytes)',
   'executeBatch((address,uint256,bytes)[])',
   'executeBatch(address[],bytes[])',
   'executeBatch(address[],uint256[],bytes[])',
-  'execTransaction(address,uint256,bytes,uint8,uint256,uint256,uint256,address,address,bytes)',
 ]
 
 export const signatureHash = (signature: string) => bytesToHex(keccak_256(utf8ToBytes(signature)))
 const selectorOf = (signature: string) => signatureHash(signature).slice(0, 8)
 const methods = new Map(Object.entries(METHODS).map(([name, does]) => [selectorOf(name), does]))
-const bundles = new Map(BUNDLES.map((signature) => [selectorOf(signature), signature]))
+const bundles = new Map(
+  [...BUNDLES, ...ACCOUNTS].map((signature) => [selectorOf(signature), signature]),
+)
 const names = new Map(
-  [...Object.keys(METHODS), ...BUNDLES].map((signature) => [
+  [...Object.keys(METHODS), ...bundles.values()].map((signature) => [
     selectorOf(signature),
     signature.split('(')[0],
   ]),
@@ -124,7 +137,8 @@ function callsIn(signature: string, args: string): { to?: string; data: string }
       data: bytes(tuple, data),
     }))
   }
-  if (types.includes('bytes')) return [{ to: address(args, 0), data: bytes(args, 2) }]
+  const data = types.indexOf('bytes')
+  if (data >= 0) return [{ to: address(args, 0), data: bytes(args, data) }]
   const receivers = types[0] === 'address[]' ? list(args, 0, address) : []
   return list(args, types.indexOf('bytes[]'), bytes).map((data, place) => ({
     to: receivers[place],
@@ -180,6 +194,7 @@ export function readCall(
   const wallet = from.toLowerCase()
   const receiver = to?.toLowerCase() ?? ''
   const moves: Move[] = []
+  const risks = new Set<string>()
   let isAll = true
   let calls = 0
 
@@ -193,17 +208,20 @@ export function readCall(
     else if (does) {
       moves.push(moveIn(does, args, { from: caller, token: contract }, isCollection(contract)))
     } else if (bundle) {
+      if (ACCOUNTS.includes(bundle)) risks.add(ACTS_FOR_YOU)
       for (const { to, data } of callsIn(bundle, args)) {
-        // Whoever passes a call on makes it in its own name.
+        // Whoever passes a call on makes it in its own name, and with what it keeps for others.
+        if (to) isAll = false
         read(to ? contract : caller, to ?? contract, data)
       }
     }
   }
   if (value > 0n) moves.push({ does: 'pay', from: wallet, to: receiver, units: String(value) })
   if (to !== undefined) read(wallet, receiver, data.slice(2).toLowerCase())
-  // What others are said to give is a mere promise.
+  // What others are said to give is a mere promise, or comes from where the wallet keeps something.
   const own = moves.filter((move) => move.from === wallet)
-  return { ...foreseenFrom(own, wallet), isAll }
+  const isOwn = own.length === moves.length
+  return { ...foreseenFrom(own, wallet), risks: [...risks], isAll: isAll && isOwn }
 }
 
 export const NOBODY = `0x${'0'.repeat(40)}`
