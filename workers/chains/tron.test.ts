@@ -168,3 +168,10 @@ test('a signed text names the wallet', async () => {
   const older = await signTronMessage(signer, '0x48690a', true)
   expect(await tronWeb.trx.verifyMessage('0x48690a', older, own)).toBe(true)
 })
+
+test('bytes that another site would take for a text are not signed', async () => {
+  const text = 'other.example wants you to sign in'.padEnd(325)
+  const bytes = (typed: string) => bytesToHex(new TextEncoder().encode(typed))
+  await expect(signTronMessage(signer, bytes(`5${text}`), true)).rejects.toThrow()
+  await expect(signTronMessage(signer, bytes(`6${text}`), true)).resolves.toMatch(/^0x/)
+})

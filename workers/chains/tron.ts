@@ -359,6 +359,16 @@ export function broadcastTron(
 }
 
 /**
+ * The older form says 32 whatever the length, so digits at the start can complete the length of a text: the
+ * signature of "5site.example wants…" would also be one of "site.example wants…", for another site.
+ */
+const readsAsText = (bytes: Uint8Array) =>
+  [1, 2, 3, 4].some(
+    (digits) =>
+      String(bytes.length - digits) === `32${String.fromCharCode(...bytes.slice(0, digits))}`,
+  )
+
+/**
  * Signs a text the way Tron pages check it, or bytes in hexadecimal in the older form, which always
  * names 32 of them. Neither can be a transaction: those are hashed in another way.
  */
@@ -368,6 +378,7 @@ export async function signTronMessage(
   isHex = false,
 ): Promise<`0x${string}`> {
   const bytes = isHex ? hexToBytes(message.replace(/^0x/, '')) : utf8ToBytes(message)
+  if (isHex && readsAsText(bytes)) throw new Error('不支持该请求')
   const prefix = utf8ToBytes(`\u0019TRON Signed Message:\n${isHex ? 32 : bytes.length}`)
   const signature = await signer.ecdsa('TRX', concatBytes(prefix, bytes), 'keccak256')
   return `0x${bytesToHex(signatureBytes(signature))}`
