@@ -20,7 +20,7 @@ import type { Voice } from './voice'
 const HALL = 100
 const SOCKET_CLOSES_MS = 500
 const GUESSES = 10
-const GUESS_PAUSE_MS = 60_000
+const GUESS_PAUSE_MS = 10 * 60_000
 
 type Parts = { voice: Voice; player: Player; screens: Screens; open: ReturnType<typeof openRoom> }
 

@@ -248,7 +248,7 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(0,0,0,0.5)',
   },
   length: { position: 'absolute', bottom: 7, end: 9, color: '#fff', fontSize: 12 },
-  file: { width: 212, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  file: { width: 212, maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: 10 },
   fileNames: { flex: 1 },
   fileName: { fontSize: 14, lineHeight: 19 },
   fileTile: {

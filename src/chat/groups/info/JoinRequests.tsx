@@ -64,25 +64,36 @@ function Request({ request, onDecide }: RequestProps) {
   return (
     <View style={styles.row}>
       <PersonAvatar person={request} size={38} />
-      <View style={{ flex: 1 }}>
+      <View style={styles.words}>
         <Text numberOfLines={1} style={styles.name}>
           {name}
         </Text>
         {!!note && (
-          <Text numberOfLines={1} style={styles.note}>
+          <Text numberOfLines={3} style={styles.note}>
             {note}
           </Text>
         )}
       </View>
-      <PillButton quiet label={t('拒绝')} onPress={() => onDecide(userId, 'reject')} />
-      <PillButton label={t('通过')} onPress={() => onDecide(userId, 'approve')} />
+      <View style={styles.answers}>
+        <PillButton quiet label={t('拒绝')} onPress={() => onDecide(userId, 'reject')} />
+        <PillButton label={t('通过')} onPress={() => onDecide(userId, 'approve')} />
+      </View>
     </View>
   )
 }
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 10 },
+    row: {
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      alignItems: 'center',
+      gap: 10,
+      paddingVertical: 10,
+    },
+    // On small phones the answers stand below: nobody is let in by two letters of a name.
+    words: { flexGrow: 1, flexShrink: 1, flexBasis: 100 },
+    answers: { flexDirection: 'row', gap: 10, marginStart: 'auto' },
     name: { fontSize: 15, fontWeight: '600', color: color.text },
     note: { fontSize: 12, color: color.muted },
   })
