@@ -22,8 +22,11 @@ const RECHARGE_CHAINS = ['BSC', 'ETH', 'BASE', 'SOL', 'TRX']
 /** Fee in the native coin when the caller has no estimate. */
 const USUAL_FEE: Record<string, string> = { EVM: '0.001', TRX: '15', SOL: '0.00002' }
 
-/** What surely carries one transaction: a token's energy on Tron, a new token account on Solana. */
-const ENOUGH: Record<string, string> = { EVM: '0.001', TRX: '15', SOL: '0.004' }
+/**
+ * What surely carries one transaction: a token's energy on Tron, of which wallets want to have a fifth
+ * more than it takes; a new token account on Solana.
+ */
+const ENOUGH: Record<string, string> = { EVM: '0.001', TRX: '20', SOL: '0.004' }
 
 type Family = keyof typeof depositAddresses
 
