@@ -86,18 +86,10 @@ function begun<Result>(work: Promise<Result>): Promise<Result> {
 }
 
 /** Takes back a spender's allowance. */
-export function revokeEvm(
-  job: Job,
-  chain: string,
-  token: string,
-  spender: string,
-): Promise<string> {
-  const data = encodeFunctionData({
-    abi: erc20Abi,
-    functionName: 'approve',
-    args: [evmAddress(spender), 0n],
-  })
-  return callEvm(job, chain, { to: token, value: 0n, data })
+export function takingBack(token: string, spender: string): Call {
+  const args = [evmAddress(spender), 0n] as const
+  const data = encodeFunctionData({ abi: erc20Abi, functionName: 'approve', args })
+  return { to: token, value: 0n, data }
 }
 
 /** Signs and broadcasts any transaction of the wallet's EVM address. */

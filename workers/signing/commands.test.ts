@@ -23,6 +23,7 @@ import {
   parseTransaction,
   recoverMessageAddress,
   recoverTypedDataAddress,
+  toEventSelector,
   toHex,
 } from 'viem'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
@@ -197,6 +198,23 @@ test.each<[string, object, Terms, object?, string?]>([
     })
   }
   expect(sign).not.toHaveBeenCalled()
+})
+
+test('taking a right back gives nobody a piece of a collection', async () => {
+  const topics = [
+    toEventSelector('Approval(address,address,uint256)'),
+    ...[own.EVM, friend.EVM, '0x'].map((word) => `0x${word.slice(2).padStart(64, '0')}`),
+  ]
+  const logs = [{ address: usdc, topics, data: '0x' }]
+  nodeAnswers('eth_simulateV1', { result: [{ calls: [{ status: '0x1', logs }] }] })
+  const sign = vi.spyOn(signer, 'ecdsa')
+  const right = { ...wallet, chain: 'ETH', fee: 1, tokenAddress: usdc, spender: friend.EVM }
+  await expect(on.commands.revoke(right, startRun('revoke'))).rejects.toMatchObject({
+    code: 'NOT_AGREED',
+  })
+  expect(sign).not.toHaveBeenCalled()
+  vi.restoreAllMocks()
+  await on.commands.revoke(right, startRun('revoke'))
 })
 
 test.each<[string, object, Terms, object?]>([

@@ -1,5 +1,6 @@
 import { normalAddress } from '../../src/chains/tokenKeys'
 import { decimalText } from '../../src/format/amounts'
+import type { Call as EvmCall } from '../chains/evm'
 import type { Foreseen } from '../chains/foreseen'
 import type { Job, Payment } from '../chains/job'
 import { isNativeCoin } from '../chains/nativeCoin'
@@ -168,9 +169,12 @@ export function signingCommands(
       run: Run,
     ) {
       const chain = args.chain.toUpperCase()
-      return pay(nodes.evm(chain), args, run, asTxHash, async (job) =>
-        (await import('../chains/evm')).revokeEvm(job, chain, args.tokenAddress, args.spender),
-      )
+      return pay(nodes.evm(chain), args, run, asTxHash, async (job) => {
+        const { callEvm, takingBack } = await import('../chains/evm')
+        const call = takingBack(args.tokenAddress, args.spender)
+        // To a collection the same words mean that its piece 0 may be taken.
+        return callEvm(heldEvm(job, call, { pays: [] }), chain, call)
+      })
     },
 
     async personalSign(
@@ -452,7 +456,7 @@ function evmCallOf({ value, gas, ...call }: Pick<EvmCallArgs, 'to' | 'data' | 'v
 }
 
 /** The call is tried out while the rest of its transaction is made ready. */
-function heldEvm(job: Job, call: ReturnType<typeof evmCallOf>, terms: Terms): Job {
+function heldEvm(job: Job, call: EvmCall, terms: Terms): Job {
   const trial = import('../chains/evmTrial')
   const from = job.signer.addresses.EVM ?? ''
   return held(

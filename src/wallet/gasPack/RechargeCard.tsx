@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { GasStatus } from '../../api/wallet'
+import { dollarAt } from '../../chains/dollarAt'
 import { balanceFigure } from '../../format/amounts'
 import { comparableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
@@ -36,6 +37,12 @@ export function RechargeCard({ status, onDone }: Props) {
         chosen={token?.symbol ?? ''}
         onChoose={draft.setPickedSymbol}
       />
+      {/* The service both names the tokens and gets them: a dear one could go by another name. */}
+      {!!token?.address && !dollarAt(token.address) && (
+        <Text style={[styles.small, { marginTop: 8, marginBottom: 0 }]}>
+          {`${t('合约地址')}: ${comparableAddress(token.address)} · ${t('未验证')}`}
+        </Text>
+      )}
       <View style={styles.amountHead}>
         <Text style={S.label}>{t('金额')}</Text>
         <Text style={S.label}>
