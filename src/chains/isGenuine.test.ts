@@ -16,6 +16,8 @@ test.each([
   ['\uff35SDT', other, false], // a wide one
   ['PEPE', other, true],
   ['ETH', undefined, true],
+  ['ETH', other, false],
+  ['ETH', `0x${'Ee'.repeat(20)}`, true],
   ['USDT', undefined, false],
 ])('%j at %s is what it is called: %s', (symbol, token, genuine) => {
   expect(isGenuine({ chain: 'ETH', symbol, token })).toBe(genuine)

@@ -15,6 +15,17 @@ type Token = {
 
 const dollarsOn = new Map(Object.entries(dollars).map(([chain, list]) => [tokenNetOf(chain), list]))
 
+/** Where chains and lists have a contract for a chain's own coin. No other may go by its name. */
+const COINS = new Set([
+  '0xeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeee',
+  `0x${'0'.repeat(40)}`,
+  `0x${'1010'.padStart(40, '0')}`, // Polygon
+  `0x${'800a'.padStart(40, '0')}`, // zkSync
+  '0x471ece3750da237f93b8e339c536989b8978a438', // Celo
+  'So11111111111111111111111111111111111111112',
+  '0x2::sui::SUI',
+])
+
 /** Alphabets with letters that look like Latin ones. */
 const LOOKALIKE = /[\p{Script=Cyrillic}\p{Script=Greek}\p{Script=Armenian}\p{Script=Cherokee}]/u
 
@@ -29,7 +40,8 @@ const plainName = (symbol: string) =>
 export function isGenuine({ chain, symbol, token, decimals, verified }: Token): boolean {
   if (verified === false) return false
   const name = plainName(symbol)
-  if (!token) return name === plainName(getChain(chain)?.native ?? '-')
+  const isCoin = name === plainName(getChain(chain)?.native ?? '-')
+  if (!token || isCoin) return isCoin && (!token || COINS.has(normalAddress(token)))
   if (LOOKALIKE.test(name)) return false
   const known = dollarsOn.get(tokenNetOf(chain)) ?? []
   const found = known.find(({ address }) => normalAddress(address) === normalAddress(token))
