@@ -61,7 +61,7 @@ export const keyCommands: Record<CommandName, Rule> = {
   evmForesee: { seconds: 10 }, // the sheet waits for it
   solForesee: { seconds: 10 },
   suiForesee: { seconds: 10 },
-  tronForesee: { seconds: 5 },
+  tronForesee: { seconds: 10 },
   tokenDecimals: { seconds: 20 },
   solSignTransaction: PAYS,
   suiSignTransaction: PAYS,

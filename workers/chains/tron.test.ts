@@ -7,6 +7,7 @@ import { keysOfPhrase } from '../privatekey/derive'
 import { keySigner } from '../privatekey/keySigner'
 import { encodeMessage, type Field } from './protobuf'
 import { sendTron, signTronMessage, signTronTransaction, tronAddress, tronRawData } from './tron'
+import { foreseeTron } from './tronForeseen'
 
 const signer = keySigner(keysOfPhrase(`${'abandon '.repeat(11)}about`))
 const own = signer.addresses.TRX ?? ''
@@ -131,6 +132,32 @@ test.each([
     expect(tronRows(action, (text) => text)).toContainEqual({ k: '有效期', v })
   },
 )
+
+test('a piece of a collection is no amount of a token', async () => {
+  const contract = tronAddress(OTHER)
+  const words = [contract.slice(1), Uint8Array.of(7)].map((word) =>
+    bytesToHex(word).padStart(64, '0'),
+  )
+  const approves = hexToBytes(`095ea7b3${words.join('')}`)
+  const rawData = raw({ type: 31, name: 'TriggerSmartContract' }, [
+    [1, tronAddress(own)],
+    [2, contract],
+    [4, approves],
+  ])
+  const right = { token: OTHER, spender: OTHER }
+  for (const [answer, shown] of [
+    [
+      { result: { result: true }, constant_result: ['1'.padStart(64, '0')] },
+      { piece: '7', units: '1' },
+    ],
+    [{ result: { code: 'CONTRACT_EXE_ERROR' } }, { units: '7' }],
+  ]) {
+    vi.spyOn(globalThis, 'fetch').mockResolvedValue(Response.json(answer))
+    const { rights } = await foreseeTron('http://node', bytesToHex(rawData))
+    expect(rights).toEqual([{ ...right, ...shown }])
+  }
+  vi.restoreAllMocks()
+})
 
 const memo = encodeMessage([[10, new Uint8Array(500)]])
 test.each([

@@ -18,7 +18,7 @@ import {
   tokenUnits,
   tooLittle,
 } from './job'
-import { NodeRefusedError, postJson } from './node'
+import { NoAnswerError, NodeRefusedError, postJson } from './node'
 import { encodeMessage } from './protobuf'
 import { checkedAddress } from './recipient'
 
@@ -280,6 +280,17 @@ async function read(
 
 export const decimalsOf = async (node: string, token: string): Promise<number> =>
   Number(await read(node, token, 'decimals()'))
+
+/** Whether a contract keeps the pieces of a collection: calls of them look like those of a token. */
+export async function keepsPieces(node: string, contract: string): Promise<boolean> {
+  try {
+    const pieces = '80ac58cd'.padEnd(64, '0')
+    return (await read(node, contract, 'supportsInterface(bytes4)', pieces)) === 1n
+  } catch (error) {
+    if (error instanceof NoAnswerError) throw error
+    return false // tokens know no such question
+  }
+}
 
 const word = (value: Uint8Array | bigint) =>
   (typeof value === 'bigint' ? value.toString(16) : bytesToHex(value)).padStart(64, '0')

@@ -6,7 +6,7 @@ import {
 } from '../../src/chains/tronTransaction'
 import { type Foreseen, UNFORESEEN } from './foreseen'
 import { readCall } from './readCall'
-import { tronAddress } from './tron'
+import { keepsPieces, tronAddress } from './tron'
 
 const hexOf = (address = '') => address && `0x${bytesToHex(tronAddress(address).slice(1))}`
 const tokenOf = <Kind extends { token?: string }>(sum: Kind) => ({
@@ -15,16 +15,18 @@ const tokenOf = <Kind extends { token?: string }>(sum: Kind) => ({
 })
 
 /** What a page's transaction does to the wallet it comes from, by the very bytes that are signed. */
-export function foreseeTron(rawDataHex: unknown): Foreseen {
+export async function foreseeTron(node: string, rawDataHex: unknown): Promise<Foreseen> {
   const action = readTronTransaction(rawDataHex)
   // Others only lend what is locked, or set it free.
   const isPaid = /^(Transfer|Trigger|Freeze)/.test(action.kind)
-  return foreseeTronCall(isPaid ? action : { ...action, sun: undefined })
+  const isCollection = !!action.contract && (await keepsPieces(node, action.contract))
+  return foreseeTronCall(isPaid ? action : { ...action, sun: undefined }, isCollection)
 }
 
 /** This chain tries nothing out: what a call does not say nobody can tell. */
 export function foreseeTronCall(
   action: Pick<TronAction, 'owner' | 'to' | 'contract' | 'data' | 'sun' | 'asset'>,
+  isCollection = false,
 ): Foreseen {
   const { owner, to, contract, data = '', sun, asset } = action
   const call = {
@@ -33,7 +35,7 @@ export function foreseeTronCall(
     data: `0x${data.replace(/^0x/, '')}`,
     value: sun,
   }
-  const { isAll, changes, rights, recipients, risks } = readCall(call)
+  const { isAll, changes, rights, recipients, risks } = readCall(call, () => isCollection)
   return {
     changes: [
       ...changes.map(tokenOf),

@@ -250,7 +250,7 @@ export function signingCommands(
     },
 
     async tronForesee({ rawDataHex }: { rawDataHex: unknown }) {
-      return (await import('../chains/tronForeseen')).foreseeTron(rawDataHex)
+      return (await import('../chains/tronForeseen')).foreseeTron(nodes.tron, rawDataHex)
     },
 
     /** `send` as the page asked: what the wallet sends by itself can be held to what is shown. */
@@ -363,7 +363,9 @@ export function signingCommands(
     ) {
       const job = await openOn(nodes.tron, args, run)
       const { foreseeTron } = await import('../chains/tronForeseen')
-      const { signer } = held(job, terms, async () => foreseeTron(unsignedTx.raw_data_hex))
+      const { signer } = held(job, terms, async () =>
+        foreseeTron(nodes.tron, unsignedTx.raw_data_hex),
+      )
       const { signTronTransaction } = await import('../chains/tron')
       return { signedTx: await signTronTransaction(signer, unsignedTx) }
     },
