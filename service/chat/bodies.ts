@@ -2,7 +2,7 @@ import { z } from 'zod'
 import type { MessageType } from '../../src/api/im'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
-import { clipped, id, maybe, text } from '../fields'
+import { clipped, id, isSeen, maybe, text } from '../fields'
 import { parseJson } from '../requests'
 import { coinBySymbol } from '../wallet/coins'
 import { findToken } from '../wallet/tokens'
@@ -65,7 +65,7 @@ export function messageBody(service: Service, type: MessageType, body: string, s
     switch (type) {
       case 'text': {
         const words = body.trim()
-        if (!words || words.length > 5000) throw bad()
+        if (!isSeen(words) || words.length > 5000) throw bad()
         return words
       }
       case 'image':

@@ -39,7 +39,7 @@ export type MediaRow = {
   /** "open": its file has not come yet. */
   status: 'open' | 'processing' | 'ready' | 'failed'
   err: string | null
-  /** Bytes, as announced. */
+  /** Bytes, as announced; 0 for a link. */
   size: number
   /** Folder of a document's pages. */
   folder: string | null
@@ -134,9 +134,10 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
     for (const item of forgotten) remove(item)
   }
 
-  function remove({ id, ownerId, url, folder }: MediaRow) {
+  function remove({ id, ownerId, url, folder, size }: MediaRow) {
     db.prepare('delete from live_media where id = ?').run(id)
-    uploads.drop(url, ownerId)
+    // What was added as a link may be a film that stands in a chat.
+    if (size) uploads.drop(url, ownerId)
     rmSync(arrivingFile(id), { force: true })
     if (folder) rmSync(join(documents, folder), { recursive: true, force: true })
     for (const listener of listeners) listener(id)

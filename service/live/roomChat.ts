@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { REACTIONS } from '../../src/live/room/reactions'
 import { looksLikeSwindle } from '../chat/assistant'
 import type { Service } from '../context'
-import { id, maybe, text, whole } from '../fields'
+import { id, isSeen, maybe, text, whole } from '../fields'
 import { pace } from '../pace'
 import { takes } from '../requests'
 import { clientId, writeOnce } from '../social/writing'
@@ -38,7 +38,7 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
     `${ROOM}/messages`,
     takes({
       params: toRoom,
-      body: { kind: z.literal('text'), content: text(LONGEST).min(1), clientId },
+      body: { kind: z.literal('text'), content: text(LONGEST).refine(isSeen), clientId },
     }),
     (request) => {
       const { userId } = accounts.session(request)

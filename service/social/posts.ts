@@ -100,7 +100,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
 
   const newPost = takes({
     body: {
-      text: words(MAX_TEXT),
+      text: words(MAX_TEXT, 60),
       clientId,
       tradeEventId: maybe(id),
       redpacketId: maybe(id),
@@ -166,7 +166,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     return marks.counts(row.id, userId)
   })
 
-  const repost = takes({ params: { id }, body: { text: maybe(words(MAX_TEXT)), clientId } })
+  const repost = takes({ params: { id }, body: { text: maybe(words(MAX_TEXT, 60)), clientId } })
   app.post(`${SOCIAL}/post/:id/repost`, repost, (request) => {
     const { userId } = accounts.session(request)
     const row = find(request.params.id, userId)

@@ -5,6 +5,7 @@ import type { SocialPrivacy } from '../context'
 import { ServiceError } from '../errors'
 import { flag, maybe, name, text } from '../fields'
 import { inLanguage, type LangCode } from '../language'
+import { words } from './writing'
 
 export const newHandle = () => `user${randomInt(1e9).toString().padStart(9, '0')}`
 
@@ -21,7 +22,7 @@ const privacy = z.object({
 export const profileChanges = {
   handle: maybe(text(100)).transform((handle) => handle?.toLowerCase()),
   displayName: orNone(name(40)),
-  bio: orNone(text(160)),
+  bio: orNone(words(160, 5)),
   avatarUrl: orNone(text(500)),
   showAddress: maybe(flag),
   privacy: maybe(privacy),

@@ -12,7 +12,7 @@ type Comment = { id: number; user_id: number; text: string; at: number }
 const byId = { params: { id } }
 /** What the calls that change an item's reactions take. */
 export const onLike = takes({ ...byId, body: { on: maybe(flag) } })
-export const onComment = takes({ ...byId, body: { text: words(MAX_COMMENT), clientId } })
+export const onComment = takes({ ...byId, body: { text: words(MAX_COMMENT, 12), clientId } })
 
 export type Reactions = ReturnType<typeof reactions>
 

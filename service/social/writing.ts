@@ -1,9 +1,16 @@
 import type { Database } from '../db'
-import { maybe, text } from '../fields'
+import { isSeen, maybe, text } from '../fields'
 
-/** What people write for all to read, without the gaps that push everything else off the screen. */
-export const words = (most: number) =>
-  text(most).transform((sent) => sent.replace(/\n\s*\n/g, '\n\n'))
+/**
+ * What people write for all to read, without the gaps and the endless lines that push everything else off
+ * the screen.
+ */
+export const words = (most: number, mostLines: number) =>
+  text(most).transform((sent) => {
+    const lines = sent.replace(/\n\s*\n/g, '\n\n').split('\n')
+    const last = lines.splice(mostLines - 1).join(' ')
+    return isSeen(sent) ? [...lines, last].join('\n').trim() : ''
+  })
 
 /** The name that a client gives to one thing that it writes, however often it has to send it. */
 export const clientId = maybe(text(100))

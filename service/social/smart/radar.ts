@@ -194,7 +194,7 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
     return marks.counts(id, userId)
   })
   // What the signal said is told from the signal itself, whatever the request claims.
-  const repost = takes({ params: { id }, body: { take: maybe(words(2000)), clientId } })
+  const repost = takes({ params: { id }, body: { take: maybe(words(2000, 60)), clientId } })
   app.post(`${RADAR}/signal/:id/repost`, repost, (request) => {
     const { userId } = accounts.session(request)
     const { id } = find(request.params.id)
