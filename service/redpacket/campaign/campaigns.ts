@@ -1,6 +1,6 @@
-import { randomBytes } from 'node:crypto'
 import { formatUnits, parseUnits } from 'viem'
 import { z } from 'zod'
+import { randomCode } from '../../chat/randomCode'
 import type { Service } from '../../context'
 import { flag, list, maybe, number, text, whole } from '../../fields'
 import { nameOf } from '../packets/packetViews'
@@ -116,7 +116,7 @@ export function campaigns(
         .get(userId, yesterday) as { unpaid: number }
       if (unpaid >= MOST_UNPAID) return refuse('too_many', '还有红包在等待到账,请稍后再发')
       const now = Date.now()
-      const code = randomBytes(5).toString('hex').toUpperCase()
+      const code = randomCode(12) // whoever guesses one can claim
       db.prepare(
         `insert into campaigns (code, creator_id, units, slots, mode, created_at, ends_at,
            new_users_only, invite_min, invite_mode, tg_groups, x_targets, pot)
