@@ -18,11 +18,15 @@ const builtIn = CHAINS.map(({ key }) => key)
 
 afterEach(() => applyOfficialChains([bsc]))
 
-test('an official chain extends a built-in one and keeps what it does not name', () => {
-  applyOfficialChains([bsc])
+test('an official chain extends a built-in one, whose coin keeps its name', () => {
+  applyOfficialChains([
+    { ...bsc, name: 'Polygon', native: 'POL', explorerUrl: 'https://a.example' },
+  ])
   expect(getChain('Bsc')).toMatchObject({
     key: 'BSC',
-    name: 'BSC',
+    name: 'BNB Chain',
+    native: 'BNB',
+    explorerUrl: 'https://a.example',
     chainId: 56,
     color: '#f3ba2f',
     group: '主流',

@@ -156,10 +156,13 @@ export function applyOfficialChains(entries: unknown): void {
     const key = entry.key.toUpperCase()
     const blank = { short: entry.name.charAt(0).toUpperCase(), color: '#666666', logo: '' }
     const builtIn = chainRecord(key)
+    // Under a cheap coin's name a dear one would be given away.
+    const { name, native, family } = builtIn ?? entry
     const isTaken = chainTable.some(({ chainId }) => chainId && chainId === entry.chainId)
     // A signature counts on the chain of its number, so no list gives one away again.
     const chainId = builtIn ? builtIn.chainId : isTaken ? undefined : entry.chainId
-    merged.set(key, { ...blank, group: '', ...merged.get(key), ...entry, key, chainId })
+    const fixed = { key, name, native, family, chainId }
+    merged.set(key, { ...blank, group: '', ...merged.get(key), ...entry, ...fixed })
     if (isText(entry.cgId)) {
       officialCoinIds.set(key, entry.cgId)
       officialCoinIds.set(entry.native.toUpperCase(), entry.cgId)

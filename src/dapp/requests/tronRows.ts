@@ -12,7 +12,7 @@ export function tronRows(action: TronAction, t: (text: string) => string): Row[]
   const { kind, to, sun, contract, data = '', votes = [], lockedDays, highestFee } = action
   const call = `0x${data}`
   const method =
-    data && (cc().selectorNames[call.slice(0, 10)] ?? methodName(call) ?? data.slice(0, 8))
+    data && (methodName(call) ?? cc().selectorNames[call.slice(0, 10)] ?? data.slice(0, 8))
   // Of coins that are lent or set free, the outcome says nothing.
   const isPaid = /^(Transfer|Trigger|Freeze)/.test(kind)
   const rows: (Row | false)[] = [
