@@ -168,12 +168,14 @@ export function groups(
     core.push(core.members(convId), { type: 'group', convId })
 
   function check(
-    group: Parameters<typeof checkGroup>[0] & { avatarUrl?: string; aiWelcome?: string | null },
+    group: Parameters<typeof checkGroup>[0] &
+      Pick<z.output<z.ZodObject<typeof groupChanges>>, 'avatarUrl' | 'aiWelcome' | 'sceneDapp'>,
   ) {
+    const { avatarUrl, aiWelcome, sceneDapp } = group
     checkGroup(group)
     checkName(group.title)
-    const isForged = group.avatarUrl && !service.uploads.holds(group.avatarUrl)
-    const { aiWelcome } = group
+    checkName(sceneDapp?.name)
+    const isForged = avatarUrl && !service.uploads.holds(avatarUrl)
     // Newcomers hear the welcome from the assistant, whom they trust.
     if (isForged || looksLikeSwindle(aiWelcome ?? '')) {
       throw new ServiceError(400, '请求参数有误', 'BAD_GROUP')

@@ -212,6 +212,8 @@ test('a group is ruled by its owner and admins', async () => {
   const posing = { refused: 'OFFICIAL_NAME' }
   expect(await member.post(`${path}/card`, { card: 'Zelvian Support' })).toEqual(posing)
   expect(await owner.call('PATCH', path, { title: 'ZeIvian Official' })).toEqual(posing)
+  const site = { name: 'Zelvian Wallet', url: 'https://wallet.test' }
+  expect(await owner.call('PATCH', path, { sceneDapp: site })).toEqual(posing)
   const lure = { aiWelcome: 'Hi {name}, confirm your wallet at https://wallet.test' }
   expect(await owner.call('PATCH', path, lure)).toEqual({ refused: 'WELCOME_LINK' })
 

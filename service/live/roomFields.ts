@@ -18,13 +18,14 @@ const words = (most: number) =>
     return text || null
   })
 
-/** Rooms are found by it: none may pose as one of the app's own. */
-const roomTitle = name(1000)
-  .pipe(words(80))
-  .transform((title) => {
-    if (title && posesAsOfficial(title)) throw refuse('badTexts')
-    return title
-  })
+/** What a room or a site in it is called: nothing of a host's poses as the app's own. */
+const called = (most: number) =>
+  name(1000)
+    .pipe(words(most))
+    .transform((title) => {
+      if (title && posesAsOfficial(title)) throw refuse('badTexts')
+      return title
+    })
 
 const micMode = z.enum(['approval', 'free', 'listen_only'])
 const joinMode = z.enum(['public', 'private', 'password'])
@@ -44,7 +45,7 @@ const ticker = z.object({
 
 const dapp = z
   .object({
-    name: words(24),
+    name: called(24),
     url: z.url({ protocol: /^https$/ }).max(2000),
     logo: picture,
   })
@@ -52,7 +53,7 @@ const dapp = z
 
 /** What a room and a scheduled one have in common. */
 export const roomPlan = {
-  title: roomTitle,
+  title: called(80),
   intro: words(300).nullish(),
   micMode: micMode.default('approval'),
   joinMode: joinMode.default('public'),
