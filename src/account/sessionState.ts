@@ -96,7 +96,6 @@ export type WalletsState = {
   loadCachedWallets(): Promise<boolean>
   /** Whether this device can sign for a wallet; undefined when that cannot be found out. */
   ensureShareChecked(walletId: number): Promise<boolean | undefined>
-  markSharesRestored(walletIds: number[]): void
   switchWallet(walletId: number): Promise<void>
   renameWallet(walletId: number, name: string): Promise<void>
 }

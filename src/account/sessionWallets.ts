@@ -99,8 +99,10 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
       try {
         await load()
       } catch {
-        // The wallets that are shown stay.
-        if (!get().user || get().wallet) return
+        const { user, wallet } = get()
+        if (!user) return
+        // The wallets that are shown stay, and keys may have come for them.
+        if (wallet) return checkAllKeys(user.id, isSameSession)
         await get().loadCachedWallets()
         if (!isSameSession()) return
         // An account whose wallets are unknown must not look like one without any.
@@ -127,10 +129,6 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
       if (wallet?.id !== walletId) return undefined
       if (wallet.hasLocalShare !== undefined || !user) return wallet.hasLocalShare
       return checkKeys(user.id, wallet, rememberTurn()).catch(() => undefined)
-    },
-
-    markSharesRestored(walletIds) {
-      change(walletIds, { hasLocalShare: true })
     },
 
     async switchWallet(walletId) {

@@ -12,9 +12,7 @@ type ReceiveSession = DeviceCode & { sas: string }
 async function receive(userId: number, sessionId: string): Promise<ReceiveAnswer> {
   const answer = await mpc2.call('deviceLinkReceive', { userId, sessionId })
   if (answer.state === 'done') {
-    const { loadWallet, markSharesRestored } = useSession.getState()
-    await loadWallet()
-    markSharesRestored(answer.restored ?? [])
+    await useSession.getState().loadWallet()
     // Whoever sent them may never have written the recovery code down.
     await writeCache(cacheKey.codeUnproved(userId), Date.now())
   }

@@ -13,6 +13,10 @@ export async function confirmDeviceAuth(reason: string): Promise<boolean> {
   }
 }
 
+/** The same, but whoever holds a device without a lock is taken for its owner. */
+export const ownerAgrees = async (reason: string): Promise<boolean> =>
+  (await confirmDeviceAuth(reason)) || !(await deviceAuthAvailable())
+
 export async function deviceAuthAvailable(): Promise<boolean> {
   try {
     return (await deviceAuthSupport()).secured

@@ -11,12 +11,10 @@ export async function restoreWallets({ email, tempToken, code }: Proofs) {
   if (before !== undefined && userId !== before) {
     throw new Error('恢复邮箱与当前登录账户不一致,请先退出登录再找回其他账户。')
   }
-  const { setSession, loadWallet, markSharesRestored } = useSession.getState()
+  const { setSession, loadWallet } = useSession.getState()
   await setSession(token, userId, email)
 
-  const { restored } = await mpc2.call('restoreAllV2', { userId, code })
-
+  await mpc2.call('restoreAllV2', { userId, code })
   await markLocalPasskey(email)
   await loadWallet()
-  markSharesRestored(restored)
 }

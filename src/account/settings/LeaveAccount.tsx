@@ -7,7 +7,7 @@ import { Alert } from '../../platform/alert'
 import { DialogCard } from '../../ui/DialogCard'
 import { Row, Rows } from '../../ui/rows'
 import { Text } from '../../ui/Text'
-import { confirmDeviceAuth, deviceAuthAvailable } from '../lock/deviceAuth'
+import { ownerAgrees } from '../lock/deviceAuth'
 import { askPlaces, moneyPlaces } from '../moneyPlaces'
 import { CodeForm } from '../proof/CodeForm'
 import { useEmailProof } from '../proof/useEmailProof'
@@ -118,7 +118,7 @@ export function LeaveAccount() {
     const last = t('确定永久删除账号?此操作不可撤销。')
     if (!(await agrees(t('再次确认'), last, t('永久删除')))) return
     // The keys on this phone go, too, and the phone itself may show the e-mail with the code.
-    if (!(await confirmDeviceAuth(t('删除账号'))) && (await deviceAuthAvailable())) return
+    if (!(await ownerAgrees(t('删除账号')))) return
 
     await waitFor('deletion', proof.sendCode())
   }

@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { FieldLabel, GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { AddressText } from '../../wallet/AddressText'
-import { knownSpenderName } from '../../wallet/config/clientConfig'
+import { spenderName } from '../../wallet/config/knownSpenders'
 import { useTxStatus } from '../../wallet/records/useTxStatus'
 import { type Allowance, allowanceFigure } from './allowance'
 
@@ -36,7 +36,7 @@ export function AllowanceCard(props: Props) {
     if (isDecided) onDecided(status === 'confirmed')
   }, [isDecided])
 
-  const known = knownSpenderName(spender)
+  const known = spenderName(spender)
   return (
     <ZelvCard style={{ gap: 12 }}>
       <View>

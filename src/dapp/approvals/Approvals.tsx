@@ -13,7 +13,7 @@ import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { FieldLabel, GradientButton, SelectRow, useWalletUI, ZelvCard } from '../../ui/walletKit'
-import { knownSpenderName } from '../../wallet/config/clientConfig'
+import { spenderName } from '../../wallet/config/knownSpenders'
 import { NetworkPicker } from '../../wallet/pickers/NetworkPicker'
 import { AllowanceCard } from './AllowanceCard'
 import { type Allowance, readAllowance } from './allowance'
@@ -93,7 +93,7 @@ export function Approvals() {
 
   const others = [...sent.map(({ allowance }) => allowance), ...standing]
   const listed = [...new Map(others.map((allowance) => [keyOf(allowance), allowance])).values()]
-  const known = knownSpenderName(place.spender)
+  const known = spenderName(place.spender)
   const lookedAt = fmtT(
     t(
       '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。',

@@ -7,10 +7,10 @@ import { LogoImage } from '../../chains/logos/LogoImage'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
+import { spenderName } from '../../wallet/config/knownSpenders'
 import { UnverifiedTag } from '../../wallet/UnverifiedTag'
 import { AddressValue } from './DetailRow'
 import type { Outcome, OutcomeLine } from './outcome'
-import { spenderName } from './strictRules'
 
 type Props = {
   chain: string

@@ -9,9 +9,10 @@ import type { Right, Sum } from '../../../workers/chains/things'
 import { dispSym, isEvmChain } from '../../chains/catalogue'
 import { dollarAt } from '../../chains/dollarAt'
 import { recognizableAddress } from '../../format/shortAddress'
+import { isUnlimited } from '../../wallet/config/clientConfig'
+import { spenderName } from '../../wallet/config/knownSpenders'
 import { amountFigure } from './figures'
 import { passesMore } from './passesMore'
-import { isUnlimited, spenderName } from './strictRules'
 import { ercTotalSupply, type TokenFacts, tokenFacts } from './tokenFacts'
 
 type Counted = { decimals?: number }

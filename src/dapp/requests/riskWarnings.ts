@@ -1,5 +1,5 @@
+import { cc } from '../../wallet/config/clientConfig'
 import type { RiskFlag } from '../../wallet/config/defaults'
-import { needsAck } from './strictRules'
 
 /** Kind of risk by the warning that names it. */
 export const WARNING_CODE: Readonly<Record<string, RiskFlag>> = {
@@ -17,5 +17,5 @@ export const WARNING_CODE: Readonly<Record<string, RiskFlag>> = {
 export const warningsNeedAck = (warnings: readonly string[]): boolean =>
   warnings.some((text) => {
     const code = WARNING_CODE[text]
-    return !code || needsAck(code)
+    return !code || cc().approvalRules.ackRequired.includes(code)
   })

@@ -1,6 +1,7 @@
 import { UNFORESEEN } from '../../../workers/chains/foreseen'
+import { cc, isUnlimited } from '../../wallet/config/clientConfig'
+import { spenderName } from '../../wallet/config/knownSpenders'
 import { handoverRisks } from './handover'
-import { isUnlimited, longestRight, spenderName } from './strictRules'
 
 type Fields = Record<string, unknown>
 
@@ -190,7 +191,7 @@ export function parseTypedData(
   const isOneTime = 'permitted' in record(message)
   const unlimited = (isOneTime ? grants.slice(0, 1) : grants).some((one) => one.unlimited)
 
-  const longest = longestRight() * DAY
+  const longest = cc().approvalRules.longExpiryDays * DAY
   const warnings: [boolean, string][] = [
     [grants.length > 1, '一次授权多个代币'],
     [unlimited, '无限额度授权'],

@@ -5,10 +5,10 @@ import {
   hydrateClientConfig,
   isStableSymbol,
   isTrustedHost,
+  isUnlimited,
   knownSpenderName,
   minSend,
   refreshClientConfig,
-  unlimitedMin,
   useClientConfig,
 } from './clientConfig'
 import { type ClientConfig, DEFAULT_CLIENT_CONFIG } from './defaults'
@@ -100,6 +100,14 @@ test('an answer replaces the last one, and is there at the next start', async ()
   expect(offline).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ headers: {} }))
 })
 
+test('rules for approvals get stricter, and never more lenient', () => {
+  const lenient = { unlimitedMinPow2: 255, longExpiryDays: 300, ackRequired: [] }
+  expect(mergeConfig({ approvalRules: lenient }).approvalRules).toEqual(approvalRules)
+  const strict = { unlimitedMinPow2: 64, longExpiryDays: 1, ackRequired: ['unknownSpender'] }
+  const ackRequired = [...approvalRules.ackRequired, 'unknownSpender']
+  expect(mergeConfig({ approvalRules: strict }).approvalRules).toEqual({ ...strict, ackRequired })
+})
+
 test('the questions that features ask', () => {
   useClientConfig.setState({ cfg: mergeConfig({ trustedHosts: ['wallet.example'] }) })
   expect(
@@ -116,5 +124,5 @@ test('the questions that features ask', () => {
   expect(minSend('XRP', false)).toBeNull()
   expect(minSend('XRP', true)).toEqual({ min: 1, symbol: 'XRP', reason: 'reserve' })
   expect(minSend('btc', true)).toBeNull()
-  expect(unlimitedMin()).toBe(2n ** 128n)
+  expect([2n ** 128n - 1n, 2n ** 128n].map(isUnlimited)).toEqual([false, true])
 })

@@ -82,6 +82,7 @@ async function fetchConfig(): Promise<void> {
 const entry = <Value>(table: Record<string, Value>, key: string): Value | undefined =>
   Object.hasOwn(table, key) ? table[key] : undefined
 
+/** For the history. Where it matters who somebody is, only the app's own list counts: `spenderName`. */
 export function knownSpenderName(address?: string | null): string | null {
   return entry(cc().knownSpenders, address?.toLowerCase() ?? '') ?? null
 }
@@ -93,13 +94,8 @@ export function isTrustedHost(host?: string | null): boolean {
   return cc().trustedHosts.some((trusted) => name === trusted || name.endsWith(`.${trusted}`))
 }
 
-/** From this allowance on, an approval counts as unlimited. */
-export const unlimitedMin = (): bigint => 2n ** BigInt(cc().approvalRules.unlimitedMinPow2)
-
-export function riskNeedsAck(flags: readonly string[]): boolean {
-  const needed: readonly string[] = cc().approvalRules.ackRequired
-  return flags.some((flag) => needed.includes(flag))
-}
+export const isUnlimited = (units: bigint): boolean =>
+  units >= 2n ** BigInt(cc().approvalRules.unlimitedMinPow2)
 
 /** Bridged forms count too, such as "USDC.e" and "axlUSDC". */
 export function isStableSymbol(symbol?: string | null): boolean {

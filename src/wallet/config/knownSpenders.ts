@@ -16,3 +16,8 @@ export const knownSpenders: Record<string, string> = {
   '0x6131b5fae19ea4f9d964eac0408e4408b66337b5': 'KyberSwap',
   '0x18e93eb094cf2a66cabe94c8d1c1bd679523c6ef': 'OSDEX MarginVault',
 }
+
+export function spenderName(address: string): string | null {
+  const key = address.toLowerCase()
+  return Object.hasOwn(knownSpenders, key) ? (knownSpenders[key] ?? null) : null
+}

@@ -1,7 +1,7 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, View } from 'react-native'
-import { confirmDeviceAuth, deviceAuthAvailable } from '../../account/lock/deviceAuth'
+import { ownerAgrees } from '../../account/lock/deviceAuth'
 import { useSession } from '../../account/session'
 import { type Contact, Contacts as ContactBook } from '../../api/wallet'
 import { useIsAddress } from '../../chains/chainCodecs'
@@ -110,10 +110,9 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
     setAdding(true)
     try {
       // Somebody who holds the phone for a moment could put an address of their own behind a friend's name.
-      const isOwner = await confirmDeviceAuth(t('添加联系人'))
-      if (!isOwner && (await deviceAuthAvailable())) return
+      if (!(await ownerAgrees(t('添加联系人')))) return
       await ContactBook.add({ name, label: name, address, chainFamily: family })
-      if (isOwner && userId !== undefined) await trustAddress(userId, address)
+      if (userId !== undefined) await trustAddress(userId, address)
       setRemark('')
       setTypedAddress('')
       await onAdded()
