@@ -57,7 +57,7 @@ test('whatever loads later can be the first that does', async () => {
 
 test('the first screen has all its words before anything else arrives', async () => {
   const phone = await world.phone()
-  await phone.page.route(/\/_expo\/(?!.*\/(app|libraries)-)/, (route) => route.abort())
+  await phone.page.route(/\/_expo\/(?!.*\/(head|libraries|app)-)/, (route) => route.abort())
   await phone.open()
   await phone.get('tab-assets').click()
   await phone.button('Retry').waitFor()
