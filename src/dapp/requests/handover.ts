@@ -1,14 +1,21 @@
 import { ACTS_FOR_YOU } from '../../../workers/chains/foreseen'
 
+/** On Solana, Tron, and wherever addresses begin like "bc1". Exchanges pay out to there, too. */
+const ELSEWHERE =
+  /^([1-9A-HJ-NP-Za-km-z]{43,44}|T[1-9A-HJ-NP-Za-km-z]{33}|[a-z]+1[02-9ac-hj-np-z]{38,})$/
+
 /** Some contracts have addresses in whole words. Smaller numbers are none. */
 const isAccount = (leaf: unknown): leaf is string =>
-  typeof leaf === 'string' && /^0x(0{24})?[0-9a-f]{40}$/i.test(leaf) && BigInt(leaf) > 2n ** 64n
+  typeof leaf === 'string' &&
+  (/^0x(0{24})?[0-9a-f]{40}$/i.test(leaf) ? BigInt(leaf) > 2n ** 64n : ELSEWHERE.test(leaf))
 
 /** An amount may be written as text, which some exchanges do. */
 const isYesOrNumber = (leaf: unknown) =>
   leaf === true ||
   (typeof leaf === 'number' && leaf !== 0) ||
-  (typeof leaf === 'string' && /^(\d+(\.\d+)?|0x[0-9a-f]{1,39})$/i.test(leaf) && Number(leaf) !== 0)
+  (typeof leaf === 'string' &&
+    /^(-?\d+(\.\d+)?|0x[0-9a-f]{1,39})$/i.test(leaf) &&
+    Number(leaf) !== 0)
 
 const isHash = (leaf: unknown) => typeof leaf === 'string' && /^0x[0-9a-f]{64,}$/i.test(leaf)
 
@@ -24,7 +31,7 @@ export const accountsIn = (message: unknown, own: string): string[] => [
   ...new Set(
     leavesOf(message)
       .filter(isAccount)
-      .map((account) => `0x${account.slice(-40)}`)
+      .map((account) => account.replace(/^0x0{24}(?=.{40})/, '0x'))
       .filter((account) => account.toLowerCase() !== own.toLowerCase()),
   ),
 ]

@@ -29,6 +29,7 @@ test.each([
   ['Welcome! Sign in at https://bank.example/login, nonce 7', 'evil.example.org', 1],
   ['Access your account.\n\nOnly sign this message for a trusted client!', 'bank.example', 1],
   ['Sign this message to access the exchange: 0xab with key nonce: 0', 'bank.example', 1],
+  ['{"account_number":"7","msgs":[{"type":"cosmos-sdk/MsgSend"}]}', 'bank.example', 1],
   ['Sign this message to generate your private trading key', 'bank.example', 1],
 ])('%j at %s says %i things against it', (text, host, risks) => {
   expect(textRisks(text, host)).toHaveLength(risks)

@@ -1,3 +1,4 @@
+import { UNFORESEEN } from '../../../workers/chains/foreseen'
 import { isSignIn, normHost, siweDomain } from '../../links/siteNames'
 import type { Row } from './signRequest'
 
@@ -66,6 +67,8 @@ export function textRisks(text: string, host: string): string[] {
     ...(/\bonly ?sign|\bkey nonce\b|\b(create|derive|generate)\b[^.]{1,60}\bkey\b/i.test(text)
       ? ['这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙']
       : []),
+    // Cosmos chains take a message or typed data of the same key for a transaction.
+    ...(/\baccount_number\b/.test(text) ? [UNFORESEEN] : []),
   ]
 }
 

@@ -86,6 +86,11 @@ test.each<[string, object, string[]]>([
     { chain: 'Mainnet', destination: `0x${'0'.repeat(24)}${SPENDER.slice(2)}`, amount: '25000' },
     ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
   ],
+  [
+    'the same to an account on another chain',
+    { destination: '7xKXtg2CW87d97TXJSDpbD5jBkheTqA83TZRuJosgAsU', amount: '25000' },
+    ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
+  ],
   ['a vote of the signer', { from: OWN, space: 'dao', proposal: HASH, choice: 1 }, []],
   ['a letter to somebody', { to: { name: 'Bob', wallet: SPENDER }, contents: 'Hello' }, []],
   ['a bare hash', { root: HASH }, ['只有一串哈希,无法看出签名后会发生什么']],
