@@ -72,6 +72,13 @@ const otherOf = (pair: string | null | undefined, userId: number) =>
     .map(Number)
     .find((each) => each !== userId) ?? 0
 
+/** What a group reads when its messages are to vanish after so many seconds, or no longer. */
+const RETENTION_TEXTS = {
+  0: '{name} 设置了永久保留消息',
+  604800: '{name} 设置了消息只保留 7 天',
+  2592000: '{name} 设置了消息只保留 30 天',
+}
+
 /** The direct chat of two people, made when there is none. */
 export function directChats({ db }: Service): Pick<Chat, 'directChat'> {
   return {
@@ -259,7 +266,9 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
       if (retentionSec === undefined) {
         throw new ServiceError(400, '请求参数有误', 'BAD_RETENTION')
       }
+      if (retentionSec === conversation.retentionSec) return { ok: true }
       db.prepare('update conversations set retentionSec = ? where id = ?').run(retentionSec, convId)
+      core.announce(convId, RETENTION_TEXTS[retentionSec], userId)
       return { ok: true }
     },
   )

@@ -251,6 +251,8 @@ test('a group is ruled by its owner and admins', async () => {
   await member.post(`${path}/join`)
   await owner.post(`${path}/requests/${member.userId}`, { action: 'approve' })
 
+  await owner.post(`${path}/retention`, { retentionSec: 604_800 })
+  expect((await read(member, convId)).at(-1).body).toContain('deleted after 7 days')
   await owner.call('PATCH', path, { muteAll: true })
   expect(await say(member, convId, 'Hello')).toEqual({ refused: 40308 })
   await owner.post(`${path}/members/${member.userId}`, { action: 'promote' })
