@@ -325,6 +325,8 @@ export type Rooms = {
   /** By the id that red packets name. */
   byId(roomId: number): Room | null
   members(roomId: number): number[]
+  /** Whether somebody may not write in the room's chat. */
+  isMuted(roomId: number, userId: number): boolean
   /** The rooms that are live in a chat group. */
   ofGroup(convId: number): Room[]
   /** Writes a line into a room's chat and shows it to everybody there. */

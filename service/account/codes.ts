@@ -141,12 +141,13 @@ export function codes(db: Database, mailbox: Mailbox) {
       const now = Date.now()
       const atHome = isAtHome(email, sender)
       db.prepare('delete from wrong_codes where at < ?').run(now - DAY_MS)
-      const { fromSender } = db
-        .prepare('select count(*) as fromSender from wrong_codes where sender = ? and at > ?')
-        .get(sender, now - HOUR_MS) as { fromSender: number }
-      const { forAddress } = db
-        .prepare('select total(compared) as forAddress from wrong_codes where email = ?')
-        .get(email) as { forAddress: number }
+      const { forAddress, fromSender } = db
+        .prepare(
+          `select total(compared) filter (where email = :email) as forAddress,
+             count(*) filter (where sender = :sender and at > :since) as fromSender
+           from wrong_codes where email = :email or sender = :sender`,
+        )
+        .get({ email, sender, since: now - HOUR_MS }) as { forAddress: number; fromSender: number }
       if (!atHome && fromSender >= MAX_WRONG.fromSender) {
         throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_MANY_CODES')
       }

@@ -70,6 +70,7 @@ export function live(service: Service, news: Notices): Rooms {
     byCode: (code) => asRoom(core.byCode(code)),
     byId: (roomId) => asRoom(core.byId(roomId)),
     members: (roomId) => core.membersOf(roomId).map(({ userId }) => userId),
+    isMuted: (roomId, userId) => Boolean(core.memberOf(roomId, userId)?.chatMuted),
     ofGroup: (convId) =>
       (
         db

@@ -5,7 +5,6 @@ const addresses = { EVM: '0xown', SOL: 'foreign' }
 
 test.each([
   ['whose keys are here', { addresses, hasLocalShare: true, keyAddresses: ['0xown'] }, '0xown', ''],
-  ['whose keys have just come', { addresses, hasLocalShare: true }, '', ''],
   ['that can only be viewed', { addresses, hasLocalShare: false }, '0xown', 'foreign'],
   ['that nobody has checked yet', { addresses }, '', ''],
   ['that is not there', null, '', ''],

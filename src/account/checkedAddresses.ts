@@ -10,7 +10,6 @@ type Checked = Partial<
  * else's: when keys of the wallet are here, only what these open counts.
  */
 export function checkedAddresses(wallet: Checked): Pick<Checked, 'addresses' | 'addressList'> {
-  // Keys that have just come have not told yet what they open.
   const { hasLocalShare, keyAddresses = [], addresses = {}, addressList } = wallet
   if (!hasLocalShare) return { addresses, addressList }
   const opened = Object.entries(addresses).filter(([, address]) => keyAddresses.includes(address))

@@ -72,10 +72,10 @@ export const privateKeyCommands = {
     },
   ) {
     const { userId, mergeWalletId } = args
-    await askOwnerOfOthers()
     const chosen = new Set(args.selected.map(({ address }) => address))
     const keys = keysOf(args).filter(({ address }) => chosen.has(address))
     if (keys.length === 0) throw new Error('请选择至少一个地址')
+    await askOwnerOfOthers()
     const phrase = args.kind === 'mnemonic' ? tidyPhrase(args.secret) : undefined
     if (mergeWalletId === undefined || mergeWalletId === null) {
       return { walletId: await makeWallet(userId, args.label, { phrase, keys }), merged: false }

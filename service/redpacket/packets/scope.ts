@@ -23,10 +23,7 @@ export function scope(service: Service) {
       if (!isLive(place)) throw refuse('liveEnded')
       if (!service.rooms.members(place).includes(userId)) throw refuse('notInRoom')
       // Its greeting stands in the room's chat.
-      const isMuted = db
-        .prepare('select 1 from live_members where roomId = ? and userId = ? and chatMuted')
-        .get(place, userId)
-      if (isMuted) throw refuse('muted')
+      if (service.rooms.isMuted(place, userId)) throw refuse('muted')
       return Number.POSITIVE_INFINITY // others may still come in
     }
     if ((scene === 'group') !== Boolean(chat.group(place))) throw refuse('badScene')
