@@ -1,5 +1,5 @@
 import type { GasQuote, GasStatus, SwapRoute, SwapToken } from '../../api/wallet'
-import { dispSym, getChain } from '../../chains/catalogue'
+import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
 import { amountLess, compareAmounts, fromBaseUnits, toBaseUnits } from '../../format/amounts'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import type { ClientConfig } from '../../wallet/config/clientConfig'
@@ -8,7 +8,7 @@ import { findHolding } from '../../wallet/send/rules/amount'
 import { nativeAsset } from '../../wallet/send/rules/source'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { figure, isPositive } from './amountEntry'
-import { GAS_MIN, isEvmExec } from './engine'
+import { GAS_MIN } from './engine'
 
 /** Amounts are decimal text in whole units. */
 type Payment = {
@@ -78,7 +78,7 @@ export const lacksCoin = ({ chain, token, coinBalance }: Payment, config: Client
   compareAmounts(coinBalance, figure(config.gasMin[chain] ?? GAS_MIN[chain])) < 0
 
 export const isSponsorshipOffered = (status: GasStatus | null, chain: string, isCross: boolean) =>
-  !isCross && isEvmExec(chain) && isSponsoredChain(status, chain)
+  !isCross && isEvmChain(chain) && isSponsoredChain(status, chain)
 
 const REFUSALS = new Map([
   ['INSUFFICIENT_BALANCE', '费包余额不足,本次由你的余额支付网络费'],

@@ -1,0 +1,75 @@
+import type { WalletRef } from '../../account/keys/bridge'
+import { Swap } from '../../api/wallet'
+import { chainCan } from '../../chains/chainTable'
+import { callContract } from '../../wallet/fees/callContract'
+import { padUint } from '../../wallet/padUint'
+
+/** Takes a new allowance only when nothing is left of the old one. */
+const ETHEREUM_USDT = '0xdac17f958d2ee523a2206206994597c13d831ec7'
+
+const ALLOWANCE_POLL_MS = 5000
+const ALLOWANCE_POLLS = 12
+const BLIND_WAIT_MS = 20_000
+
+/** Call data of an ERC-20 `approve(address,uint256)`. */
+export const erc20ApproveData = (spender: string, amount: bigint | string) =>
+  `0x095ea7b3${padUint(spender)}${padUint(amount)}`
+
+type Allowance = {
+  chain: string
+  token: string
+  owner: string
+  spender: string
+  /** Who signs, as the key worker wants it. */
+  signer: { userId: number; wallet: WalletRef }
+  /** As it was shown for the approval, in the chain's coin; else it is what one usually costs. */
+  fee?: number
+}
+
+/** Lets a contract take exactly what it is about to need, and waits until the chain agrees. */
+export async function ensureAllowance(
+  { chain, token, owner, spender, signer, fee }: Allowance,
+  needed: bigint,
+  report: (text: string) => void,
+) {
+  const canAsk = chainCan(chain, 'allowance')
+  /** Nothing while it is not known: a further approval does no harm. */
+  const allowed = async () => {
+    if (!canAsk) return undefined
+    try {
+      const { allowance } = await Swap.allowance({ chain, token, owner, spender })
+      return allowance === undefined ? undefined : BigInt(allowance)
+    } catch {
+      return undefined
+    }
+  }
+  async function approve(units: bigint, isThere: (allowance: bigint) => boolean) {
+    report('授权额度不足,请确认授权(Face ID)…')
+    await callContract({
+      chain,
+      from: owner,
+      to: token,
+      data: erc20ApproveData(spender, units),
+      value: '0',
+      terms: { pays: [], allows: [{ token, spender, units: String(units) }] },
+      fee,
+      ...signer,
+    })
+    report('授权已广播,等待上链(约 30s)…')
+    if (!canAsk) return wait(BLIND_WAIT_MS)
+    for (let poll = 0; poll < ALLOWANCE_POLLS; poll++) {
+      await wait(ALLOWANCE_POLL_MS)
+      const allowance = await allowed()
+      if (allowance !== undefined && isThere(allowance)) return
+    }
+    // Without it the next step would fail on the chain and still cost its fee.
+    throw new Error('代币授权没完成,请重试')
+  }
+
+  const rest = (await allowed()) ?? 0n
+  if (rest >= needed) return
+  if (rest && token.toLowerCase() === ETHEREUM_USDT) await approve(0n, (units) => units === 0n)
+  await approve(needed, (units) => units >= needed)
+}
+
+const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))

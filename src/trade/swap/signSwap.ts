@@ -1,0 +1,152 @@
+import type { Arrival } from '../../../workers/chains/solanaSwap'
+import { isAgreed, type Terms } from '../../../workers/chains/terms'
+import { keyPageFailure } from '../../../workers/failures'
+import { signMpc } from '../../account/keys/bridge'
+import type { SwapBuild } from '../../api/wallet'
+import { fromBaseUnits } from '../../format/amounts'
+import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
+import { ensureFeeAgreed, payAgreed } from '../../wallet/fees/agreedFee'
+import { callContract } from '../../wallet/fees/callContract'
+import { walletRef } from '../../wallet/send/walletRef'
+import { ensureAllowance, erc20ApproveData } from './allowance'
+import type { SwapOrder } from './engine'
+import { bridgeSigners, isTrusted } from './routers'
+import { coinDecimals, isNative } from './tokens'
+
+/** An order with what its user agreed to, ready for the signature. */
+export type AgreedSwap = {
+  order: SwapOrder
+  /** What is paid, in base units. */
+  units: string
+  terms: Terms
+  arrival: Arrival
+  t: (text: string) => string
+  /** Gets Chinese source texts. */
+  report: (text: string) => void
+}
+
+/** A failure in words that are meant for the user, already in the language in use. */
+export const refusal = (text: string) => Object.assign(new Error(text), { code: 'SIGNING_REFUSED' })
+
+const isCross = ({ fromChain, toChain }: SwapOrder) => fromChain !== toChain
+/** What it brings: for something else it is another order. */
+const into = ({ toChain, toTok }: SwapOrder) => `${toChain} ${toTok.address}`
+const confirmText = (order: SwapOrder) =>
+  isCross(order) ? '请确认跨链(Face ID)…' : '请确认兑换(Face ID)…'
+
+type Call = { to: string; data: string; value?: string; spender: string }
+
+/** The terms of a call that pays nobody but trusted contracts. */
+async function termsFor(
+  { order, units, terms, arrival, t }: AgreedSwap,
+  { value, ...call }: Call,
+): Promise<Terms> {
+  const { fromChain, fromTok } = order
+  if (!(await isTrusted(fromChain, call, arrival))) {
+    throw refusal(t('这笔兑换要把钱交给本应用不认识的合约,没有签名。'))
+  }
+  // A bridge asks for coins of its own, beside what is paid, and nobody has seen those yet.
+  const fee = BigInt(value || 0) - (isNative(fromTok) ? BigInt(units) : 0n)
+  if (!isCross(order) || fee <= 0n) return terms
+  await ensureFeeAgreed(fromChain, Number(fromBaseUnits(fee, coinDecimals(fromChain))))
+  return { ...terms, pays: [...terms.pays, { units: String(fee) }] }
+}
+
+export async function swapOnSolana(swap: AgreedSwap, { swapTransaction }: SwapBuild) {
+  const { order, terms, arrival, t, report } = swap
+  if (!swapTransaction) throw refusal(t('build 返回异常'))
+  report('请确认(Face ID)…')
+  return payAgreed(order.fromChain, order.fee, (agreed) =>
+    signMpc().call('solSwap', {
+      userId: order.user.id,
+      walletId: order.wallet.id,
+      fromAddress: order.solAddr,
+      swapTransaction,
+      into: into(order),
+      terms,
+      bridge: isCross(order) ? { ...arrival, signers: bridgeSigners() } : undefined,
+      ...agreed,
+    }),
+  )
+}
+
+export async function swapOnTron(swap: AgreedSwap, built: SwapBuild) {
+  const { order, units, t, report } = swap
+  const { to, data, value, routerAddress } = built
+  if (!to || !data) throw refusal(t('build 返回异常'))
+  const terms = await termsFor(swap, { to, data, value, spender: routerAddress ?? to })
+  report(confirmText(order))
+  const { txid } = await payAgreed(order.fromChain, order.fee, (agreed) =>
+    signMpc().call('tronSwap', {
+      built: { to, data, value, routerAddress },
+      fromContract: isNative(order.fromTok) ? undefined : order.fromTok.address,
+      amountInRaw: units,
+      into: into(order),
+      terms,
+      userId: order.user.id,
+      wallet: walletRef(order.wallet),
+      ...agreed,
+    }),
+  )
+  return { txHash: txid }
+}
+
+export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
+  const { order, units, t, report } = swap
+  const { fromTok, fromChain: chain, fromAddress, sponsor } = order
+  const { to, data = '', value, gas } = built
+  const spender = built.routerAddress || to
+  if (!to || !spender) throw refusal(t('build 返回异常'))
+  const terms = await termsFor(swap, { to, data, value, spender })
+  const worseThanAgreed = () => refusal(t('这笔兑换的结果会比约定的差,没有签名。请重新报价。'))
+  const token = isNative(fromTok) ? undefined : fromTok.address
+  if (token) {
+    // For a swap that will not go out, an approval would cost its fee and stay. Where nobody can tell
+    // yet, the key page still can.
+    const before = [0n, units].map((allowed) => ({
+      to: token,
+      data: erc20ApproveData(spender, allowed),
+    }))
+    const foreseen = await signMpc()
+      .call('evmForesee', { chain, from: fromAddress, to, data, value, before })
+      .catch(() => null)
+    if (foreseen && !isAgreed(terms, foreseen)) throw worseThanAgreed()
+  }
+  const authorizeId =
+    sponsor &&
+    (await authorizeGas({
+      chain,
+      biz: 'swap',
+      fromAddress,
+      estGasNative: sponsor.estGasNative,
+      tokenAddress: token,
+      walletId: order.wallet.id,
+    }))
+  // Whoever was promised that it is free is asked before it costs anything.
+  const promised = sponsor && !authorizeId ? 0 : undefined
+  const signer = { userId: order.user.id, wallet: walletRef(order.wallet) }
+  if (token) {
+    const allowance = { chain, token, owner: fromAddress, spender, signer, fee: promised }
+    await ensureAllowance(allowance, BigInt(units), report)
+  }
+  report(confirmText(order))
+  const { txHash } = await callContract({
+    chain,
+    from: fromAddress,
+    to,
+    data,
+    value: value || '0',
+    gas: gas ? withReserve(gas) : undefined,
+    fee: promised ?? order.fee,
+    order: `swap ${fromTok.address} ${units} ${into(order)}`,
+    terms,
+    ...signer,
+  }).catch((failure) => {
+    throw keyPageFailure(failure).code === 'NOT_AGREED' ? worseThanAgreed() : failure
+  })
+  if (authorizeId) settleGas(authorizeId, txHash)
+  return { txHash }
+}
+
+/** A fifth more than estimated, rounded up: prices may move before the block. */
+const withReserve = (gas: number | string) => String(Math.ceil((Number(gas) * 12) / 10))
