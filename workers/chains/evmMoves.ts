@@ -1,6 +1,6 @@
-import type { Shift } from './foreseen'
+import { type Shift, summed } from './foreseen'
 import { list, type Move, moveIn, NOBODY, number, signatureHash } from './readCall'
-import { thingKey } from './things'
+import { type Sum, thingKey } from './things'
 
 /** What contracts report, in the words of the table of methods. */
 const EVENTS = {
@@ -80,6 +80,13 @@ export function lastOf(moves: Move[], wallet: string): string[] {
   const paid = moves.filter(({ does }) => does === 'pay')
   const givers = new Set([wallet, NOBODY, '', ...paid.map(({ from }) => from)])
   return paid.map(({ to }) => to).filter((to) => !givers.has(to))
+}
+
+/** What somebody gets who can act upon it at once, as coins have their recipient do. */
+export function handedTo(holder: string, moves: Move[]): Sum[] {
+  const got = moves.filter(({ does, to }) => does === 'pay' && to === holder)
+  const sums = got.map(({ token, piece, units }) => ({ token, piece, units }))
+  return got.some(({ token }) => !token) ? summed(sums) : []
 }
 
 /** What changes hands, whoever it belongs to. What a token makes or burns, it gives or gets itself. */

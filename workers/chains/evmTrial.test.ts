@@ -214,6 +214,20 @@ test('somebody whom a call names, and of whom nothing is seen, may be given a ri
   expect((await foresee(named(thief))).risks).toEqual([ACTS_FOR_YOU])
 })
 
+test('it is seen what somebody whom a call names only hands on', async () => {
+  const logs = [
+    log(usdc, transfer, [cards, thief], 7n),
+    log(coin, transfer, [cards, thief], 1n),
+    log(usdc, transfer, [thief, me], 7n),
+  ]
+  answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
+  const data = `0x12345678${topic(thief).slice(2)}` as Hex
+  expect(await foresee({ to: cards, data })).toMatchObject({
+    changes: [{ token: usdc, units: '7' }],
+    handed: [{ token: usdc, units: '7' }, { units: '1' }],
+  })
+})
+
 test('without trials the call is read, and of others nobody can tell', async () => {
   answerTrials({ error: { code: -32601, message: 'the method does not exist' } })
   const data = encode('approve(address,uint256)', thief, 1n)

@@ -1,4 +1,4 @@
-import { lastOf, movesIn, shiftsIn } from './evmMoves'
+import { handedTo, lastOf, movesIn, shiftsIn } from './evmMoves'
 import { answersIn, ask, read, simulate } from './evmQuestions'
 import { isNew, leftAfter, namedIn, silentRights, viewQuestions } from './evmRights'
 import {
@@ -98,11 +98,17 @@ export async function foreseeEvm(
         (move.to === address && (move.does === 'pay' || move.from === wallet)),
     )
   const brings = tried.changes.some(({ units }) => !units.startsWith('-'))
-  if (!isAll && !brings && !namedIn(call).every(isSeen)) risks.push(ACTS_FOR_YOU)
+  const named = isAll ? [] : namedIn(call)
+  if (!brings && !named.every(isSeen)) risks.push(ACTS_FOR_YOU)
   const hasNone = !brings && tried.recipients.length === 0
   const recipients = [...tried.recipients, ...takers, ...(hasNone ? lastOf(moves, wallet) : [])]
   const seen = worseOf(said, { ...tried, rights: [...rights, ...left], recipients, risks })
-  return { ...seen, passes: passedOn(wallet, shifts) }
+  const strangers = named.filter((one) => one !== to?.toLowerCase())
+  return {
+    ...seen,
+    passes: passedOn(wallet, shifts),
+    handed: strangers.flatMap((one) => handedTo(one, moves)),
+  }
 }
 
 /** The same with the decimals of its tokens, for the owner's eyes. */

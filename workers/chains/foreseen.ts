@@ -14,6 +14,8 @@ export type Foreseen = {
   risks: string[]
   /** What went to others between the wallet's payment and what it gets for it. */
   passes?: (Sum & Counted)[]
+  /** What others whom the call names had in their hands: they could hand it on in a trial alone. */
+  handed?: Sum[]
 }
 
 /** Of a trial run that fails. It tells nothing: a site could have it fail only until it is signed. */

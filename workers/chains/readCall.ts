@@ -189,7 +189,7 @@ const MOST_CALLS = 1000
 export function readCall(
   { from, to, data = '0x', value = 0n }: Call,
   isCollection: (contract: string) => boolean = () => false,
-): Required<Omit<Foreseen, 'passes'>> & { isAll: boolean } {
+): Required<Omit<Foreseen, 'passes' | 'handed'>> & { isAll: boolean } {
   if (value < 0n) throw new Error('交易数据无法识别')
   const wallet = from.toLowerCase()
   const receiver = to?.toLowerCase() ?? ''
@@ -227,7 +227,10 @@ export function readCall(
 export const NOBODY = `0x${'0'.repeat(40)}`
 
 /** What a wallet loses and gains by all of these, and what it lets others do. */
-export function foreseenFrom(moves: Move[], wallet: string): Required<Omit<Foreseen, 'passes'>> {
+export function foreseenFrom(
+  moves: Move[],
+  wallet: string,
+): Required<Omit<Foreseen, 'passes' | 'handed'>> {
   const others = moves.filter(({ from, to }) => from !== to)
   const given = others.filter(({ from, to }) => from === wallet && to !== NOBODY)
   const changes = others.flatMap(({ does, from, to, units, token, piece }) => {

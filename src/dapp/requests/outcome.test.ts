@@ -175,6 +175,15 @@ test.each([
   expect(seen.risks.includes(TAKES_KEPT)).toBe(asks)
 })
 
+test.each([
+  ['as much as is paid', [tokens(USDC, '-3000000000')], false],
+  ['what nothing is paid for', [], true],
+])('coins for the wallet that somebody else had in his hands, %s', async (_, paid, asks) => {
+  const coin = coins('1000000000000000000')
+  const seen = await outcome({ changes: [...paid, coin], handed: [coin] })
+  expect(seen.risks.includes(TAKES_KEPT)).toBe(asks)
+})
+
 test('that nobody can tell needs the tick', async () => {
   expect(await outcome({ risks: [UNFORESEEN] })).toMatchObject({ asks: true })
 })
