@@ -24,6 +24,7 @@ async function coinsOf(address: string): Promise<number> {
 
 /** Ann's with Bob, as a tap on a notification opens it. */
 async function openChat() {
+  await ann.page.waitForFunction(() => window.__zelvianFake?.push) // loaded after the first screen
   await ann.page.evaluate(
     (payload) => {
       const push = window.__zelvianFake?.push as { tap(payload: object): void }
