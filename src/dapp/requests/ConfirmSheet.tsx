@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSigningSoon } from '../../account/keys/useSigningSoon'
 import { getChain } from '../../chains/catalogue'
+import { normalAddress } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
 import { CheckRow } from '../../ui/CheckRow'
 import { Sheet } from '../../ui/Sheet'
@@ -41,7 +42,9 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
   const needsTick = warningsNeedAck(risks)
   // In an exchange, too, somebody gets what the wallet gives: that is no payment to check.
   const sellers = outcome?.isExchange
-    ? outcome.recipients.filter((address) => !rows.some(({ v }) => v === address))
+    ? outcome.recipients.filter(
+        (address) => !rows.some(({ v }) => normalAddress(v) === normalAddress(address)),
+      )
     : []
 
   return (
@@ -99,9 +102,10 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
 
 function Risks({ texts = [] }: { texts?: string[] }) {
   const t = useT()
-  return texts.map((text) => (
-    <DetailRow key={text} k={t('风险')} v={t(text)} form="sentence" warn />
-  ))
+  // The address itself says in red that it is a stranger's.
+  const told = texts.length > 1 ? texts.filter((text) => text !== '陌生授权对象') : texts
+  if (told.length === 0) return null
+  return <DetailRow k={t('风险')} v={told.map((text) => t(text)).join('\n')} form="sentence" warn />
 }
 
 /** Who pays the fee where the wallet cannot; undefined while nobody has to. */

@@ -186,10 +186,11 @@ async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
     own: asked.address,
   }
   const view = isList ? listView(first, host, t) : await typedDataView(typedData, source, t)
-  const { title, headline, rows, warnings, isPermit } = view
+  const { title, headline, transaction, rows, warnings, isPermit } = view
   return {
     title,
     headline,
+    transaction,
     risks: warnings,
     rows,
     kind: isPermit ? 'approval' : 'sign',

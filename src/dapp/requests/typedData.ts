@@ -160,6 +160,9 @@ const isCall = (message: Fields) =>
   ['functionSignature', 'callData', 'calls'].some((field) => field in message) ||
   ('data' in message && 'to' in message)
 
+/** Sites count votes, no contract does. */
+const isVote = (message: Fields) => 'proposal' in message && 'choice' in message
+
 /** What a message that is no permit may give away, as Chinese source texts. */
 function powersIn(primaryType: string, message: unknown, own: string): string[] {
   if (/order/i.test(primaryType)) return ['这是挂单:签名后,别人可以按其中的价格拿走你的资产']
@@ -201,7 +204,7 @@ export function parseTypedData(
       chainId !== null && expectedChainId !== null && chainId !== expectedChainId,
       '签名网络与当前网络不一致',
     ],
-    [!verifyingContract, '签名缺少验证合约'],
+    [!verifyingContract && !isVote(record(message)), '签名缺少验证合约'],
     ...(permit ? [] : powersIn(primaryType, message, own)).map((text): [true, string] => [
       true,
       text,

@@ -5,6 +5,7 @@ import { spenderName } from '../../wallet/config/knownSpenders'
 import { keyOfChainId } from '../browser/chainIds'
 import { amountFigure, fmtDate } from './figures'
 import { accountsIn } from './handover'
+import { marketOrder } from './marketOrder'
 import { textRisks } from './messages'
 import type { Row, SignRequest } from './signRequest'
 import { type TokenFacts, tokenFacts } from './tokenFacts'
@@ -21,7 +22,7 @@ type Source = {
   own: string
 }
 
-type View = Pick<SignRequest, 'title' | 'headline' | 'rows'> & {
+type View = Pick<SignRequest, 'title' | 'headline' | 'rows' | 'transaction'> & {
   isPermit: boolean
   /** Chinese source texts. */
   warnings: string[]
@@ -63,17 +64,21 @@ export async function typedDataView(
   if (isPermit) {
     const isStranger = !spenderName(spender)
     address('授权给', spender, isStranger ? { tag: t('陌生地址'), warn: true } : {})
-    // Taking a right back is none.
-    if (isStranger && grants.some(({ amount }) => amount !== 0n)) warnings.push(GIVES_TOKENS)
+    // Taking a right back is none, and an unlimited one is warned of already.
+    const isTold = analysis.warnings.includes('无限额度授权')
+    if (isStranger && !isTold && grants.some(({ amount }) => amount !== 0n)) {
+      warnings.push(GIVES_TOKENS)
+    }
     add('授权有效至', fmtDate(expiresAt), { warn: warnings.includes('授权期限过长') })
     if (sigDeadline !== expiresAt) add('签名截止', fmtDate(sigDeadline))
   }
-  for (const other of isPermit ? [] : accountsIn(analysis.message, source.own)) {
+  const changes = chain ? marketOrder(analysis, source.own) : null
+  for (const other of isPermit || changes ? [] : accountsIn(analysis.message, source.own)) {
     address('其中写明的地址', other)
   }
 
   const network = isElsewhere ? (getChain(chain)?.name ?? String(chainId)) : source.chainName
-  add('网络', network, { warn: isElsewhere })
+  if (!changes) add('网络', network, { warn: isElsewhere })
   add('请求网站', source.host || '-')
   add('签名应用', domainName)
   address('验证合约', analysis.verifyingContract)
@@ -87,6 +92,9 @@ export async function typedDataView(
   return {
     title: t(isPermit ? '授权签名' : '签名请求'),
     headline: first && headline(first, t),
+    transaction: changes
+      ? { chain, foreseen: Promise.resolve({ changes, recipients: [], risks: [] }) }
+      : undefined,
     rows,
     isPermit,
     warnings,

@@ -58,7 +58,7 @@ export const dappRequests: Record<string, string> = {
     'The other party can take every NFT you hold in this collection',
   授权期限过长: 'The allowance stays valid for too long',
   签名网络与当前网络不一致: 'The signature is for another network than the current one',
-  签名缺少验证合约: 'The signature names no verifying contract',
+  签名缺少验证合约: 'This signature is bound to no contract, so others may accept it too',
   一次授权多个代币: 'One signature approves several tokens',
   '无法识别这个代币,请核对合约地址': 'This token cannot be identified. Check its contract address',
   '消息里写的是另一个网站,对方可能用你的签名在那里冒充你':

@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { marketOrder } from './marketOrder'
+import { parseTypedData } from './typedData'
+
+const OWN = '0x2222222222222222222222222222222222222222'
+const MARKET = '0x0000000000000068F116a894984e2DB1123eB395'
+const CATS = '0x3333333333333333333333333333333333333333'
+const COIN = `0x${'0'.repeat(40)}`
+
+const item = (itemType: number, token: string, piece: string, startAmount: string, more = {}) => ({
+  itemType,
+  token,
+  identifierOrCriteria: piece,
+  startAmount,
+  endAmount: startAmount,
+  ...more,
+})
+const cat = item(2, CATS, '7', '1')
+const price = item(0, COIN, '0', '900', { endAmount: '5', recipient: OWN })
+const fee = item(0, COIN, '0', '25', { recipient: CATS })
+
+const read = (message: object, verifyingContract = MARKET) => {
+  const types = { EIP712Domain: [{ name: 'verifyingContract', type: 'address' }] }
+  const data = { types, primaryType: 'OrderComponents', domain: { verifyingContract }, message }
+  return marketOrder(parseTypedData(data, 1), OWN)
+}
+
+test('an order for a collectible shows the least that comes for it, and only where it is one', () => {
+  const order = { offerer: OWN, offer: [cat], consideration: [price, fee] }
+  expect(read(order)).toEqual([
+    { token: CATS, piece: '7', units: '-1' },
+    { token: undefined, piece: undefined, units: '5' },
+  ])
+  expect(read({ ...order, consideration: [fee] })).toEqual([
+    { token: CATS, piece: '7', units: '-1' },
+  ])
+  expect(read(order, CATS)).toBeNull()
+  expect(read({ ...order, offer: [item(4, CATS, '0', '1')] })).toBeNull()
+  expect(read({ ...order, offer: undefined })).toBeNull()
+})
