@@ -68,7 +68,9 @@ export function profileFigures(service: Service, book: TradeBook) {
     return { positions, holdings, totalUsd: 0, series: [] }
   }
 
-  async function ownedBy(userId: number) {
+  /** What nobody gets to see is not looked up: how long that takes would tell how much there is. */
+  async function ownedBy(userId: number, isSeen: boolean) {
+    if (!isSeen) return { positions: [], holdings: [], totalUsd: 0, series: [] }
     const money = await held(userId)
     return { positions: positionsOf(service, book, userId, money.holdings), ...money }
   }
@@ -83,7 +85,7 @@ export function profileFigures(service: Service, book: TradeBook) {
     const showsAmounts = shown.holdings === 'amount'
     const isValued = showsAmounts && !isMirror
     const isEarned = shown.pnl === 'amount'
-    const money = isMirror ? tradedBy(userId) : await ownedBy(userId)
+    const money = isMirror ? tradedBy(userId) : await ownedBy(userId, showsAny || isEarned)
     const { positions, holdings, totalUsd, series } = money
     const figure = isOwn ? (value: number) => value : coarse
     const address = wallets.proven(userId).find(({ family }) => family === 'EVM')?.address
