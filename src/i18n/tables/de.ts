@@ -540,7 +540,7 @@ export const DE: Record<string, string> = {
   '正在计算代付费用…': 'Gesponserte Gebühr wird berechnet…',
   '本次暂不可代付,可自付手续费继续':
     'Gas-Sponsoring ist diesmal nicht verfügbar. Du kannst die Gebühr selbst zahlen',
-  '本笔由平台免费代付,不收手续费': 'Diese Überweisung ist gesponsert, du zahlst keine Gebühr',
+  '本笔由平台免费代付,不收手续费': 'Gesponsert: Du zahlst keine Gebühr',
   从费包扣: 'Aus dem Gas-Guthaben:',
   抵扣手续费: 'für die Gebühr',
   '今日还剩 {n} 笔免费代付': 'Heute noch übrige kostenlose gesponserte Transaktionen: {n}',

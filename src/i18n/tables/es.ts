@@ -537,7 +537,7 @@ export const ES: Record<string, string> = {
   '正在计算代付费用…': 'Calculando la comisión patrocinada…',
   '本次暂不可代付,可自付手续费继续':
     'El patrocinio no está disponible esta vez. Puedes continuar y pagar tú la comisión.',
-  '本笔由平台免费代付,不收手续费': 'Esta transferencia está patrocinada: no pagas comisión',
+  '本笔由平台免费代付,不收手续费': 'Patrocinado: no pagas comisión',
   从费包扣: 'Del saldo de gas:',
   抵扣手续费: 'para la comisión',
   '今日还剩 {n} 笔免费代付': 'Transacciones patrocinadas gratis que te quedan hoy: {n}',

@@ -539,7 +539,7 @@ export const FR: Record<string, string> = {
   '正在计算代付费用…': 'Calcul des frais pris en charge…',
   '本次暂不可代付,可自付手续费继续':
     "La prise en charge n'est pas disponible cette fois. Vous pouvez continuer et payer les frais",
-  '本笔由平台免费代付,不收手续费': 'Ce transfert est pris en charge, vous ne payez pas de frais',
+  '本笔由平台免费代付,不收手续费': 'Pris en charge, vous ne payez pas de frais',
   从费包扣: 'Solde de gas :',
   抵扣手续费: 'pour les frais',
   '今日还剩 {n} 笔免费代付': "Transactions prises en charge gratuites restantes aujourd'hui : {n}",

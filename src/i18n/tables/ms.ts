@@ -532,7 +532,7 @@ export const MS: Record<string, string> = {
   '正在计算代付费用…': 'Mengira yuran yang ditaja…',
   '本次暂不可代付,可自付手续费继续':
     'Tajaan tidak tersedia kali ini. Anda boleh meneruskan dan membayar yuran sendiri',
-  '本笔由平台免费代付,不收手续费': 'Pindahan ini ditaja. Anda tidak membayar yuran',
+  '本笔由平台免费代付,不收手续费': 'Ditaja. Anda tidak membayar yuran',
   从费包扣: 'Daripada baki gas:',
   抵扣手续费: 'untuk yuran',
   '今日还剩 {n} 笔免费代付': 'Baki {n} transaksi tajaan percuma hari ini',

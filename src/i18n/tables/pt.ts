@@ -533,7 +533,7 @@ export const PT: Record<string, string> = {
   '正在计算代付费用…': 'Calculando a taxa patrocinada…',
   '本次暂不可代付,可自付手续费继续':
     'O patrocínio não está disponível desta vez. Você pode continuar e pagar a taxa.',
-  '本笔由平台免费代付,不收手续费': 'Esta transferência é patrocinada: você não paga taxa',
+  '本笔由平台免费代付,不收手续费': 'Patrocinado: você não paga taxa',
   从费包扣: 'Do saldo de gas:',
   抵扣手续费: 'para a taxa',
   '今日还剩 {n} 笔免费代付': 'Transações patrocinadas grátis restantes hoje: {n}',

@@ -522,7 +522,7 @@ export const VI: Record<string, string> = {
     'Tài trợ gas chưa áp dụng cho tài khoản mới. Vui lòng thử lại sau',
   '正在计算代付费用…': 'Đang tính phí được tài trợ…',
   '本次暂不可代付,可自付手续费继续': 'Lần này không có tài trợ. Bạn có thể tiếp tục và tự trả phí',
-  '本笔由平台免费代付,不收手续费': 'Lần chuyển này được tài trợ. Bạn không phải trả phí',
+  '本笔由平台免费代付,不收手续费': 'Được tài trợ. Bạn không phải trả phí',
   从费包扣: 'Trừ vào số dư gas:',
   抵扣手续费: 'để trả phí',
   '今日还剩 {n} 笔免费代付': 'Hôm nay còn {n} giao dịch được tài trợ miễn phí',
