@@ -92,6 +92,8 @@ export async function silentRights(
   const outcomes = await simulate(node, [...questions, ...tried, ...questions])
   const old = answersIn(outcomes.slice(0, questions.length))
   const now = answersIn(outcomes.slice(-questions.length))
+  // The call can use up the gas that an answer would take.
+  if (old.some((units, place) => units !== undefined && now[place] === undefined)) return null
   return asked.flatMap(({ piece, spender }, place) => {
     const units = now[place] ?? 0n
     if (units <= (old[place] ?? 0n)) return []

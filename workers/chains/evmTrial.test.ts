@@ -214,6 +214,18 @@ test('somebody whom a call names, and of whom nothing is seen, may be given a ri
   expect((await foresee(named(thief))).risks).toEqual([ACTS_FOR_YOU])
 })
 
+test('a call that leaves no gas for the question what it allows may allow anything', async () => {
+  const reach = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    const answer = await (await reach(url, init)).json()
+    const last = answer.result?.[0]?.calls?.at(-1)
+    if (last?.returnData.length > 2) last.status = '0x0' // a question, not the call itself
+    return Response.json(answer)
+  })
+  const { risks } = await foresee({ to: silent, data: encode('grant(address)', thief) })
+  expect(risks).toContain(UNFORESEEN)
+})
+
 test('it is seen what somebody whom a call names only hands on', async () => {
   const logs = [
     log(usdc, transfer, [cards, thief], 7n),

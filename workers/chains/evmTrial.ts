@@ -18,15 +18,15 @@ import { type Right, rightKey, type Sum } from './things'
 /** A site could have its trial report things without end. */
 const MOST_LOGS = 2000
 
-/** Runs calls one after the other and tells of the last. Questions are asked after it. */
-async function tryOut(node: string, tried: Call[], questions: Call[]) {
+/** Asks questions, runs calls one after the other and tells of the last. */
+async function tryOut(node: string, questions: Call[], tried: Call[]) {
   try {
-    const outcomes = await simulate(node, [...tried, ...questions])
-    const outcome = outcomes[tried.length - 1]
+    const outcomes = await simulate(node, [...questions, ...tried])
+    const outcome = outcomes.at(-1)
     if (!outcome) return 'unknown'
     const { status, logs = [] } = outcome
     if (status !== '0x1' || logs.length > MOST_LOGS) return 'fails'
-    return { logs, answers: answersIn(outcomes.slice(tried.length)) }
+    return { logs, answers: answersIn(outcomes.slice(0, questions.length)) }
   } catch {
     // A contract can keep its trial from ending: only a node that tries out nothing at all cannot tell.
     return simulate(node, [{ from: NOBODY, to: NOBODY }]).then(
@@ -60,7 +60,7 @@ export async function foreseeEvm(
     // A new contract has no rights yet: nothing but coins can go along.
     to === undefined
       ? { logs: [], answers: [] }
-      : tryOut(node, [...earlier, call], viewQuestions(call)),
+      : tryOut(node, viewQuestions(call), [...earlier, call]),
     leftAfter(node, earlier, call).catch(() => []),
   ])
   if (typeof outcome === 'string') {
