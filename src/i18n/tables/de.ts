@@ -1701,9 +1701,9 @@ export const DE: Record<string, string> = {
     'Gib ein Token-Symbol, eine Contract-Adresse oder eine DApp-URL ein',
   流动性: 'Liquidität',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
-    'Genehmigungen für ERC20-Token abfragen und widerrufen. Ein Widerruf sendet eine approve(0)-Transaktion, die du mit der Displaysperre bestätigst.',
+    'Genehmigungen für ERC20-Token abfragen und widerrufen. Ein Widerruf sendet eine Transaktion, die du mit der Displaysperre bestätigst.',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
-    'Genehmigungen für ERC20-Token abfragen und widerrufen. Ein Widerruf sendet eine approve(0)-Transaktion, die du mit Face ID bestätigst.',
+    'Genehmigungen für ERC20-Token abfragen und widerrufen. Ein Widerruf sendet eine Transaktion, die du mit Face ID bestätigst.',
   代币合约地址: 'Contract-Adresse des Tokens',
   '授权对象 spender 地址': 'Spender-Adresse',
   '已知合约:': 'Bekannter Contract: ',
@@ -1712,7 +1712,7 @@ export const DE: Record<string, string> = {
   无限授权: 'Unbegrenzt',
   '这个地址目前没有使用你这个代币的权限,无需撤销。':
     'Diese Adresse kann diesen Token von dir nicht ausgeben, es gibt nichts zu widerrufen.',
-  '撤销授权(approve 0)': 'Widerrufen (approve 0)',
+  '撤销授权(approve 0)': 'Widerrufen',
   '撤销已发出,正在等待上链确认': 'Widerruf gesendet, warte auf Bestätigung',
   正在生效的授权: 'Aktive Genehmigungen',
   地址格式不正确: 'Diese Adresse ist ungültig',

@@ -1684,9 +1684,9 @@ export const ES: Record<string, string> = {
     'Introduce un símbolo, una dirección de contrato o la URL de una DApp',
   流动性: 'Liquidez',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
-    'Consulta y revoca aprobaciones de tokens ERC20 (allowance). Revocar envía una transacción approve(0) que confirmas con el bloqueo de pantalla.',
+    'Consulta y revoca aprobaciones de tokens ERC20 (allowance). Revocar envía una transacción que confirmas con el bloqueo de pantalla.',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
-    'Consulta y revoca aprobaciones de tokens ERC20 (allowance). Revocar envía una transacción approve(0) que confirmas con Face ID.',
+    'Consulta y revoca aprobaciones de tokens ERC20 (allowance). Revocar envía una transacción que confirmas con Face ID.',
   代币合约地址: 'Dirección del contrato del token',
   '授权对象 spender 地址': 'Dirección aprobada (spender)',
   '已知合约:': 'Contrato conocido: ',
@@ -1695,7 +1695,7 @@ export const ES: Record<string, string> = {
   无限授权: 'Autorización ilimitada',
   '这个地址目前没有使用你这个代币的权限,无需撤销。':
     'Esta dirección no puede gastar este token tuyo; no hay nada que revocar.',
-  '撤销授权(approve 0)': 'Revocar aprobación (approve 0)',
+  '撤销授权(approve 0)': 'Revocar aprobación',
   '撤销已发出,正在等待上链确认': 'Revocación enviada, esperando confirmación',
   正在生效的授权: 'Aprobaciones activas',
   地址格式不正确: 'Dirección no válida',

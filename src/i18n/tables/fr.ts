@@ -1694,9 +1694,9 @@ export const FR: Record<string, string> = {
     "Saisissez un symbole, une adresse de contrat ou l'URL d'une DApp",
   流动性: 'Liquidité',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
-    "Consultez et révoquez les autorisations de jetons ERC20. La révocation envoie une transaction approve(0), à confirmer avec le verrouillage de l'écran.",
+    "Consultez et révoquez les autorisations de jetons ERC20. La révocation envoie une transaction, à confirmer avec le verrouillage de l'écran.",
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
-    'Consultez et révoquez les autorisations de jetons ERC20. La révocation envoie une transaction approve(0), à confirmer avec Face ID.',
+    'Consultez et révoquez les autorisations de jetons ERC20. La révocation envoie une transaction, à confirmer avec Face ID.',
   代币合约地址: 'Adresse du contrat du jeton',
   '授权对象 spender 地址': 'Adresse du spender',
   '已知合约:': 'Contrat connu : ',
@@ -1705,7 +1705,7 @@ export const FR: Record<string, string> = {
   无限授权: 'Illimitée',
   '这个地址目前没有使用你这个代币的权限,无需撤销。':
     "Cette adresse ne peut pas dépenser ce jeton, il n'y a rien à révoquer.",
-  '撤销授权(approve 0)': 'Révoquer (approve 0)',
+  '撤销授权(approve 0)': 'Révoquer',
   '撤销已发出,正在等待上链确认': 'Révocation envoyée, en attente de confirmation',
   正在生效的授权: 'Autorisations actives',
   地址格式不正确: "Cette adresse n'est pas valide",

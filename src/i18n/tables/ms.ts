@@ -1681,9 +1681,9 @@ export const MS: Record<string, string> = {
   '输入代币符号、合约地址,或 DApp 网址': 'Masukkan simbol token, alamat kontrak atau URL DApp',
   流动性: 'Kecairan',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
-    'Semak dan batalkan kelulusan token ERC20. Pembatalan menghantar transaksi approve(0), yang anda sahkan dengan kunci skrin.',
+    'Semak dan batalkan kelulusan token ERC20. Pembatalan menghantar transaksi, yang anda sahkan dengan kunci skrin.',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
-    'Semak dan batalkan kelulusan token ERC20. Pembatalan menghantar transaksi approve(0), yang anda sahkan dengan Face ID.',
+    'Semak dan batalkan kelulusan token ERC20. Pembatalan menghantar transaksi, yang anda sahkan dengan Face ID.',
   代币合约地址: 'Alamat kontrak token',
   '授权对象 spender 地址': 'Alamat penerima kelulusan',
   '已知合约:': 'Kontrak dikenali: ',
@@ -1692,7 +1692,7 @@ export const MS: Record<string, string> = {
   无限授权: 'Tanpa had',
   '这个地址目前没有使用你这个代币的权限,无需撤销。':
     'Alamat ini tidak boleh membelanjakan token anda ini, jadi tiada apa-apa untuk dibatalkan.',
-  '撤销授权(approve 0)': 'Batalkan (approve 0)',
+  '撤销授权(approve 0)': 'Batalkan',
   '撤销已发出,正在等待上链确认': 'Pembatalan dihantar. Menunggu pengesahan…',
   正在生效的授权: 'Kelulusan aktif',
   地址格式不正确: 'Alamat ini tidak sah',

@@ -1685,9 +1685,9 @@ export const PT: Record<string, string> = {
     'Digite um símbolo, um endereço de contrato ou a URL de um DApp',
   流动性: 'Liquidez',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
-    'Consulte e revogue aprovações de tokens ERC20 (allowance). Revogar envia uma transação approve(0), confirmada com o bloqueio de tela.',
+    'Consulte e revogue aprovações de tokens ERC20 (allowance). Revogar envia uma transação, confirmada com o bloqueio de tela.',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
-    'Consulte e revogue aprovações de tokens ERC20 (allowance). Revogar envia uma transação approve(0), confirmada com Face ID.',
+    'Consulte e revogue aprovações de tokens ERC20 (allowance). Revogar envia uma transação, confirmada com Face ID.',
   代币合约地址: 'Endereço do contrato do token',
   '授权对象 spender 地址': 'Endereço aprovado (spender)',
   '已知合约:': 'Contrato conhecido: ',
@@ -1696,7 +1696,7 @@ export const PT: Record<string, string> = {
   无限授权: 'Aprovação ilimitada',
   '这个地址目前没有使用你这个代币的权限,无需撤销。':
     'Este endereço não pode gastar este seu token; não há nada a revogar.',
-  '撤销授权(approve 0)': 'Revogar aprovação (approve 0)',
+  '撤销授权(approve 0)': 'Revogar aprovação',
   '撤销已发出,正在等待上链确认': 'Revogação enviada, aguardando confirmação',
   正在生效的授权: 'Aprovações ativas',
   地址格式不正确: 'Endereço inválido',

@@ -1651,9 +1651,9 @@ export const VI: Record<string, string> = {
   '输入代币符号、合约地址,或 DApp 网址': 'Nhập ký hiệu token, địa chỉ hợp đồng hoặc URL DApp',
   流动性: 'Thanh khoản',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
-    'Tra cứu và thu hồi cấp quyền token ERC20. Thu hồi sẽ gửi giao dịch approve(0), bạn xác nhận bằng khóa màn hình.',
+    'Tra cứu và thu hồi cấp quyền token ERC20. Thu hồi sẽ gửi giao dịch, bạn xác nhận bằng khóa màn hình.',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
-    'Tra cứu và thu hồi cấp quyền token ERC20. Thu hồi sẽ gửi giao dịch approve(0), bạn xác nhận bằng Face ID.',
+    'Tra cứu và thu hồi cấp quyền token ERC20. Thu hồi sẽ gửi giao dịch, bạn xác nhận bằng Face ID.',
   代币合约地址: 'Địa chỉ hợp đồng token',
   '授权对象 spender 地址': 'Địa chỉ spender',
   '已知合约:': 'Hợp đồng đã biết: ',
@@ -1662,7 +1662,7 @@ export const VI: Record<string, string> = {
   无限授权: 'Không giới hạn',
   '这个地址目前没有使用你这个代币的权限,无需撤销。':
     'Địa chỉ này không thể chi token này của bạn nên không cần thu hồi.',
-  '撤销授权(approve 0)': 'Thu hồi (approve 0)',
+  '撤销授权(approve 0)': 'Thu hồi',
   '撤销已发出,正在等待上链确认': 'Đã gửi thu hồi. Đang chờ xác nhận…',
   正在生效的授权: 'Cấp quyền đang hiệu lực',
   地址格式不正确: 'Địa chỉ này không hợp lệ',
