@@ -5,6 +5,8 @@ import { refuse } from './refuse'
 import type { RoomPlan } from './roomFields'
 import type { RoomRow } from './tables'
 
+const HOUR_MS = 3_600_000
+
 /** Shows a room that began in the group that belongs to it. */
 export function announceInGroup(service: Service, core: Core, room: RoomRow) {
   if (!room.groupId) return
@@ -53,6 +55,11 @@ export function openRoom(
     core.setMember(room.id, hostUserId, seat)
     announceInGroup(service, core, room)
     if (autoPost && room.joinMode === 'public') {
+      // Whoever opens one room after the other stands in the feed once.
+      db.prepare("delete from posts where user_id = ? and kind = 'live' and at > ?").run(
+        hostUserId,
+        Date.now() - HOUR_MS,
+      )
       addPost(db, { user_id: hostUserId, kind: 'live', text: room.title, live_code: room.code })
     }
     return room
