@@ -28,9 +28,12 @@ export function useKnownName(address: string): Known {
     )
   }, [])
 
-  // The last payment may have added one.
+  // The last payment may have added one. Nothing is drawn anew for the same ones.
   useEffect(() => {
-    if (userId !== undefined) void trustedAddresses(userId).then(setTrusted)
+    if (userId === undefined) return
+    void trustedAddresses(userId).then((now) =>
+      setTrusted((known) => (String(known) === String(now) ? known : now)),
+    )
   }, [userId, wanted])
 
   if (!wanted) return { trusted }

@@ -47,6 +47,9 @@ const UNPROVED_NAME =
 
 const UNDER_WAY = '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。'
 
+/** The same each time, so that nothing is drawn anew for it. */
+const NO_RISK: RecipientRisk = {}
+
 type Stage = 'editing' | 'checking' | 'reviewing' | 'sending'
 
 /** Everything the user has entered so far, what it means, and what may happen next. */
@@ -73,7 +76,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const everything = emptied === coin
   const [touched, setTouched] = useState(false)
   const [chosenSource, setChosenSource] = useState<string>()
-  const [serviceRisk, setServiceRisk] = useState<RecipientRisk>({})
+  const [serviceRisk, setServiceRisk] = useState(NO_RISK)
   /** Another payment to the same recipient has not arrived yet. */
   const [repeats, setRepeats] = useState(false)
   /** It is the same payment: this one can take its place, or be one more. */
@@ -157,7 +160,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
 
   useEffect(() => {
     setError('')
-    setServiceRisk({})
+    setServiceRisk(NO_RISK)
     // A link may change the recipient under the open sheet, which says that it was checked, and money
     // that arrives changes what "everything" is.
     setStage((stage) => (stage === 'reviewing' ? 'editing' : stage))
@@ -189,7 +192,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     if (overBalance(amount, limits, t)) return
 
     setAccepted([])
-    setServiceRisk({})
+    setServiceRisk(NO_RISK)
     setStage('checking')
     const [risk, pending] = await Promise.all([
       precheckRecipient(chain, to, tokenAddress),
