@@ -51,8 +51,10 @@ export type Payment<Slot = unknown> = Signed & {
 /** Whoever orders the same later than this means another payment. */
 const MEANT_MS = 10 * 60_000
 const DAY_MS = 86_400_000
-/** Whoever pays somebody the same again so soon may have heard that nothing came. */
+/** Whoever pays somebody the same again so soon may have heard that nothing came… */
 const SOON_MS = DAY_MS / 2
+/** … and so soon where their own history says that it did. Later they mean another one. */
+const LATELY_MS = DAY_MS / 8
 /** So many of an address are kept without asking whether they can still count. */
 const MOST = 20
 
@@ -173,7 +175,7 @@ export async function ensureNotPaidLately(userId: number, { name, about }: Order
   const same = all.findLast(({ order, at, state, told }) => {
     const age = Date.now() - at
     // Until then, whoever has not heard of it means that very payment.
-    return order === name && age < SOON_MS && ((state === 'sent' && told) || age > MEANT_MS)
+    return order === name && age < LATELY_MS && ((state === 'sent' && told) || age > MEANT_MS)
   })
   if (!about || !same) return
   const ofPayer = all.filter(isOf(same.chain, same.from))
