@@ -135,7 +135,14 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
         color={tooMuch ? tc.sell : tc.text}
       />
       {isBuy && order.isTradable && available === '0' && (
-        <LinkButton label={t('用其他币或其他网络的钱购买')} onPress={order.goToSwap} />
+        <LinkButton
+          label={
+            order.ownsNothing
+              ? fmtT(t('接收 {c}'), { c: paidSymbol })
+              : t('用其他币或其他网络的钱购买')
+          }
+          onPress={order.ownsNothing ? order.receive : order.goToSwap}
+        />
       )}
       <Detail label={t('预计获得')} value={expected()} color={tc.text} />
       {impact !== null && (

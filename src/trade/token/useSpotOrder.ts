@@ -16,6 +16,7 @@ import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { useBusy } from '../../ui/useBusy'
 import { answerOf, useLoad } from '../../ui/useLoad'
+import { UNSEEN } from '../../wallet/balances/fetchBalances'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { isPositive } from '../swap/amountEntry'
@@ -166,6 +167,11 @@ export function useSpotOrder(
     sponsorHint: sponsor?.hint,
     /** In dollars: what the wallet pays for the network, or else the gas balance. */
     feeUsd: sponsor ? sponsor.chargeUsd : route?.gasUsd,
+    ownsNothing: balances !== UNSEEN && balances.every((row) => row.amount === 0),
+    receive() {
+      onDone()
+      navigate('Receive', { chain, symbol: stable?.symbol })
+    },
     goToSwap() {
       onDone()
       const params = { seg: 'swap', swapToChain: chain, swapToSym: base.symbol } as const
