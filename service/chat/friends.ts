@@ -143,7 +143,10 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
     (request) => {
       const userId = core.userOf(request)
       const askerId = request.params.id
-      if (!asked(askerId, userId)) throw new ServiceError(404, '该申请已处理', 'NO_REQUEST')
+      // Whoever asked may have blocked the other since, and hears nothing of them.
+      if (!asked(askerId, userId) || people.apart(userId, askerId)) {
+        throw new ServiceError(404, '该申请已处理', 'NO_REQUEST')
+      }
       if (request.body.action === 'accept') befriend(userId, askerId)
       else forgetRequest(userId, askerId)
       return { ok: true }

@@ -161,6 +161,13 @@ test('people decide who may write to them', async () => {
       refused,
     ])
   }
+
+  // Who blocked somebody after asking them hears nothing of the answer.
+  const sorry = await join()
+  await sorry.post('/friends/request', { peerUserId: ann.userId })
+  await sorry.post('/block', { userId: ann.userId })
+  const answer = await ann.post(`/friends/requests/${sorry.userId}`, { action: 'accept' })
+  expect(answer).toEqual({ refused: 'NO_REQUEST' })
 })
 
 test('burning takes what was read, and old messages only when that was asked for', async () => {

@@ -241,4 +241,6 @@ export function block({ db }: Service, userId: number, otherId: number) {
     `delete from follows where (user_id = ? and followed_id = ?)
      or (followed_id = ? and user_id = ?)`,
   ).run(userId, otherId, userId, otherId)
+  // What the other did before is no news any more, whatever their name says.
+  db.prepare('delete from notices where user_id = ? and from_id = ?').run(userId, otherId)
 }

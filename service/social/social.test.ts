@@ -252,8 +252,13 @@ test('posts are read in pages, liked, answered, quoted, and not by who is blocke
   expect(await api('GET', `/post/${id}`, dan.token)).toBe(404)
   expect((await find('Read this', dan.token)).quote).toEqual({ kind: 'post', ref: null })
   expect((await find('two')).author).toEqual(author)
+  expect(await inbox(cat.token)).toEqual([])
 
   // Whoever leaves takes along what others were told.
+  const body = { userId: dan.userId }
+  await online.call('POST', '/api/im/v1/im/unblock', { token: cat.token, body })
+  await api('POST', `/post/${id}/comment`, dan.token, { text: 'Sorry' })
+  expect(await inbox(cat.token)).toHaveLength(1)
   await online.call('DELETE', '/auth/account', { token: dan.token })
   expect(await inbox(cat.token)).toEqual([])
 })
