@@ -291,6 +291,7 @@ test('whom the host blocked comes back by no door', async () => {
   for (const view of ['', '/messages', '/listeners', '/player']) {
     expect(await guest.get(at + view), view).toEqual({ refused: 40309 })
   }
+  expect(await guest.post(`${at}/report`, { reason: 'scam' })).toEqual({ ok: true })
   const back = await hear(guest, room.id)
   await back.last('kicked').toMatchObject(body)
   expect(online.service.rooms.members(room.id)).toEqual([host.userId])

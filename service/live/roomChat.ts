@@ -104,7 +104,9 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
   })
   app.post(`${ROOM}/report`, report, (request) => {
     const { userId } = accounts.session(request)
-    const { room } = core.admitted(request.params.code, userId)
+    const room = core.running(request.params.code)
+    // No host escapes a report by sending its writer out.
+    if (!core.memberOf(room.id, userId)) throw refuse('notInRoom')
     const { reason, targetUserId, messageId, mediaId, mediaPage } = request.body
     if (!mayReport(userId)) throw refuse('tooFast')
     db.prepare(
