@@ -26,6 +26,12 @@ import { nftKey, useNfts } from './useNfts'
 type Segment = 'token' | 'nft'
 type Open = { token: Pick<HoldingGroup, 'key' | 'symbol'> } | { nft: NftItem } | null
 
+/** Behind another tab Back is not for this one. Apart, or a change of tab would draw everything anew. */
+function BackCloses({ close }: { close: () => void }) {
+  useBackCloses(useIsFocused() ? close : null)
+  return null
+}
+
 /** The tab with everything the active wallet holds. */
 export function Assets() {
   const t = useT()
@@ -63,8 +69,6 @@ export function Assets() {
   }, [openNft, nfts.nfts])
 
   const close = () => setOpen(null)
-  const focused = useIsFocused()
-  useBackCloses(open && focused ? close : null)
 
   if (!wallet && offline) {
     return (
@@ -82,6 +86,7 @@ export function Assets() {
   const count = nfts.nfts?.length ? ` ${nfts.nfts.length}` : ''
   return (
     <View style={S.screen}>
+      {open && <BackCloses close={close} />}
       {open && 'token' in open && (
         <TokenDetail
           token={open.token}
