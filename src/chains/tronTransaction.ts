@@ -21,6 +21,8 @@ export type TronAction = {
   votes?: { address: string; count: bigint }[]
   /** For how long what is lent cannot be taken back. */
   lockedDays?: number
+  /** As hexadecimal text. To whoever keeps coins for many, it says whose they are. */
+  memo?: string
   /** The most that the chain takes for it, in millionths of a TRX. */
   highestFee: bigint
 }
@@ -191,6 +193,7 @@ export function readTronTransaction(rawDataHex: unknown): TronAction {
         })
       : undefined,
     lockedDays: lockedBlocks ? Math.ceil(Number(lockedBlocks) / BLOCKS_A_DAY) : undefined,
+    memo: transaction.memo === undefined ? undefined : bytesToHex(asBytes(transaction.memo)),
     highestFee:
       asNumber(transaction.feeLimit) +
       BigInt(bytes.length + AROUND_RAW_DATA) * PRICES.byte +

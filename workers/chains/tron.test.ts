@@ -169,6 +169,12 @@ test.each([
   expect(rows).toContainEqual({ k: '网络费', v })
 })
 
+test('the owner reads whose a payment is to be, where its recipient goes by a memo', () => {
+  const paid = concatBytes(plain, encodeMessage([[10, '=:BTC.BTC:bc1thief']]))
+  const rows = tronRows(readTronTransaction(bytesToHex(paid)), (text) => text)
+  expect(rows).toContainEqual({ k: '附言', v: '=:BTC.BTC:bc1thief' })
+})
+
 test.each([
   // One reader shows 10 sun, the chain takes 5,000 TRX.
   [

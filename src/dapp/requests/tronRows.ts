@@ -3,13 +3,14 @@ import type { TronAction } from '../../chains/tronTransaction'
 import { fmtT } from '../../i18n/i18n'
 import { cc } from '../../wallet/config/clientConfig'
 import { amountFigure } from './figures'
+import { msgPreview } from './messages'
 import type { Row } from './signRequest'
 
 const trx = (sun: bigint) => `${amountFigure(sun, 6)} TRX`
 
 /** What a transaction says beside what it does to the wallet. */
 export function tronRows(action: TronAction, t: (text: string) => string): Row[] {
-  const { kind, to, sun, contract, data = '', votes = [], lockedDays, highestFee } = action
+  const { kind, to, sun, contract, data = '', votes = [], lockedDays, memo, highestFee } = action
   const call = `0x${data}`
   const method =
     data && (methodName(call) ?? cc().selectorNames[call.slice(0, 10)] ?? data.slice(0, 8))
@@ -24,6 +25,7 @@ export function tronRows(action: TronAction, t: (text: string) => string): Row[]
       v: lockedDays === 1 ? t('1 天') : fmtT(t('{n} 天'), { n: lockedDays }),
     },
     ...votes.map(({ address, count }) => ({ k: t('投票'), v: `${address} × ${count}` })),
+    !!memo && { k: t('附言'), v: msgPreview(memo) },
     !!contract && { k: t('合约地址'), v: contract, form: 'address' },
     { k: t('网络费'), v: `≤ ${trx(highestFee)}` },
   ]

@@ -131,6 +131,7 @@ export const dappRequests: Record<string, string> = {
   这个应用需要的网络暂不支持: 'The network this app needs is not supported yet',
   '为了资金安全，该签名方式已禁用': 'This way of signing is disabled to keep your funds safe',
   当前版本暂不支持该签名方式: 'This version does not support this way of signing yet',
+  附言: 'Memo',
   投票: 'Vote',
   部署合约: 'Deploy contract',
   '这笔交易预计会失败,不会有任何效果': 'This transaction is expected to fail and would do nothing',
