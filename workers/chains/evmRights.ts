@@ -1,5 +1,5 @@
 import { answersIn, ask, callData, simulate } from './evmQuestions'
-import { type Call, readCall } from './readCall'
+import { argumentsIn, type Call, readCall } from './readCall'
 import type { Right } from './things'
 
 const ALLOWANCE = 'allowance(address,address)'
@@ -54,35 +54,37 @@ const MOST_NAMED = 200
 /** Smaller numbers are amounts. */
 const LEAST_ADDRESS = 2n ** 100n
 
-/** Every number in a call that could be somebody's address. */
-export function namedIn({ from, data = '' }: Call): string[] {
+/** Every number in a call that could be somebody's address. Null when there are too many. */
+export function namedIn({ from, data = '' }: Call): string[] | null {
   // What is cut short is filled up.
   const wordsOf = (args: string) => `${args}${'0'.repeat(63)}`.match(/.{64}/g) ?? []
-  const args = data.slice(10).toLowerCase()
-  // Calls inside of others begin four bytes off. There, two numbers side by side could seem to be one.
-  const nested = wordsOf(args.slice(8)).filter((word) => !word.endsWith('00000000'))
-  const addresses = [...wordsOf(args), ...nested]
-    .filter((word) => word.startsWith('0'.repeat(24)) && BigInt(`0x${word}`) >= LEAST_ADDRESS)
+  const words = argumentsIn(data)?.flatMap((args) => {
+    // Calls inside of unknown ones begin four bytes off. There, two numbers side by side could seem to be one.
+    const nested = wordsOf(args.slice(8)).filter((word) => !word.endsWith('00000000'))
+    return [...wordsOf(args), ...nested]
+  })
+  const addresses = words
+    ?.filter((word) => word.startsWith('0'.repeat(24)) && BigInt(`0x${word}`) >= LEAST_ADDRESS)
     .map((word) => `0x${word.slice(24)}`)
-  return [...new Set(addresses)].filter((one) => one !== from.toLowerCase())
+  const named = [...new Set(addresses)].filter((one) => one !== from.toLowerCase())
+  return addresses && named.length <= MOST_NAMED ? named : null
 }
 
 /**
  * What the contract that is called lets others do afterwards, and did not before: not every one reports
- * it. `views` are its answers to the questions above. Null when nobody can ask about all who are named.
+ * it. `views` are its answers to the questions above. Null when nobody can tell.
  */
 export async function silentRights(
   node: string,
   before: Call[],
   call: Call,
   views: (bigint | undefined)[],
+  named: string[],
 ): Promise<Right[] | null> {
   const known = VIEWS.filter((_, place) => views[place] !== undefined)
   if (known.length === 0) return []
   const { from, to = '' } = call
-  const named = [...new Set([to.toLowerCase(), ...namedIn(call)])]
-  if (named.length > MOST_NAMED) return null
-  const asked = named.flatMap((spender) =>
+  const asked = [...new Set([to.toLowerCase(), ...named])].flatMap((spender) =>
     known.map(([method, piece]) => ({ method, piece, spender })),
   )
   const questions = asked.map(({ method, spender }) => {

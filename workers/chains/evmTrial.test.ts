@@ -4,6 +4,7 @@ import { evmChains } from '../../service/chains/catalogue'
 import { postcardsCode } from '../../service/wallet/collectibles/contracts'
 import { startRun } from '../host'
 import { friend, own, testWallet, wallet } from '../signing/testWallet'
+import { namedIn } from './evmRights'
 import { foreseeEvm } from './evmTrial'
 import { ACTS_FOR_YOU, failedTrial, GIVES_TOKENS, TAKES_KEPT, UNFORESEEN } from './foreseen'
 import { NOBODY, signatureHash } from './readCall'
@@ -224,6 +225,12 @@ test('a call that leaves no gas for the question what it allows may allow anythi
   })
   const { risks } = await foresee({ to: silent, data: encode('grant(address)', thief) })
   expect(risks).toContain(UNFORESEEN)
+})
+
+test('somebody is found however deep in a call he is named', async () => {
+  let data = encode('grant(address)', thief)
+  for (let depth = 0; depth < 3; depth += 1) data = encode('multicall(bytes[])', [data])
+  expect(namedIn({ from: own.EVM, to: cards, data })).toEqual([thief])
 })
 
 test('it is seen what somebody whom a call names only hands on', async () => {

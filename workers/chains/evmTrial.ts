@@ -74,8 +74,11 @@ export async function foreseeEvm(
   const pieces = new Set(moves.filter(({ piece }) => piece).map(({ token }) => token))
   const { isAll, ...said } = readCall(call, (contract) => pieces.has(contract))
   const tried = foreseenFrom(moves, wallet)
+  const named = isAll ? [] : namedIn(call)
   const [silent, ...areNew] = await Promise.all([
-    isAll ? [] : silentRights(node, earlier, call, outcome.answers).catch(() => null),
+    isAll
+      ? []
+      : named && silentRights(node, earlier, call, outcome.answers, named).catch(() => null),
     ...tried.rights.map((right) => isNew(node, wallet, right)),
   ])
   const rights = [...tried.rights.filter((_, place) => areNew[place]), ...(silent ?? [])]
@@ -98,16 +101,15 @@ export async function foreseeEvm(
         (move.to === address && (move.does === 'pay' || move.from === wallet)),
     )
   const brings = tried.changes.some(({ units }) => !units.startsWith('-'))
-  const named = isAll ? [] : namedIn(call)
-  if (!brings && !named.every(isSeen)) risks.push(ACTS_FOR_YOU)
+  if (!brings && !named?.every(isSeen)) risks.push(ACTS_FOR_YOU)
   const hasNone = !brings && tried.recipients.length === 0
   const recipients = [...tried.recipients, ...takers, ...(hasNone ? lastOf(moves, wallet) : [])]
   const seen = worseOf(said, { ...tried, rights: [...rights, ...left], recipients, risks })
-  const strangers = named.filter((one) => one !== to?.toLowerCase())
+  const strangers = named?.filter((one) => one !== to?.toLowerCase())
   return {
     ...seen,
     passes: passedOn(wallet, shifts),
-    handed: strangers.flatMap((one) => handedTo(one, moves)),
+    handed: strangers?.flatMap((one) => handedTo(one, moves)),
   }
 }
 

@@ -40,8 +40,10 @@ const METHODS = {
   'offerPunkForSaleToAddress(uint256,uint256,address)': 'allow piece price to',
 
   'allow(address,bool)': 'empower to all',
+  'approvePositionManager(address,bool)': 'empower to all',
   'authorizeOperator(address)': 'empower to',
   'give(uint256,address)': 'empower piece to',
+  'grantPermission(uint128,bytes32,address)': 'empower account role to',
   'grantRole(bytes32,address)': 'empower role to',
   'hope(address)': 'empower to',
   'registerAllowedOrderSigner(address,bool)': 'empower to all',
@@ -181,6 +183,25 @@ export function moveIn(
 
 /** A site could pack calls into calls without end. */
 const MOST_CALLS = 1000
+
+/**
+ * The arguments of a call, or of all that it brings along and whom it brings that to: each begins with a
+ * whole word. Null when there is no end to them.
+ */
+export function argumentsIn(data: string): string[] | null {
+  const calls = [data.slice(2).toLowerCase()]
+  const found: string[] = []
+  // Whatever is added to a list while it is gone through has a turn, too.
+  for (const call of calls) {
+    const bundle = bundles.get(call.slice(0, 8))
+    const brought = bundle ? callsIn(bundle, call.slice(8)) : []
+    if (calls.length + brought.length > MOST_CALLS) return null
+    calls.push(...brought.map(({ data }) => data))
+    found.push(...brought.flatMap(({ to }) => (to ? to.slice(2).padStart(64, '0') : [])))
+    if (brought.length === 0) found.push(call.slice(8))
+  }
+  return found
+}
 
 /**
  * What a call says by itself that it does to the wallet it comes from, however deep inside of it.
