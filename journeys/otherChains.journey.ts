@@ -119,7 +119,8 @@ test('a Solana site pays once, wraps coins, and cannot hide what it would take',
   await confirm()
   expect(await called).toMatch(/^\w{86,88}$/)
   const signedCall = ask('solana', 'signCall')
-  await warns('When it runs, their program may take more than is shown here')
+  await ann.get('balance-changes').filter({ hasText: 'SOL' }).waitFor()
+  expect(await ann.page.getByRole('checkbox').count()).toBe(0)
   await confirm()
   expect(await signedCall).toBeGreaterThan(100)
 

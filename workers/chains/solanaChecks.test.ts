@@ -189,12 +189,12 @@ test.each<[string, Instruction[], 'fails' | 'arrives']>([
 const kept = { address: deposit, role: AccountRole.WRITABLE }
 
 test('the owner hears where nothing holds a program to its trial', async () => {
-  const risksOf = async (instructions: Instruction[], isSent = true) => {
-    const page = { wire: await wireOf(instructions), wallet: own, isSent }
+  const risksOf = async (instructions: Instruction[], mayAdd = true) => {
+    const page = { wire: await wireOf(instructions), wallet: own, mayAdd }
     return (await foreseeSolana(job.node, page)).foreseen.risks
   }
   expect(await risksOf([calls()])).toEqual([])
-  expect(await risksOf([calls()], false), 'sent by the page').toEqual([TAKES_MORE])
+  expect(await risksOf([calls()], false), 'nothing may be added').toEqual([TAKES_MORE])
   const lent = {
     programAddress: program,
     accounts: [{ address: held, role: AccountRole.WRITABLE }],

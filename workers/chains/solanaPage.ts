@@ -33,8 +33,8 @@ import { type Right, rightKey, type Sum } from './things'
 type Request = {
   wire: string
   wallet: string
-  /** Whether the wallet passes it on by itself. Only then may anything be added to it. */
-  isSent?: boolean
+  /** Whether anything may be added to it: the wallet passes it on, or the page takes what it gets. */
+  mayAdd?: boolean
   /** What its owner has agreed to, as soon as that is known. */
   terms?: Terms
 }
@@ -97,13 +97,13 @@ function worst(said: Said, tried: Outcome): Outcome {
 /** The same transaction with closing checks, if it can have any. */
 async function hold(
   node: string,
-  { wallet, isSent, terms }: Request,
+  { wallet, mayAdd, terms }: Request,
   built: ReadSolana,
   outcome: Outcome,
   foreseen: Foreseen,
 ): Promise<string | undefined> {
   // What others sign cannot be added to.
-  if (!isSent || Object.keys(built.signatures).length > 1) return undefined
+  if (!mayAdd || Object.keys(built.signatures).length > 1) return undefined
   const agreed = terms ?? termsOf(foreseen)
   const room = (mint: string) => netOf(agreed, mint) - (outcome.lost.get(mint) ?? 0n)
   try {

@@ -253,18 +253,18 @@ export function signingCommands(
       return (await import('../chains/tronForeseen')).foreseeTron(nodes.tron, rawDataHex)
     },
 
-    /** `send` as the page asked: what the wallet sends by itself can be held to what is shown. */
+    /** `mayAdd`: checks can hold the transaction to what is shown. */
     async solForesee({
       transaction: wire,
       address: wallet,
-      send: isSent,
+      mayAdd,
     }: {
       transaction: string
       address: string
-      send?: boolean
+      mayAdd?: boolean
     }) {
       const { foreseeSolana } = await import('../chains/solanaPage')
-      return (await foreseeSolana(nodes.solana, { wire, wallet, isSent })).foreseen
+      return (await foreseeSolana(nodes.solana, { wire, wallet, mayAdd })).foreseen
     },
 
     async suiForesee({
@@ -282,8 +282,10 @@ export function signingCommands(
     async solSignTransaction(
       {
         terms,
+        mayAdd,
         ...args
-      }: WalletArgs & HeldTo & { fromAddress?: string; transaction: string; send?: boolean },
+      }: WalletArgs &
+        HeldTo & { fromAddress?: string; transaction: string; send?: boolean; mayAdd?: boolean },
       run: Run,
     ) {
       const { transaction: wire, fromAddress, send: isSent } = args
@@ -291,7 +293,7 @@ export function signingCommands(
       const { foreseeSolana } = await import('../chains/solanaPage')
       async function prepare(job: Job) {
         const wallet = fromAddress ?? job.signer.addresses.SOL ?? ''
-        const request = { wire, wallet, isSent, terms }
+        const request = { wire, wallet, mayAdd, terms }
         const { transaction, foreseen } = await foreseeSolana(job.node, request)
         return { transaction, heldJob: held(job, terms, async () => foreseen) }
       }

@@ -33,7 +33,8 @@ function signMessage(asked: AskedToSign): SignRequest {
 
 async function signTransaction(asked: AskedToSign): Promise<SignRequest> {
   const { t, keys, userId, wallet, vxIntent } = asked
-  const { send } = paramsOf(asked)
+  const { send, isTaken } = paramsOf(asked)
+  const mayAdd = !!send || isTaken === true
   const transaction = textOf(paramsOf(asked).transaction)
   const { solanaSigners } = await loadChainCodecs()
   const address = wallet.addresses?.SOL ?? ''
@@ -44,9 +45,7 @@ async function signTransaction(asked: AskedToSign): Promise<SignRequest> {
     title: t(send ? 'Solana 交易(签名并广播)' : 'Solana 交易签名'),
     transaction: {
       chain: 'SOL',
-      foreseen: keys
-        .call('solForesee', { transaction, address, send: !!send })
-        .catch(() => unforeseen),
+      foreseen: keys.call('solForesee', { transaction, address, mayAdd }).catch(() => unforeseen),
     },
     rows: readyMadeRows('Solana 交易内容为序列化指令,请确认来源 dApp 可信', !!send, t),
     kind: 'contract',
@@ -54,7 +53,7 @@ async function signTransaction(asked: AskedToSign): Promise<SignRequest> {
     vxIntent,
     run(terms) {
       const signing = { userId, walletId: wallet.id, fromAddress: address }
-      const command = { ...signing, transaction, send: !!send, terms }
+      const command = { ...signing, transaction, send: !!send, mayAdd, terms }
       return keys.call('solSignTransaction', command)
     },
   }

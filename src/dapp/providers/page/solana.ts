@@ -49,10 +49,11 @@ export function solana() {
 
   const signMessage = (message: unknown) =>
     post<{ signature: string }>('sol_signMessage', { message: messageToBase64(message) })
-  const sign = (transaction: Uint8Array, intent?: AiIntent) =>
+  /** `isTaken`: the page takes the whole signed transaction, so that the wallet may add its checks. */
+  const sign = (transaction: Uint8Array, isTaken: boolean, intent?: AiIntent) =>
     post<{ signedTransaction: string }>(
       'sol_signTransaction',
-      { transaction: toBase64(transaction), send: false },
+      { transaction: toBase64(transaction), send: false, isTaken },
       intent,
     )
   const signAndSend = (transaction: Uint8Array, intent?: AiIntent) =>
@@ -87,7 +88,7 @@ export function solana() {
       return { signature: fromBase64(signature), publicKey: provider.publicKey }
     },
     async signTransaction(transaction: PageTransaction) {
-      const { signedTransaction } = await sign(bytesOf(transaction), transaction.__vxIntent)
+      const { signedTransaction } = await sign(bytesOf(transaction), false, transaction.__vxIntent)
       transaction.__vxSigned = signedTransaction
       takeSignatures(transaction, fromBase64(signedTransaction))
       return transaction
@@ -134,7 +135,7 @@ export function solana() {
           ...transactions,
           signTransaction: (...inputs: Transaction[]) =>
             inTurn(inputs, async ({ transaction }) => ({
-              signedTransaction: fromBase64((await sign(transaction)).signedTransaction),
+              signedTransaction: fromBase64((await sign(transaction, true)).signedTransaction),
             })),
         },
         'solana:signMessage': {
