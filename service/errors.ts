@@ -12,3 +12,5 @@ export class ServiceError extends Error {
     super(message)
   }
 }
+
+export const tooFast = () => new ServiceError(429, '操作太频繁,请稍后再试', 'TOO_FAST')

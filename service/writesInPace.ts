@@ -1,5 +1,5 @@
 import type { Service } from './context'
-import { ServiceError } from './errors'
+import { tooFast } from './errors'
 import { pace } from './pace'
 
 type Limit = {
@@ -7,21 +7,16 @@ type Limit = {
   routes: RegExp
   most: number
   withinMs: number
-  refusal?: ServiceError
 }
 
 /**
  * Keeps a script from changing things faster than anybody taps: others are told of each change, and
  * their phones look what is new.
  */
-export function writesInPace(
-  { app, accounts }: Service,
-  { routes, most, withinMs, ...limit }: Limit,
-) {
-  const { refusal = new ServiceError(429, '操作太频繁,请稍后再试', 'TOO_FAST') } = limit
+export function writesInPace({ app, accounts }: Service, { routes, most, withinMs }: Limit) {
   const isInPace = pace(most, withinMs)
   app.addHook('preHandler', async (request) => {
     if (request.method === 'GET' || !routes.test(request.routeOptions.url ?? '')) return
-    if (!isInPace(accounts.session(request).userId)) throw refusal
+    if (!isInPace(accounts.session(request).userId)) throw tooFast()
   })
 }

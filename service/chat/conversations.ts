@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { GroupRole, ListedConversation, MessageType } from '../../src/api/im'
 import type { Chat, Service } from '../context'
-import { ServiceError } from '../errors'
+import { ServiceError, tooFast } from '../errors'
 import { flag, id, maybe, name, text } from '../fields'
 import { takes } from '../requests'
 import { checkName } from '../social/profileFields'
@@ -201,7 +201,7 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
     // The chat room offers a friend request to whom only friends may write.
     if (refused && refused.code !== FRIENDS_ONLY) throw refused
     if (!known && !rights.mayApproach(userId, otherId)) {
-      throw new ServiceError(429, '操作太频繁,请稍后再试', 'TOO_FAST')
+      throw tooFast()
     }
     return { convId: service.chat.directChat(userId, otherId) }
   })

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { Service } from '../context'
-import { ServiceError } from '../errors'
+import { ServiceError, tooFast } from '../errors'
 import { id, maybe } from '../fields'
 import { takes } from '../requests'
 import { block } from '../social/people'
@@ -90,7 +90,7 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
       }
       if (asked(userId, peerId)) return {}
       if (!rights.mayApproach(userId, peerId)) {
-        throw new ServiceError(429, '操作太频繁,请稍后再试', 'TOO_FAST')
+        throw tooFast()
       }
       const group = groupId && core.member(groupId, userId) && core.conversation(groupId)
       if (

@@ -1,7 +1,7 @@
 import type { z } from 'zod'
 import type { GroupDetail, GroupToken } from '../../src/api/im'
 import type { Chat, Service } from '../context'
-import { ServiceError } from '../errors'
+import { ServiceError, tooFast } from '../errors'
 import { flag, maybe, name, text } from '../fields'
 import { pace } from '../pace'
 import { checkName } from '../social/profileFields'
@@ -104,7 +104,7 @@ export function groups(
     const group = find(convId)
     if (core.member(convId, userId)) return 'joined'
     checkGroup(group)
-    if (!mayEnter(userId)) throw new ServiceError(429, '操作太频繁,请稍后再试', 'TOO_FAST')
+    if (!mayEnter(userId)) throw tooFast()
     if (group.joinMode === 'apply') {
       request(group, userId, note)
       return 'pending'
@@ -227,7 +227,7 @@ export function groups(
       if (group.joinMode === 'token' && !token?.min) {
         throw new ServiceError(400, '持币加入需要设置代币与最低持仓', 'NO_TOKEN')
       }
-      if (!isInPace(userId)) throw new ServiceError(429, '操作太频繁,请稍后再试', 'TOO_FAST')
+      if (!isInPace(userId)) throw tooFast()
       const { lastInsertRowid } = db
         .prepare(
           `insert into conversations

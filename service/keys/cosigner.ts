@@ -7,7 +7,7 @@ import * as eddsa from '../../workers/threshold/eddsa'
 import { pack } from '../../workers/threshold/packet'
 import * as taproot from '../../workers/threshold/taproot'
 import type { Service, StoredWallet } from '../context'
-import { ServiceError } from '../errors'
+import { ServiceError, tooFast } from '../errors'
 import { id, text } from '../fields'
 import { pace } from '../pace'
 import { takes } from '../requests'
@@ -57,7 +57,7 @@ export function cosigner(
     if (!share) throw new ServiceError(400, '这个钱包不由服务共同签名', 'NO_SHARE')
     ensureFromDevice(path, wallet, request.body)
     if (!isInPace(wallet.userId)) {
-      throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_FAST')
+      throw tooFast()
     }
     return { wallet, share }
   }

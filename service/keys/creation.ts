@@ -5,7 +5,7 @@ import { addressesOf, type KeyShare } from '../../workers/threshold/keyShare'
 import { pack } from '../../workers/threshold/packet'
 import { newTaprootSecret, taprootPublicKey } from '../../workers/threshold/taproot'
 import type { Service } from '../context'
-import { ServiceError } from '../errors'
+import { ServiceError, tooFast } from '../errors'
 import { clipped, id, text, whole } from '../fields'
 import { pace } from '../pace'
 import { takes } from '../requests'
@@ -48,7 +48,7 @@ export function creation(
   const isInPace = pace(CREATIONS, WITHIN_MS)
   app.post(`${BASE}/threshold/create`, takes({ body: { packet } }), (request) => {
     const { userId } = accounts.session(request)
-    if (!isInPace(userId)) throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_FAST')
+    if (!isInPace(userId)) throw tooFast()
     type Message = {
       ecdsa: First<Begun['ecdsa']>
       solana: Parameters<typeof eddsa.createAtService>[0]

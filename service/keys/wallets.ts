@@ -13,7 +13,7 @@ import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { provesAddress } from '../../workers/addressProof'
 import type { Service, StoredWallet, WalletAddress, Wallets } from '../context'
-import { ServiceError } from '../errors'
+import { ServiceError, tooFast } from '../errors'
 import { address, clipped, id, list, maybe, text } from '../fields'
 import { pace } from '../pace'
 import { takes } from '../requests'
@@ -151,7 +151,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
           .run(FIRST_ID).lastInsertRowid,
       ),
     insert({ id = self.reserveId(), userId, label, scheme, hdIndex, addressList }) {
-      if (!isInPace(userId)) throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_FAST')
+      if (!isInPace(userId)) throw tooFast()
       const next = db
         .prepare('select coalesce(max(hd_index) + 1, 0) as next from wallets where user_id = ?')
         .get(userId) as { next: number }

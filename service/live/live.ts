@@ -10,7 +10,6 @@ import { openRoom } from './openRoom'
 import { LIVE } from './paths'
 import { player as roomPlayer } from './player'
 import { presence } from './presence'
-import { refuse } from './refuse'
 import { roomChat } from './roomChat'
 import { roomRoutes } from './roomRoutes'
 import { schedules } from './schedules'
@@ -23,8 +22,7 @@ import { voice as liveVoice } from './voice'
 export function live(service: Service, news: Notices): Rooms {
   const { app, db, accounts } = service
   createTables(db)
-  const refusal = refuse('tooFast')
-  writesInPace(service, { routes: /^\/api\/live\//, most: 100, withinMs: 10_000, refusal })
+  writesInPace(service, { routes: /^\/api\/live\//, most: 100, withinMs: 10_000 })
 
   const core = liveCore(service)
   const voice = liveVoice(service, core)

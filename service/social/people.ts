@@ -1,7 +1,7 @@
 import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { People, ProfileAddition, Service, SocialPrivacy } from '../context'
-import { ServiceError } from '../errors'
+import { ServiceError, tooFast } from '../errors'
 import { maybe, pageSize, text, whole } from '../fields'
 import { pace } from '../pace'
 import { takes } from '../requests'
@@ -47,7 +47,7 @@ export function people(service: Service, news: Notices): People {
       if (userId === otherId) throw new ServiceError(400, '不能关注自己', 'SELF')
       if (self.apart(userId, otherId)) throw new ServiceError(403, '无法关注该用户', 'BLOCKED')
       if (self.follows(userId, otherId)) return
-      if (!isInPace(userId)) throw new ServiceError(429, '操作太频繁,请稍后再试', 'TOO_FAST')
+      if (!isInPace(userId)) throw tooFast()
       db.prepare('insert into follows values (?, ?, ?)').run(
         userId,
         otherId,
