@@ -82,11 +82,12 @@ export function lastOf(moves: Move[], wallet: string): string[] {
   return paid.map(({ to }) => to).filter((to) => !givers.has(to))
 }
 
-/** What somebody gets who can act upon it at once, as coins have their recipient do. */
+/** What somebody gets who acts in the same call: he hands something on, or got coins, which call him. */
 export function handedTo(holder: string, moves: Move[]): Sum[] {
-  const got = moves.filter(({ does, to }) => does === 'pay' && to === holder)
-  const sums = got.map(({ token, piece, units }) => ({ token, piece, units }))
-  return got.some(({ token }) => !token) ? summed(sums) : []
+  const paid = moves.filter(({ does }) => does === 'pay')
+  const got = paid.filter(({ to }) => to === holder)
+  const acts = got.some(({ token }) => !token) || paid.some(({ from }) => from === holder)
+  return acts ? summed(got.map(({ token, piece, units }) => ({ token, piece, units }))) : []
 }
 
 /** What changes hands, whoever it belongs to. What a token makes or burns, it gives or gets itself. */

@@ -234,16 +234,12 @@ test('somebody is found however deep in a call he is named', async () => {
 })
 
 test('it is seen what somebody whom a call names only hands on', async () => {
-  const logs = [
-    log(usdc, transfer, [cards, thief], 7n),
-    log(coin, transfer, [cards, thief], 1n),
-    log(usdc, transfer, [thief, me], 7n),
-  ]
+  const logs = [log(usdc, transfer, [cards, thief], 7n), log(usdc, transfer, [thief, me], 7n)]
   answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
   const data = `0x12345678${topic(thief).slice(2)}` as Hex
   expect(await foresee({ to: cards, data })).toMatchObject({
     changes: [{ token: usdc, units: '7' }],
-    handed: [{ token: usdc, units: '7' }, { units: '1' }],
+    handed: [{ token: usdc, units: '7' }],
   })
 })
 

@@ -1,10 +1,18 @@
 import type { Foreseen } from '../../../workers/chains/foreseen'
+import { useSession } from '../../account/session'
 import { type CoinPrices, Market } from '../../api/wallet'
 import { coinId } from '../../chains/catalogue'
+import { holdingRow } from '../../wallet/balances/holdingOf'
 import { tokenFacts } from './tokenFacts'
 
 /** In dollars: prices and fees differ by so much with the smallest exchanges. */
 const SMALL = 10
+
+/** By what the wallet's own are worth. */
+function heldPrice(chain: string, address = ''): number {
+  const row = holdingRow({ address }, chain, useSession.getState().balances)
+  return row?.verified && row.usd > 0 ? row.usd / row.amount : 0
+}
 
 /** In dollars. Things without a known price count nothing. */
 async function worthOf(chain: string, sums: Foreseen['changes']): Promise<number[]> {
@@ -12,9 +20,9 @@ async function worthOf(chain: string, sums: Foreseen['changes']): Promise<number
   const ids = facts.map(({ isVerified, symbol }) => (isVerified && coinId(symbol)) || '')
   const wanted = [...new Set(ids.filter(Boolean))]
   const prices = await Market.prices(wanted).catch((): CoinPrices => ({}))
-  return sums.map(({ units, decimals }, place) => {
+  return sums.map(({ token, units, decimals }, place) => {
     const count = Math.abs(Number(units)) / 10 ** (decimals ?? facts[place]?.decimals ?? 0)
-    return count * (prices[ids[place] ?? '']?.usd ?? 0)
+    return count * (prices[ids[place] ?? '']?.usd ?? heldPrice(chain, token))
   })
 }
 
