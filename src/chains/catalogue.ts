@@ -1,6 +1,7 @@
 import { webHost } from '../platform/settings'
 import { type ChainFamily, chainRecord, chainTable, FAMILIES } from './chainTable'
 import { repositoryLogo } from './logoRepository'
+import { tokenNetOf } from './tokenKeys'
 
 export type ChainInfo = {
   /** Upper case and unique, such as "ETH" or "BTC_TR". */
@@ -116,16 +117,11 @@ export function getChain(key?: string | null): ChainInfo | undefined {
   return key ? byKey.get(key.toUpperCase()) : undefined
 }
 
-/** What services call networks whose chain keys are other words. */
-const NETWORKS: Record<string, string | undefined> = {
-  solana: 'SOL',
-  polygon_pos: 'POLYGON',
-  avax: 'AVALANCHE',
-  tron: 'TRX',
-}
+const keys = new Map(chainTable.map(({ key }) => [tokenNetOf(key), key]))
 
+/** The chain that goes by any of the names that services have for it. */
 export const chainOfNetwork = (network = ''): ChainInfo | undefined =>
-  getChain(NETWORKS[network.toLowerCase()] ?? network)
+  getChain(keys.get(tokenNetOf(network)) ?? network)
 
 export const networkName = (network?: string): string | undefined =>
   chainOfNetwork(network)?.name ?? network?.toUpperCase()

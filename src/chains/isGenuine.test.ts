@@ -20,5 +20,7 @@ test.each([
   ['ETH', `0x${'Ee'.repeat(20)}`, true],
   ['USDT', undefined, false],
 ])('%j at %s is what it is called: %s', (symbol, token, genuine) => {
-  expect(isGenuine({ chain: 'ETH', symbol, token })).toBe(genuine)
+  for (const chain of ['ETH', 'ethereum']) {
+    expect(isGenuine({ chain, symbol, token })).toBe(genuine)
+  }
 })

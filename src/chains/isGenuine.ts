@@ -1,6 +1,6 @@
-import { dispSym, getChain } from './catalogue'
+import { chainOfNetwork, dispSym } from './catalogue'
 import { dollars } from './dollars'
-import { normalAddress, tokenNetOf } from './tokenKeys'
+import { normalAddress } from './tokenKeys'
 
 type Token = {
   /** By any name that services have for it. */
@@ -12,8 +12,6 @@ type Token = {
   /** The service's own word, of which only a no counts. */
   verified?: boolean
 }
-
-const dollarsOn = new Map(Object.entries(dollars).map(([chain, list]) => [tokenNetOf(chain), list]))
 
 /** Where chains and lists have a contract for a chain's own coin. No other may go by its name. */
 const COINS = new Set([
@@ -40,10 +38,11 @@ const plainName = (symbol: string) =>
 export function isGenuine({ chain, symbol, token, decimals, verified }: Token): boolean {
   if (verified === false) return false
   const name = plainName(symbol)
-  const isCoin = name === plainName(getChain(chain)?.native ?? '-')
+  const { key = '', native = '-' } = chainOfNetwork(chain) ?? {}
+  const isCoin = name === plainName(native)
   if (!token || isCoin) return isCoin && (!token || COINS.has(normalAddress(token)))
   if (LOOKALIKE.test(name)) return false
-  const known = dollarsOn.get(tokenNetOf(chain)) ?? []
+  const known = dollars[key] ?? []
   const found = known.find(({ address }) => normalAddress(address) === normalAddress(token))
   if (found) return name.startsWith(found.symbol) && [found.decimals, undefined].includes(decimals)
   return known.every((one) => one.symbol !== name)

@@ -21,6 +21,7 @@ const NETWORKS = new Map([
   ['arb', 'arbitrum'],
   ['polygon', 'polygon'],
   ['matic', 'polygon'],
+  ['polygon_pos', 'polygon'],
   ['op', 'optimism'],
   ['optimism', 'optimism'],
   ['avalanche', 'avalanche'],

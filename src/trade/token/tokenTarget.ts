@@ -1,5 +1,6 @@
 import type { ResolvedToken, TokenMarket, TokenPool } from '../../api/wallet'
-import { type TokenDetailTarget, tokenNetOf } from '../../chains/tokenKeys'
+import { chainOfNetwork } from '../../chains/catalogue'
+import type { TokenDetailTarget } from '../../chains/tokenKeys'
 import { swapChains } from '../swap/engine'
 
 /** What the spot order sheet trades. `contract` is "native" for a chain's own coin. */
@@ -50,9 +51,8 @@ export function tradeTarget(
       : resolved.kind === 'crypto'
         ? resolved.swap
         : null
-  const network = tokenNetOf(place?.chain)
-  const chain = swapChains().find((key) => tokenNetOf(key) === network)
-  if (!place?.contract || !chain) return null
+  const chain = chainOfNetwork(place?.chain)?.key ?? ''
+  if (!place?.contract || !swapChains().includes(chain)) return null
   return {
     chain,
     contract: place.contract,
