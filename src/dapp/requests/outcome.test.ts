@@ -184,6 +184,12 @@ test.each([
   expect(seen.risks.includes(TAKES_KEPT)).toBe(asks)
 })
 
+test('a collectible that poses as a token is no speck of one', async () => {
+  vi.stubGlobal('fetch', async () => Response.json({ jsonrpc: '2.0', id: 1, result: '0x' }))
+  const { amounts } = await outcome({ changes: [{ token: FALSE_USDC, units: '-1234' }] })
+  expect(amounts).toEqual([expect.stringMatching(/^-1,234 /)])
+})
+
 test('that nobody can tell needs the tick', async () => {
   expect(await outcome({ risks: [UNFORESEEN] })).toMatchObject({ asks: true })
 })

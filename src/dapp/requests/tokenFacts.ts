@@ -38,14 +38,17 @@ function symbolOf(digits: string): string {
 
 export type TokenMeta = { symbol: string; decimals: number }
 
-/** Without an answer there is no symbol, and 18 decimals are assumed. */
+/**
+ * Without an answer there is no symbol, and the smallest units are counted: markets take a collectible for a
+ * token of which its number goes, and that would look like a speck of one.
+ */
 export async function ercMeta(chain: string, token: string): Promise<TokenMeta> {
   const [decimals, symbol] = await Promise.all([
     read(chain, token, DECIMALS),
     read(chain, token, SYMBOL),
   ])
-  const places = decimals ? Number(`0x${decimals}`) : 18
-  return { symbol: symbolOf(symbol), decimals: places <= 255 ? places : 18 }
+  const places = Number(`0x${decimals || 0}`)
+  return { symbol: symbolOf(symbol), decimals: places <= 255 ? places : 0 }
 }
 
 export type TokenFacts = TokenMeta & { isVerified: boolean }
