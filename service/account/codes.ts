@@ -79,6 +79,51 @@ export function codes(db: Database, mailbox: Mailbox) {
   const endProofs = (email: string) =>
     void db.prepare('delete from temp_tokens where email = ?').run(email)
 
+  /** What a code was sent for. Fails when it is wrong, which is counted. */
+  function purposeOf(email: string, code: string, sender: string): string {
+    const now = Date.now()
+    const atHome = isAtHome(email, sender)
+    db.prepare('delete from wrong_codes where at < ?').run(now - DAY_MS)
+    const { forAddress, fromSender } = db
+      .prepare(
+        `select total(compared) filter (where email = :email) as forAddress,
+           count(*) filter (where sender = :sender and at > :since) as fromSender
+         from wrong_codes where email = :email or sender = :sender`,
+      )
+      .get({ email, sender, since: now - HOUR_MS }) as { forAddress: number; fromSender: number }
+    if (!atHome && fromSender >= MAX_WRONG.fromSender) {
+      throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_MANY_CODES')
+    }
+
+    // Whoever asked for a code, or is at home, has tries of their own.
+    const counted = { email, sender, atHome: Number(atHome) }
+    type Sent = { purpose: string; digest: string; isOwn: 0 | 1; tries: number }
+    const sent = db
+      .prepare(
+        `select purpose, digest, sender = :sender or :atHome as isOwn,
+           iif(sender = :sender or :atHome, tries, tries_elsewhere) as tries
+         from codes where email = :email and expires_at > :now`,
+      )
+      .all({ ...counted, now }) as Sent[]
+    const isGuessed = !atHome && forAddress >= MAX_WRONG.forAddress
+    const triesLeft = ({ isOwn, tries }: Sent) => (isGuessed ? isOwn : MAX_TRIES) - tries
+    const open = sent.filter((one) => triesLeft(one) > 0)
+    const match = open.find((one) => one.digest === digest(`${email} ${code}`))
+    if (match) return match.purpose
+
+    // One guess is as good as many where many codes are open.
+    const compared = atHome ? 0 : open.length
+    db.prepare('insert into wrong_codes values (?, ?, ?, ?)').run(sender, email, now, compared)
+    db.prepare(
+      `update codes set tries = tries + (sender = :sender or :atHome),
+         tries_elsewhere = tries_elsewhere + not (sender = :sender or :atHome)
+       where email = :email`,
+    ).run(counted)
+    throw sent.length > 0 && sent.every((one) => triesLeft(one) <= 1)
+      ? new ServiceError(400, '输错次数过多,请重新获取验证码', 'CODE_SPENT')
+      : new ServiceError(400, '验证码错误或已过期', 'BAD_CODE')
+  }
+
   return {
     send(
       {
@@ -138,47 +183,8 @@ export function codes(db: Database, mailbox: Mailbox) {
 
     /** Trades a code for a temporary token that proves the address for the code's purpose. */
     verify(email: string, code: string, sender: string) {
+      const purpose = purposeOf(email, code, sender)
       const now = Date.now()
-      const atHome = isAtHome(email, sender)
-      db.prepare('delete from wrong_codes where at < ?').run(now - DAY_MS)
-      const { forAddress, fromSender } = db
-        .prepare(
-          `select total(compared) filter (where email = :email) as forAddress,
-             count(*) filter (where sender = :sender and at > :since) as fromSender
-           from wrong_codes where email = :email or sender = :sender`,
-        )
-        .get({ email, sender, since: now - HOUR_MS }) as { forAddress: number; fromSender: number }
-      if (!atHome && fromSender >= MAX_WRONG.fromSender) {
-        throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_MANY_CODES')
-      }
-
-      // Whoever asked for a code, or is at home, has tries of their own.
-      const counted = { email, sender, atHome: Number(atHome) }
-      type Sent = { purpose: string; digest: string; isOwn: 0 | 1; tries: number }
-      const sent = db
-        .prepare(
-          `select purpose, digest, sender = :sender or :atHome as isOwn,
-             iif(sender = :sender or :atHome, tries, tries_elsewhere) as tries
-           from codes where email = :email and expires_at > :now`,
-        )
-        .all({ ...counted, now }) as Sent[]
-      const isGuessed = !atHome && forAddress >= MAX_WRONG.forAddress
-      const triesLeft = ({ isOwn, tries }: Sent) => (isGuessed ? isOwn : MAX_TRIES) - tries
-      const open = sent.filter((one) => triesLeft(one) > 0)
-      const match = open.find((one) => one.digest === digest(`${email} ${code}`))
-      if (!match) {
-        // One guess is as good as many where many codes are open.
-        const compared = atHome ? 0 : open.length
-        db.prepare('insert into wrong_codes values (?, ?, ?, ?)').run(sender, email, now, compared)
-        db.prepare(
-          `update codes set tries = tries + (sender = :sender or :atHome),
-             tries_elsewhere = tries_elsewhere + not (sender = :sender or :atHome)
-           where email = :email`,
-        ).run(counted)
-        throw sent.length > 0 && sent.every((one) => triesLeft(one) <= 1)
-          ? new ServiceError(400, '输错次数过多,请重新获取验证码', 'CODE_SPENT')
-          : new ServiceError(400, '验证码错误或已过期', 'BAD_CODE')
-      }
       db.prepare('delete from code_homes where at < ?').run(now - HOME_MS)
       db.prepare('insert or replace into code_homes values (?, ?, ?)').run(
         email,
@@ -187,14 +193,14 @@ export function codes(db: Database, mailbox: Mailbox) {
       )
       db.prepare('update codes set expires_at = 0, sent = 0 where email = ? and purpose = ?').run(
         email,
-        match.purpose,
+        purpose,
       )
       const tempToken = newToken()
       db.prepare('delete from temp_tokens where expires_at < ?').run(now)
       db.prepare('insert into temp_tokens values (?, ?, ?, ?)').run(
         digest(tempToken),
         email,
-        match.purpose,
+        purpose,
         now + TEMP_TOKEN_LIFE_MS,
       )
       return tempToken
