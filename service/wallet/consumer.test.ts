@@ -221,7 +221,8 @@ test('fees are free three times a day, then paid from the credit', async () => {
   expect(quote).toMatchObject({ ok: true, mode: 'charge' })
   const order = { ...wish, ...payer, orderId: 'asked for again after a lost answer' }
   const authorized = await dan.post('/gas/authorize', order)
-  expect(authorized).toMatchObject(quote)
+  expect(authorized).toMatchObject({ ok: true, mode: 'charge' })
+  expect(authorized.chargeUsd).toBeCloseTo(quote.chargeUsd, 2) // prices move between the two
   expect(await dan.post('/gas/authorize', order)).toEqual(authorized)
   expect((await dan.get('/gas/status')).balanceUsd).toBeCloseTo(balanceUsd - quote.chargeUsd, 2)
 
