@@ -3,17 +3,15 @@ import { keyPageFailure } from '../../../workers/failures'
 import { useSessionOf } from '../../account/session'
 import type { WalletAddress } from '../../api/account'
 import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
-import { useChainCodecs } from '../../chains/chainCodecs'
 import { amountChars, cutAmount, decimalText, parseAmount } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { trustAddress } from '../contacts/trustedAddresses'
-import { useKnownName } from '../contacts/useKnownName'
 import { lacksFeeCoin } from '../fees/lacksFeeCoin'
 import type { TxRecord } from '../records/txRecords'
-import { canOutbid, underWay } from '../records/underWay'
 import { chainSignable } from '../signable'
+import { type Findings, findingsOn } from './findingsOn'
 import {
   amountError,
   findHolding,
@@ -23,14 +21,6 @@ import {
   sendLimits,
 } from './rules/amount'
 import {
-  addrError,
-  addrRisk,
-  isFullLength,
-  precheckRecipient,
-  type RecipientRisk,
-} from './rules/recipient'
-import {
-  assetFor,
   nativeAsset,
   payingAddress,
   payingChain,
@@ -40,6 +30,7 @@ import {
 import { sendTransfer } from './sendTransfer'
 import { useAsset } from './useAsset'
 import { useFee } from './useFee'
+import { useRecipient } from './useRecipient'
 import { useSponsorship } from './useSponsorship'
 
 const UNPROVED_NAME =
@@ -48,13 +39,12 @@ const UNPROVED_NAME =
 const UNDER_WAY = '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。'
 
 /** The same each time, so that nothing is drawn anew for it. */
-const NO_RISK: RecipientRisk = {}
+const NOTHING_FOUND: Findings = { risk: {} }
 
 type Stage = 'editing' | 'checking' | 'reviewing' | 'sending'
 
 /** Everything the user has entered so far, what it means, and what may happen next. */
 export function useSendDraft(onSent: (tx: TxRecord) => void) {
-  const { isAddress, recipientFamily } = useChainCodecs()
   const t = useT()
   const { user, wallet, balances, refreshBalances, ensureShareChecked, openOnboarding } =
     useSessionOf(
@@ -68,19 +58,13 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const chains = useMemo(() => (wallet ? walletChains(wallet) : []), [wallet])
   const { asset, setAsset, pickAsset, pickChain, picked } = useAsset(chains)
   const { chain, symbol, tokenAddress } = asset
-  const [to, setTo] = useState('')
   const [typed, setTyped] = useState('')
   /** For which coin of which wallet "MAX" was tapped: its amount follows what the fee leaves. */
   const [emptied, setEmptied] = useState('')
   const coin = [wallet?.id, chain, symbol, tokenAddress].join(' ')
   const everything = emptied === coin
-  const [touched, setTouched] = useState(false)
   const [chosenSource, setChosenSource] = useState<string>()
-  const [serviceRisk, setServiceRisk] = useState(NO_RISK)
-  /** Another payment to the same recipient has not arrived yet. */
-  const [repeats, setRepeats] = useState(false)
-  /** It is the same payment: this one can take its place, or be one more. */
-  const [instead, setInstead] = useState<boolean>()
+  const [{ risk, repeats, instead }, setFindings] = useState(NOTHING_FOUND)
   /** The warnings that the user has accepted: one that comes late is none of them. */
   const [accepted, setAccepted] = useState<string[]>([])
   const [error, setError] = useState('')
@@ -92,6 +76,8 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const sources = wallet ? sourceAddresses(wallet, chain) : []
   const source = payingAddress(wallet ?? {}, chain, chosenSource)
   const from = source.address
+  const payee = useRecipient(asset, from, chains)
+  const { to, setTo, recipient, deviceRisk, formatError, fitting, addressPasses } = payee
   const native = isNativeCoin(asset)
   const estimate = useFee({
     chain,
@@ -127,20 +113,9 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const whole = parseAmount(typedAmount)
   const amount = whole && decimals !== undefined ? cutAmount(whole, decimals) : whole
 
-  const contracts = [
-    tokenAddress,
-    ...balances.filter((row) => row.chain === chain).map((row) => row.tokenAddress),
-  ]
-  const recipient = useKnownName(to)
-  const deviceRisk = addrRisk(chain, to, from, contracts, recipient.trusted)
-  const formatError = addrError(chain, to, t, isAddress)
   const verified = holding?.verified !== false
   const unitPrice = holding && holding.amount > 0 ? holding.usd / holding.amount : 0
   const amountUsd = unitPrice * Number(amount ?? 0) || 0
-
-  const toFamily = formatError ? recipientFamily(to) : undefined
-  /** What could go to a recipient that does not fit the chosen network. */
-  const fitting = toFamily ? assetFor(toFamily, balances, chains) : null
 
   // A scanned address comes without its network, but most fit only their own.
   useEffect(() => {
@@ -149,7 +124,6 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
 
   const feeCoin = findHolding(balances, nativeAsset(chain))
   const feeUsd = fee && feeCoin?.amount ? (fee.amount * feeCoin.usd) / feeCoin.amount : 0
-  const addressPasses = !!to.trim() && !formatError && !deviceRisk.block && !deviceRisk.warn
   // Until the recipient is known, some fees are guessed too high.
   const lacksFee = lacksCoin && !gas.sponsored && addressPasses
 
@@ -160,7 +134,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
 
   useEffect(() => {
     setError('')
-    setServiceRisk(NO_RISK)
+    setFindings(NOTHING_FOUND)
     // A link may change the recipient under the open sheet, which says that it was checked, and money
     // that arrives changes what "everything" is.
     setStage((stage) => (stage === 'reviewing' ? 'editing' : stage))
@@ -185,34 +159,34 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     setError('')
     if (chainSignable(wallet, chain) === false) return refuseFamily()
     if (formatError) {
-      setTouched(true)
+      payee.touch()
       return fitting ? setError(formatError) : undefined // else the field says it
     }
     if (deviceRisk.block) return
     if (overBalance(amount, limits, t)) return
 
     setAccepted([])
-    setServiceRisk(NO_RISK)
+    setFindings(NOTHING_FOUND)
     setStage('checking')
-    const [risk, pending] = await Promise.all([
-      precheckRecipient(chain, to, tokenAddress),
-      underWay(wallet?.id ?? 0, chain, to).catch(() => null),
-    ])
-    const wanted = { chain, tokenAddress, amount: amount ?? '0' }
-    const isStuck = pending && user && (await canOutbid(user.id, pending, wanted))
+    const found = await findingsOn({
+      userId: user?.id,
+      walletId: wallet?.id ?? 0,
+      chain,
+      tokenAddress,
+      to,
+      amount: amount ?? '0',
+    })
     if (latestSubject.current !== subject) return setStage('editing')
-    setServiceRisk(pending ? risk : { ...risk, unchecked: true })
-    setRepeats(Boolean(pending?.length))
-    setInstead(isStuck ? false : undefined)
-    if (risk.block) {
-      setError(t(risk.block))
+    setFindings(found)
+    if (found.risk.block) {
+      setError(t(found.risk.block))
       setStage('editing')
     } else setStage('reviewing')
   }
 
   const warnings = [
     recipient.unproved ? UNPROVED_NAME : undefined,
-    deviceRisk.warn ?? serviceRisk.warn,
+    deviceRisk.warn ?? risk.warn,
     repeats && !instead ? UNDER_WAY : undefined,
   ].filter((text) => text !== undefined)
   const acknowledged = warnings.every((text) => accepted.includes(text))
@@ -266,7 +240,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       onSent(tx)
     } catch (err) {
       // One more was agreed to. The node that refused it could still pass it on.
-      if (isSigned && !instead) setRepeats(false)
+      if (isSigned && !instead) setFindings((found) => ({ ...found, repeats: false }))
       const { code, facts } = keyPageFailure(err)
       if (facts.fee) setNewFee(facts.fee)
       // "MAX" left just the fee that was shown, and leaves the one that is needed from now on.
@@ -287,12 +261,9 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     asset,
     pickAsset,
     pickChain,
-    fitting,
+    ...payee,
     /** Nobody has said yet on which network the recipient waits. */
     guessesNetwork: !picked && isEvmChain(chain),
-    recipient,
-    to,
-    setTo,
     typedAmount,
     setTypedAmount: (text: string) => {
       setTyped(amountChars(text))
@@ -306,11 +277,6 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     availableOf: (source: WalletAddress) =>
       sendLimits(balances, { ...asset, chain: payingChain(chain, source) }, null, source.address)
         .available,
-    touch: () => setTouched(true),
-    /** Too early to judge an address that is still being typed. */
-    shownFormatError: to.trim() && (touched || isFullLength(chain, to)) ? formatError : null,
-    addressPasses,
-    deviceRisk,
     sources,
     from,
     setChosenSource,
@@ -329,9 +295,9 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       },
     },
     warnings,
-    unchecked: serviceRisk.unchecked,
+    unchecked: risk.unchecked,
     instead,
-    setInstead,
+    setInstead: (instead: boolean) => setFindings((found) => ({ ...found, instead })),
     acknowledged,
     setAcknowledged: (yes: boolean) => setAccepted(yes ? warnings : []),
     error,

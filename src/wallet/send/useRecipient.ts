@@ -1,0 +1,43 @@
+import { useState } from 'react'
+import { useSession } from '../../account/session'
+import { useChainCodecs } from '../../chains/chainCodecs'
+import { useT } from '../../i18n/i18n'
+import { useKnownName } from '../contacts/useKnownName'
+import { addrError, addrRisk, isFullLength } from './rules/recipient'
+import { assetFor, type ChosenAsset } from './rules/source'
+
+/** Who is to get the money, and what this phone by itself can tell of that address. */
+export function useRecipient(
+  { chain, tokenAddress }: ChosenAsset,
+  from: string,
+  chains: readonly string[],
+) {
+  const t = useT()
+  const { isAddress, recipientFamily } = useChainCodecs()
+  const balances = useSession((session) => session.balances)
+  const [to, setTo] = useState('')
+  const [touched, setTouched] = useState(false)
+  const recipient = useKnownName(to)
+
+  const contracts = [
+    tokenAddress,
+    ...balances.filter((row) => row.chain === chain).map((row) => row.tokenAddress),
+  ]
+  const deviceRisk = addrRisk(chain, to, from, contracts, recipient.trusted)
+  const formatError = addrError(chain, to, t, isAddress)
+  const toFamily = formatError ? recipientFamily(to) : undefined
+  return {
+    to,
+    setTo,
+    touch: () => setTouched(true),
+    /** How the user calls the address. */
+    recipient,
+    deviceRisk,
+    formatError,
+    /** Too early to judge an address that is still being typed. */
+    shownFormatError: to.trim() && (touched || isFullLength(chain, to)) ? formatError : null,
+    addressPasses: !!to.trim() && !formatError && !deviceRisk.block && !deviceRisk.warn,
+    /** What could go to a recipient that does not fit the chosen network. */
+    fitting: toFamily ? assetFor(toFamily, balances, chains) : null,
+  }
+}
