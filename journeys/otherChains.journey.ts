@@ -113,6 +113,10 @@ test('a Solana site pays once, wraps coins, and cannot hide what it would take',
   await expect.poll(() => ask('solana', 'wrapped'), { timeout: 10_000 }).toBe('0.5')
   expect(await ask('solana', 'balance', friend)).toBe(5_000_000)
 
+  const signedTwo = ask('solana', 'signCall', 2)
+  await warns('When it runs, their program may take more than is shown here')
+  await refuse()
+  expect(await signedTwo).toContain('rejected')
   const called = ask('solana', 'call')
   await ann.get('balance-changes').filter({ hasText: 'SOL' }).waitFor()
   expect(await ann.page.getByRole('checkbox').count()).toBe(0)

@@ -92,9 +92,12 @@ const callProgram: Make = async (owner) => [
 export const call = () => send(callProgram)
 
 /** The site sends by itself what the wallet signed. */
-export async function signCall() {
+export async function signCall(times = 1) {
   const { features, input } = await prepare(callProgram)
-  const [{ signedTransaction }] = await features['solana:signTransaction'].signTransaction(input)
+  const inputs = Array.from({ length: times }, () => input)
+  const [{ signedTransaction }] = await features['solana:signTransaction'].signTransaction(
+    ...inputs,
+  )
   return signedTransaction.length
 }
 

@@ -66,7 +66,7 @@ function Line({ chain, line }: { chain: string; line: OutcomeLine }) {
         <LogoImage candidates={isVerified ? [picture] : []} size={34}>
           <Fallback text={symbol[0] ?? '?'} color={pickColor(symbol)} size={34} />
         </LogoImage>
-        <Text style={{ fontSize: 14, color: tc.sub }}>{t(LABELS[kind])}</Text>
+        <Text style={{ flexShrink: 0, fontSize: 14, color: tc.sub }}>{t(LABELS[kind])}</Text>
         <Text style={[styles.amount, { color: colors[kind] }]}>{amount}</Text>
       </View>
       {!isVerified && token && (

@@ -4,7 +4,7 @@ import { useSigningSoon } from '../../account/keys/useSigningSoon'
 import type { SwapRoute } from '../../api/wallet'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { balanceFigure } from '../../format/amounts'
-import { dollars } from '../../format/figures'
+import { costDollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { twoDigits } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -140,7 +140,7 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
       <DRow label={t('最大滑点')}>{percentOf(slippageBps)}</DRow>
       {typeof gasUsd === 'number' && (
         <DRow label={t('网络费')}>
-          {sponsorship.isFree ? '0' : dollars(sponsorship.chargeUsd ?? gasUsd)}
+          {sponsorship.isFree ? '0' : costDollars(sponsorship.chargeUsd ?? gasUsd)}
         </DRow>
       )}
       {!sponsorship.isSponsored && isFeeDear(route) && (
@@ -148,7 +148,7 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
           {t('网络费超过支付金额的十分之一')}
         </Text>
       )}
-      {typeof feeUsd === 'number' && <DRow label={t('服务费')}>{dollars(feeUsd)}</DRow>}
+      {typeof feeUsd === 'number' && <DRow label={t('服务费')}>{costDollars(feeUsd)}</DRow>}
       <DRow label={t('路由')}>
         {`${(swap.isCross ? networks : [paid, received]).join(' → ')} · ${route.provider}`}
       </DRow>

@@ -29,11 +29,15 @@ export function ConfirmRow({ label, children, ending }: RowProps) {
   )
 }
 
+/** So many characters fit beside each other; of more, a few would stand alone below. */
+const ONE_LINE = 42
+
 /** The whole recipient. The ends stand out, for they are what people compare. */
 export function ConfirmAddress(props: { label: string; name?: string; address: string }) {
   const { label, name, address } = props
   const tc = useTradeColors()
   const ends = { color: tc.link, fontWeight: '700' } as const
+  const half = Math.ceil(address.length / 2)
   return (
     <View style={[styles.address, { borderBottomColor: tc.segTrack }]}>
       <Text style={{ fontSize: 14, color: tc.sub }}>{label}</Text>
@@ -46,7 +50,9 @@ export function ConfirmAddress(props: { label: string; name?: string; address: s
         {address.length > 12 ? (
           <>
             <Text style={ends}>{address.slice(0, 6)}</Text>
-            {address.slice(6, -6)}
+            {address.slice(6, half)}
+            {address.length > ONE_LINE && '\n'}
+            {address.slice(half, -6)}
             <Text style={ends}>{address.slice(-6)}</Text>
           </>
         ) : (

@@ -49,7 +49,7 @@ export function solana() {
 
   const signMessage = (message: unknown) =>
     post<{ signature: string }>('sol_signMessage', { message: messageToBase64(message) })
-  /** `isTaken`: the page takes the whole signed transaction, so that the wallet may add its checks. */
+  /** `isTaken`: the page takes the whole signed transaction, so the wallet may add its checks. */
   const sign = (transaction: Uint8Array, isTaken: boolean, intent?: AiIntent) =>
     post<{ signedTransaction: string }>(
       'sol_signTransaction',
@@ -134,9 +134,11 @@ export function solana() {
         'solana:signTransaction': {
           ...transactions,
           signTransaction: (...inputs: Transaction[]) =>
-            inTurn(inputs, async ({ transaction }) => ({
-              signedTransaction: fromBase64((await sign(transaction, true)).signedTransaction),
-            })),
+            inTurn(inputs, async ({ transaction }) => {
+              // Checks count on what the wallet has now: of several, the first would fail the others.
+              const { signedTransaction } = await sign(transaction, inputs.length === 1)
+              return { signedTransaction: fromBase64(signedTransaction) }
+            }),
         },
         'solana:signMessage': {
           version: '1.0.0',
