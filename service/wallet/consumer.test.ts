@@ -226,6 +226,18 @@ test('fees are free three times a day, then paid from the credit', async () => {
   expect(await dan.post('/gas/authorize', order)).toEqual(authorized)
   expect((await dan.get('/gas/status')).balanceUsd).toBeCloseTo(balanceUsd - quote.chargeUsd, 2)
 
+  // Whoever guesses low gets little, and whoever has spent a wallet's free fees has none elsewhere.
+  const low = await dan.post('/gas/authorize', { ...wish, ...payer, estGasNative: '0' })
+  const lent = running.service.db.prepare('select units from fee_credits where name = ?')
+  expect(lent.get(`gas ${dan.userId} ${low.authorizeId}`)).toEqual({ units: '0' })
+  const again = running.signIn('dan+2@example.test')
+  await running.addWallet(again.token, [{ family: 'EVM', address: dan.address }])
+  const ask = async () => (await running.call('POST', '/gas/quote', { ...again, body: wish })).body
+  expect(await ask()).toMatchObject({ mode: 'free' })
+  running.service.db.exec('update wallet_addresses set proven = 1')
+  expect(await ask()).toMatchObject({ code: 'INSUFFICIENT_BALANCE' })
+  running.service.db.prepare('delete from wallets where user_id = ?').run(again.userId)
+
   // A thief spends little of it, and none through a wallet of their own.
   const dear = String((25 / quote.chargeUsd) * Number(wish.estGasNative))
   expect(await dan.post('/gas/quote', { ...wish, estGasNative: dear })).toEqual({

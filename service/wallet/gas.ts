@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { z } from 'zod'
+import { compareAmounts, fromBaseUnits, toBaseUnits } from '../../src/format/amounts'
 import { chainMoney, evmChains } from '../chains/catalogue'
 import type { Service, Session } from '../context'
 import type { DevSettings } from '../dev/settings'
@@ -28,6 +29,16 @@ const USUAL_FEE: Record<string, string> = { EVM: '0.001', TRX: '15', SOL: '0.000
  */
 const ENOUGH: Record<string, string> = { EVM: '0.001', TRX: '20', SOL: '0.004' }
 
+/**
+ * How much to lend for a fee. What the gas balance pays may rise by a quarter: the estimate comes from the
+ * payer, and a low one must not buy a high fee.
+ */
+function lentFor(chain: string, fee: string, mode: Quote['mode']): string {
+  if (mode === 'charge') return fromBaseUnits((toBaseUnits(fee, 18) * 5n) / 4n, 18)
+  const enough = ENOUGH[familyOf(chain) ?? ''] ?? '0'
+  return compareAmounts(fee, enough) > 0 ? fee : enough
+}
+
 type Family = keyof typeof depositAddresses
 
 /** The app shows these times as they come: "2026-01-31 14:05". */
@@ -55,12 +66,14 @@ export function gas(service: Service, settings: DevSettings) {
     create table if not exists gas_orders (
       id text not null, user_id integer not null references users on delete cascade,
       chain text not null, biz text not null, mode text not null, charge integer not null,
-      status text not null, tx_hash text, created_at integer not null, primary key (user_id, id));
+      status text not null, tx_hash text, created_at integer not null,
+      payer text not null default '', primary key (user_id, id));
     create table if not exists gas_deposits (
       id integer primary key, user_id integer not null references users on delete cascade,
       chain text not null, tx_hash text not null, token_symbol text not null,
       amount integer not null, created_at integer not null, unique (chain, tx_hash));
     create index if not exists gas_orders_of_user on gas_orders (user_id, created_at);
+    create index if not exists gas_orders_of_payer on gas_orders (payer, created_at);
     create index if not exists gas_deposits_of_user on gas_deposits (user_id, created_at);
   `)
 
@@ -99,13 +112,16 @@ export function gas(service: Service, settings: DevSettings) {
       (db.prepare(sql).get(...values) as { value: number | null }).value ?? 0
 
     const charges = 'select sum(charge) as value from gas_orders where user_id = ?'
+    // One wallet can be in any number of accounts.
+    const payers = JSON.stringify(wallets.proven(userId).map(({ address }) => comparable(address)))
     const free = `select count(*) as value from gas_orders
-      where user_id = ? and mode = 'free' and status <> 'canceled' and created_at > ?`
+      where (user_id = ? or payer in (select value from json_each(?)))
+      and mode = 'free' and status <> 'canceled' and created_at > ?`
     const paidIn = number('select sum(amount) as value from gas_deposits where user_id = ?', userId)
     const spent = number(charges, userId)
     const spentToday = number(`${charges} and created_at > ?`, userId, today)
-    const freeUsed = number(`${free} and biz <> 'recharge'`, userId, today)
-    const recharges = number(`${free} and biz = 'recharge'`, userId, today)
+    const freeUsed = number(`${free} and biz <> 'recharge'`, userId, payers, today)
+    const recharges = number(`${free} and biz = 'recharge'`, userId, payers, today)
     return {
       rechargesLeft: Math.max(0, FREE_RECHARGES_A_DAY - recharges),
       balanceUsd: (paidIn - spent) / 1e6,
@@ -190,14 +206,14 @@ export function gas(service: Service, settings: DevSettings) {
       if (!isProven || (answer.mode === 'charge' && wallets.isNew(walletId))) {
         return { ok: false, code: 'UNAVAILABLE' }
       }
-      const [fee, enough] = [feeOf(request.body), ENOUGH[familyOf(chain) ?? ''] ?? '0']
-      const amount = Number(fee) > Number(enough) ? fee : enough
+      const amount = lentFor(chain, feeOf(request.body), answer.mode)
       // Lent by the chain itself, in the same entry of the database that counts it: the payer's own
       // transaction follows at once and can wait for no block.
       await db.transaction(() => {
         db.prepare(
-          `insert into gas_orders (id, user_id, chain, biz, mode, charge, status, created_at)
-           values (?, ?, ?, ?, ?, ?, 'reserved', ?)`,
+          `insert into gas_orders
+             (id, user_id, chain, biz, mode, charge, status, created_at, payer)
+           values (?, ?, ?, ?, ?, ?, 'reserved', ?, ?)`,
         ).run(
           authorizeId,
           session.userId,
@@ -206,6 +222,7 @@ export function gas(service: Service, settings: DevSettings) {
           answer.mode ?? 'free',
           Math.round((answer.chargeUsd ?? 0) * 1e6),
           Date.now(),
+          comparable(fromAddress),
         )
         const name = creditOf(session.userId, authorizeId)
         return chains.lendFee({ name, chain, address: fromAddress, amount })
