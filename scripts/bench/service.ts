@@ -5,8 +5,7 @@
 import { startService } from '../../service/testClient'
 import { fillAccount } from './richAccount'
 
-/** A service that has run for a while is warm. */
-const ROUNDS = 200
+const ROUNDS = 30
 
 const questions = {
   'list of chats': '/api/im/v1/im/conversations',
