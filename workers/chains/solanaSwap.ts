@@ -8,7 +8,7 @@ import { saysNoMore } from './solanaPlain'
 import {
   isHiding,
   isLasting,
-  PLAIN_PROGRAMS,
+  isPlain,
   readSolana,
   trySolana,
   WRAPPED_SOL,
@@ -70,16 +70,17 @@ export async function swapSolana(job: Job, { wire, wallet, terms, bridge }: Orde
   const built = await readSolana(node, wire)
   // A lasting one could still be sent when it is long forgotten.
   if (isLasting(built.message) || isHiding(built.message)) throw new Error(WRONG_ANSWER)
-  const { instructions } = built.message
+  const instructions: readonly Instruction[] = built.message.instructions
   const isKept = bridge ? isPromised(instructions, bridge) : gets.length > 0
   if (!isKept) throw new Error(WRONG_ANSWER)
   // What others have signed cannot be added to: then its own words have to bring what is bought.
   const isAlone = Object.keys(built.signatures).length === 1
-  const isPlain = instructions.every((one) => PLAIN_PROGRAMS.includes(one.programAddress))
+  const named = instructions.flatMap(({ accounts = [] }) => accounts.map((one) => one.address))
+  const tellsAll = instructions.every((one) => isPlain(one, named))
   const most = (mint: string) => mostLost(isAlone ? { pays } : terms, mint)
   const sums = isAlone ? pays : [...pays, ...gets]
   const mints = sums.map(({ token = WRAPPED_SOL }) => token)
-  if (!isAlone && !isPlain) throw new Error(WRONG_ANSWER)
+  if (!isAlone && !tellsAll) throw new Error(WRONG_ANSWER)
   if (!(await saysNoMore(instructions, wallet, mints, most))) throw new Error(WRONG_ANSWER)
   // Nobody pays with what lies elsewhere, and no check behind the swap would see it leave.
   const { deposits, positions } = await keptThings(node, wallet, instructions)

@@ -38,12 +38,21 @@ export const PLAIN_PROGRAMS: string[] = [
   'MemoSq4gqABAXKb96qnH8TysNcWxMyWCqXgDLGmfcHr',
 ]
 
+/** What the newer token program is given behind these, it hands on to the program of the token's maker. */
+const TOKEN_PLACES = 4
+
 /**
  * Whether an instruction can do nothing with a wallet's signature, or with what the wallet lets others do
  * in the same transaction, but what a trial shows. `own` are the wallet and its accounts.
  */
-export const isPlain = ({ programAddress, accounts = [] }: Instruction, own: string[]) =>
-  PLAIN_PROGRAMS.includes(programAddress) || !accounts.some(({ address }) => own.includes(address))
+export function isPlain({ programAddress, accounts = [] }: Instruction, own: string[]): boolean {
+  if (!PLAIN_PROGRAMS.includes(programAddress))
+    return !accounts.some(({ address }) => own.includes(address))
+  if (!TOKEN_PROGRAMS.includes(programAddress)) return true
+  // Of what stands in front, too, that program gets a look alone.
+  const shown = accounts.slice(0, TOKEN_PLACES).map(({ address }) => address)
+  return !accounts.some(({ address }) => own.includes(address) && !shown.includes(address))
+}
 
 /** Counted like the coin itself, which it can be turned into at any time. */
 export const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
