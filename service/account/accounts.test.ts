@@ -234,7 +234,11 @@ test('an account is deleted only by its owner, and only empty; then it leaves no
   expect(list).toMatchObject([{ kind: 'security.misuse' }])
   vi.useRealTimers()
 
+  const proof = await verify('hal@example.test', await requestCode('hal@example.test'))
   expect(await remove()).toBe(200)
+  // What a phone asks that has got no answer.
+  const signIn = await running.call('POST', '/auth/otp-login', { body: proof.body })
+  expect(signIn.body.code).toBe('NO_ACCOUNT')
   expect((await running.call('GET', '/auth/me', { token })).status).toBe(401)
   expect(running.service.wallets.get(wallet.id)).toBeNull()
   const { left } = running.service.db.prepare('select count(*) as left from contacts').get() as {

@@ -216,9 +216,9 @@ export function codes(db: Database, mailbox: Mailbox) {
     /** Whoever talked the owner out of one code would else come back with its proof, again and again. */
     endProofs,
 
+    /** A proof runs out by itself: it tells a phone without an answer that the account is gone. */
     forget(email: string) {
       db.prepare('delete from codes where email = ?').run(email)
-      endProofs(email)
       db.prepare('delete from code_homes where email = ?').run(email)
     },
   }

@@ -415,6 +415,23 @@ test('a deleted account leaves nothing of its own on the device', async () => {
   expect(stores.secure.has(phrase)).toBe(true)
 })
 
+test.each([
+  ['the service knows it no more', 'NO_ACCOUNT', true],
+  ['somebody signed this phone out meanwhile', 'BAD_TEMP_TOKEN', false],
+])('after a deletion without an answer the keys go only when %s', async (_case, code, isGone) => {
+  const item = 'vx3_pk_1_5'
+  stores.secure.set(item, 'abandon')
+  stores.secure.set('vx3__key_index_v1', JSON.stringify([{ name: item, key: 'pk:1:5' }]))
+  await session().setSession('ann', ANN.id, ANN.email)
+  const signIns = [{ token: 'fresh', userId: ANN.id }, Response.json({ code }, { status: 404 })]
+  Object.defineProperty(answers, 'auth/otp-login', { get: () => signIns.shift(), enumerable: true })
+  answers['auth/account'] = signedOut()
+  await session()
+    .deleteAccount('proof')
+    .catch(() => {})
+  expect(stores.secure.has(item)).toBe(!isGone)
+})
+
 test('what an account left here that was deleted elsewhere is offered to the next one', async () => {
   const { Alert } = await import('../platform/alert')
   const asked = vi.spyOn(Alert, 'alert').mockImplementation((...question) => {

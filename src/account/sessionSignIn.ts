@@ -191,10 +191,10 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
           const { status = 500 }: Partial<ApiError> = failure
           if (status < 500 && status !== 401) throw failure
           // Its answer may be lost, and then browsers ask again by themselves: nobody is signed in any
-          // more. The proof was good a moment ago, and goes with its account.
+          // more. Another device can end a session and its proof, too, so only a clear word counts.
           const isGone = await Auth.otpLogin(tempToken).then(
             () => false,
-            (refusal) => refusal?.code === 'BAD_TEMP_TOKEN',
+            (refusal) => refusal?.code === 'NO_ACCOUNT',
           )
           if (!isGone) throw failure
         })
