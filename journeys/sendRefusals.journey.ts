@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { type Phone, World } from './harness'
+import { bannersTo } from './routes'
 
 const world = new World()
 let ann: Phone
@@ -102,6 +103,18 @@ test('a doubtful recipient needs a tick', async () => {
     await ann.button('关闭').last().click()
     await ann.closed()
   }
+
+  // Whoever gives a collectible away is asked the same.
+  await world.dev('set', { key: 'banners', value: bannersTo(world.origin, ['SendNft']) })
+  await ann.open()
+  await ann.get('banner-1').click()
+  await ann.get('screen-SendNft').getByRole('textbox').fill(contract)
+  await ann.button('转出').click()
+  const tick = ann.page.getByRole('checkbox')
+  await tick.waitFor()
+  expect(await ann.button('确认并签名').isDisabled()).toBe(true)
+  await tick.click()
+  await expect.poll(() => ann.button('确认并签名').isEnabled()).toBe(true)
 })
 
 test('an amount must leave the fee, reach the minimum and be there', async () => {

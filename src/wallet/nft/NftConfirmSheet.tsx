@@ -3,6 +3,7 @@ import { useSigningSoon } from '../../account/keys/useSigningSoon'
 import { getChain } from '../../chains/catalogue'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
+import { CheckRow } from '../../ui/CheckRow'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
@@ -19,7 +20,7 @@ import type { NftTransferDraft } from './useNftTransfer'
 export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransferDraft }) {
   const t = useT()
   const tc = useTradeColors()
-  const { stage, fee, error } = draft
+  const { stage, fee, warning, error } = draft
   const sending = stage === 'sending'
   const family = familyOf(nft)
   const copies = copiesOf(nft)
@@ -50,6 +51,16 @@ export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransf
       <Text style={{ marginVertical: 14, fontSize: 13, lineHeight: 19, color: tc.warnText }}>
         {t('请仔细核对收款地址,NFT 转出上链后不可撤销。')}
       </Text>
+      {!!warning && (
+        <View style={{ gap: 10, marginBottom: 14 }}>
+          <Text style={{ lineHeight: 20, color: tc.sell }}>{t(warning)}</Text>
+          <CheckRow
+            on={draft.isAccepted}
+            label={t('我已知晓风险,确认收款地址无误')}
+            onToggle={draft.accept}
+          />
+        </View>
+      )}
       <View style={{ flexDirection: 'row', gap: 12 }}>
         <Pressable
           disabled={sending}
@@ -62,6 +73,7 @@ export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransf
         <GradientButton
           label={t('确认并签名')}
           loading={sending}
+          disabled={!draft.mayConfirm}
           onPress={() => void draft.confirm()}
           style={{ flex: 1 }}
         />

@@ -3,7 +3,9 @@ import { useSessionOf } from '../../account/session'
 import { useIsAddress } from '../../chains/chainCodecs'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import type { NftItem } from '../balances/fetchBalances'
+import { trustAddress } from '../contacts/trustedAddresses'
 import { useKnownName } from '../contacts/useKnownName'
 import { estimateEvmCallFee, estimateFee } from '../fees/estimateFee'
 import { lacksFeeCoin } from '../fees/lacksFeeCoin'
@@ -30,6 +32,8 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
   const [touched, setTouched] = useState(false)
   const [stage, setStage] = useState<Stage>('editing')
   const [error, setError] = useState('')
+  /** The warning that the user has read, with its recipient. */
+  const [accepted, setAccepted] = useState('')
   const known = useKnownName(typedTo)
   const family = familyOf(nft)
   const from = wallet?.addresses?.[family] ?? ''
@@ -50,26 +54,29 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
   const chain = family === 'EVM' ? nft.chain : family
   const lacksFee = !!fee && lacksFeeCoin(balances, chain, fee.amount, from)
 
+  const deviceRisk = addrRisk(nft.chain, to, null, [nft.contract], known.trusted)
+  const question = stage === 'editing' ? null : `${nft.chain} ${to}`
+  const serviceRisk = answerOf(useLoad(question, () => precheckRecipient(nft.chain, to)).load)
+  const warning = deviceRisk.warn ?? serviceRisk?.warn
+  const isAccepted = accepted === `${to} ${warning}`
+
   /** Why the transfer must not start, or nothing. */
   async function refusal(): Promise<string | undefined> {
     if (!user || !wallet) return t('钱包未就绪,请稍候重试')
     if (!from) return t(NFT_FAMILIES[family].noOwnAddress)
     if (!hasRecipient) return t(NFT_FAMILIES[family].badAddress)
     if (to.toLowerCase() === from.toLowerCase()) return t('收款地址不能是本钱包地址')
-    const { block = (await precheckRecipient(nft.chain, to)).block } = addrRisk(
-      nft.chain,
-      to,
-      null,
-      [nft.contract],
-    )
+    const block = deviceRisk.block ?? serviceRisk?.block
     if (block) return t(block)
     return (await ensureShareChecked(wallet.id)) === false
       ? t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。')
       : undefined
   }
 
+  const mayConfirm = !!serviceRisk && (!warning || isAccepted)
+
   async function confirm() {
-    if (stage !== 'reviewing') return
+    if (stage !== 'reviewing' || !mayConfirm) return
     setError('')
     setStage('sending')
     try {
@@ -79,6 +86,7 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
         return setStage('reviewing')
       }
       const tx = await sendNft({ userId: user.id, wallet, nft, from, to, fee: fee?.amount })
+      void trustAddress(user.id, to)
       setTypedTo('')
       setStage('editing')
       onSent(tx)
@@ -100,6 +108,10 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
     chain,
     fee,
     lacksFee,
+    warning,
+    isAccepted,
+    accept: (yes: boolean) => setAccepted(yes ? `${to} ${warning}` : ''),
+    mayConfirm,
     stage,
     error,
     readOnly,
