@@ -129,6 +129,7 @@ test('a Solana site pays once, wraps coins, and cannot hide what it would take',
   expect(await signedCall).toBeGreaterThan(100)
 
   const stolen = ask('solana', 'steal', friend)
+  await ann.get('balance-changes').getByText('Unlimited USDC').waitFor()
   await warns(
     'Others will be able to take your tokens afterwards',
     'Hands control of your token account to somebody else',

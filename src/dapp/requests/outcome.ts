@@ -56,7 +56,7 @@ export async function outcomeOf(
     const facts = await tokenFacts(chain, token)
     const symbol = dispSym(facts.symbol) || recognizableAddress(token ?? '')
     const kind = spender ? 'right' : units.startsWith('-') ? 'out' : 'in'
-    const amount = `${figureOf(sum, facts, t)} ${symbol}`
+    const amount = `${figureOf(chain, sum, facts, t)} ${symbol}`
     return { kind, amount, symbol, token, isVerified: facts.isVerified, spender }
   }
 
@@ -79,7 +79,11 @@ export async function outcomeOf(
   }
 }
 
+/** Amounts on Solana end here, so a right over so much is one over everything. */
+const SOLANA_MOST = 2n ** 64n - 1n
+
 function figureOf(
+  chain: string,
   sum: Sum & Counted & Partial<Right>,
   facts: TokenFacts,
   t: (text: string) => string,
@@ -92,7 +96,8 @@ function figureOf(
   if (piece === 'all') return t('全部')
   if (piece === 'control') return t('控制权')
   if (piece) return `${sign}${size > 1n ? `${size} × ` : ''}#${piece}`
-  if (spender && isUnlimited(size)) return t('无上限')
+  const isAll = isUnlimited(size) || (chain === 'SOL' && size === SOLANA_MOST)
+  if (spender && isAll) return t('无上限')
   const figure = amountFigure(size, decimals)
   return figure.startsWith('<') ? figure : sign + figure
 }

@@ -102,20 +102,20 @@ export const dappRequests: Record<string, string> = {
 
   // Other families of chains
   交易签名: 'Transaction signature',
-  '签名交易(不广播)': 'Sign the transaction (without broadcasting)',
-  签名并广播交易: 'Sign and broadcast the transaction',
+  '签名交易(不广播)': 'Sign only. The site sends it',
+  签名并广播交易: 'Sign and send',
   'TRON 消息签名': 'TRON message signature',
   'TRON 交易签名': 'TRON transaction signature',
   'Solana 消息签名': 'Solana message signature',
   'Solana 交易签名': 'Solana transaction signature',
-  'Solana 交易(签名并广播)': 'Solana transaction (sign and broadcast)',
+  'Solana 交易(签名并广播)': 'Solana transaction (sign and send)',
   'Solana 交易内容为序列化指令,请确认来源 dApp 可信':
-    'A Solana transaction holds serialized instructions. Make sure you trust the dApp',
+    'The site built this transaction. Go on only if you trust the site',
   'Sui 消息签名': 'Sui message signature',
   'Sui 交易签名': 'Sui transaction signature',
-  'Sui 交易(签名并广播)': 'Sui transaction (sign and broadcast)',
+  'Sui 交易(签名并广播)': 'Sui transaction (sign and send)',
   'Sui 交易内容为序列化指令,请确认来源 dApp 可信':
-    'A Sui transaction holds serialized instructions. Make sure you trust the dApp',
+    'The site built this transaction. Go on only if you trust the site',
   'BTC 消息签名': 'BTC message signature',
   '发送 BTC': 'Send BTC',
   '这是借贷平台的抵押存款地址(非你自己的地址),款项将由平台托管桥用于放款':
