@@ -30,11 +30,17 @@ function nodeSays(trial: object, objectType: string) {
   const answers: Record<string, unknown> = {
     sui_dryRunTransactionBlock: { effects: { status: { status: 'success' } }, ...trial },
     sui_multiGetObjects: [{ data: { type: objectType } }],
-    sui_getNormalizedMoveModule: { address: '0x9' },
   }
   vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
-    const { method } = JSON.parse(body)
-    return Response.json({ jsonrpc: '2.0', id: 1, result: answers[method] ?? null })
+    const { method, params } = JSON.parse(body)
+    const [address, module] = params
+    const name = module === 'oracle' ? 'Price' : 'Balance'
+    const ofProgram: Record<string, unknown> = {
+      sui_getNormalizedMoveModule: { address },
+      sui_getNormalizedMoveFunction: { return: [{ Struct: { address, name } }] },
+    }
+    const result = ofProgram[method] ?? answers[method]
+    return Response.json({ jsonrpc: '2.0', id: 1, result: result ?? null })
   })
 }
 
@@ -188,6 +194,40 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     '0x8::art::Picture',
     [],
     MORE,
+  ],
+  [
+    'what a program pays out from a deposit, in the hands of another one',
+    (made) => {
+      const balance = made.moveCall({ target: call })
+      const coin = made.moveCall({ target: '0x2::coin::from_balance', arguments: [balance] })
+      made.transferObjects([made.moveCall({ target: '0x8::art::keep', arguments: [coin] })], own)
+    },
+    picture.objectType,
+    [],
+    MORE,
+  ],
+  [
+    'nothing that a program pays out for a piece',
+    (made) => {
+      const balance = made.moveCall({ target: call, arguments: [made.objectRef(ref)] })
+      const coin = made.moveCall({ target: '0x2::coin::from_balance', arguments: [balance] })
+      made.transferObjects([coin], own)
+    },
+    picture.objectType,
+    [],
+    [],
+  ],
+  [
+    'only what is paid for things that go from one program to the next',
+    (made) => {
+      const first = made.moveCall({ target: call, arguments: [made.splitCoins(made.gas, [1000])] })
+      const price = made.moveCall({ target: '0x7::oracle::price' })
+      const next = made.moveCall({ target: '0x8::art::swap', arguments: [first, price] })
+      made.transferObjects([next], own)
+    },
+    picture.objectType,
+    paid,
+    [],
   ],
   [
     "a program's own piece",

@@ -73,10 +73,11 @@ const broughtAlong = (transaction: string) =>
     .inputs.map(({ Object: object }) => object?.ImmOrOwnedObject?.objectId)
 
 /**
- * Completes a page's transaction, and tries it out: what is shown is what gets signed. Only what the wallet
- * sends by itself may be added to: a page can go by the words that it knows.
+ * Completes a page's transaction, and tries it out: what is shown is what gets signed. What the page has
+ * completed and sends by itself may not be added to: it can go by the words that it knows.
  */
 export async function foreseeSui(node: string, owner: string, text: string, isSent = false) {
+  const mayAdd = isSent || !readPlan(text).getData().gasData.payment
   const transaction = toBase64(await complete(node, owner, text))
   const foreseen = patiently(async () => {
     const [said, tried] = await Promise.all([
@@ -87,7 +88,7 @@ export async function foreseeSui(node: string, owner: string, text: string, isSe
   })
   const shown = await foreseen.catch(() => unforeseen)
   const tryIt = (changed: string) => tryOut(node, owner, changed)
-  const held = isSent && withLeast(transaction, shown, tryIt).catch(() => transaction)
+  const held = mayAdd && withLeast(transaction, shown, tryIt).catch(() => transaction)
   return { transaction: (await held) || transaction, foreseen: shown }
 }
 

@@ -17,14 +17,22 @@ type Call = Extract<Command, { $kind: 'MoveCall' }>['MoveCall']
 
 const SUI = normalizeStructTag(SUI_TYPE_ARG)
 
-/** A part of a coin, or an object of the wallet with all that is in it. */
-type Part = { coin: string; units: bigint } | { coin?: string; id: string; type: string }
+/** An object of the wallet with all that is in it. */
+type Whole = { coin?: string; id: string; type: string }
 
-/** What a command works with, as far as it is the wallet's. Nothing of it is, once a call has made it. */
+/** A call's result that nobody has paid for. It could come from a deposit that the program keeps for the wallet. */
+type PaidOut = { maker: Call; place: number }
+
+type Part = { coin: string; units: bigint } | Whole | PaidOut
+
+/** What a command works with, as far as it is the wallet's. What it gets for its coins is not. */
 type Value = Part[]
 
 /** An object that a program gets into its hands. */
 type Lent = { call: Call; type: string }
+
+/** More than any call has. */
+const MOST_RESULTS = 16
 
 type Found = { data?: { type?: string; owner?: unknown } }
 
@@ -47,6 +55,7 @@ export async function readSui(
   const taken = new Map<string, bigint>()
   const recipients = new Set<string>()
   const lent: Lent[] = []
+  const passedOn: (PaidOut & { call: Call })[] = []
   let givesWhole = false
 
   const gas: Value = [{ id: 'gas', coin: SUI, type: `0x2::coin::Coin<${SUI}>` }]
@@ -85,7 +94,7 @@ export async function readSui(
     if (!bytes) return [...source]
     let units = BigInt(bcs.u64().parse(bytes))
     if (whole) return whole.coin ? [{ coin: whole.coin, units }] : [whole]
-    const parts: Value = []
+    const parts: Value = source.filter((part) => 'maker' in part)
     for (const part of source) {
       if (!('units' in part)) continue
       const some = part.units < units ? part.units : units
@@ -96,10 +105,10 @@ export async function readSui(
     return parts
   }
 
-  function leave(value: Value, keep: (part: Extract<Part, { id: string }>) => void) {
+  function leave(value: Value, keep: (part: Whole) => void) {
     for (const part of value) {
       if ('id' in part) keep(part)
-      else {
+      else if ('units' in part) {
         taken.set(part.coin, (taken.get(part.coin) ?? 0n) + part.units)
         part.units = 0n // it cannot be taken twice
       }
@@ -110,7 +119,7 @@ export async function readSui(
     const bytes = bytesAt(to)
     const holder = bytes && bcs.Address.parse(bytes)
     if (holder === sender) return
-    const isOwn = values.some((value) => value.length > 0)
+    const isOwn = values.flat().some((part) => !('maker' in part))
     if (holder && isOwn) recipients.add(holder)
     for (const value of values) {
       leave(value, () => {
@@ -139,13 +148,18 @@ export async function readSui(
         give([first], call.arguments[1])
         return []
     }
+    const paidOut = values.flat().filter((part) => 'maker' in part)
+    const isPaid = values.flat().some((part) => !('id' in part) || part.coin)
     for (const value of values) {
       leave(value, ({ id, type }) => {
         // Nobody owns what cannot change.
         if (objects.get(id)?.owner !== 'Immutable') lent.push({ call, type })
       })
     }
-    return []
+    const places = [...Array(MOST_RESULTS).keys()]
+    if (isOfChain(`${call.package}::`)) return places.map(() => [...paidOut])
+    passedOn.push(...paidOut.map((part) => ({ ...part, call })))
+    return isPaid ? [] : places.map((place) => [{ maker: call, place }])
   }
 
   for (const command of commands) {
@@ -174,7 +188,10 @@ export async function readSui(
     }
   }
 
-  const areSafe = await Promise.all(lent.map((one) => isSafe(node, one)))
+  const areSafe = await Promise.all([
+    ...lent.map((one) => isSafe(node, one)),
+    ...passedOn.map((one) => staysThere(node, one)),
+  ])
   return {
     changes: [...taken]
       .filter(([, units]) => units)
@@ -192,6 +209,19 @@ function wholeOf(id: string, type = ''): Part {
   return { id, type, coin: coin && normalizeStructTag(coin) }
 }
 
+/** Where a module was first published: its types go by that address. Null for one that nobody knows. */
+async function originOf(node: string, call: Call): Promise<string | null> {
+  const asked = [call.package, call.module]
+  const module = await known<{ address: string }>(rpc(node, 'sui_getNormalizedMoveModule', asked))
+  return module && normalizeSuiAddress(module.address)
+}
+
+const known = <Answer>(answer: Promise<Answer>) =>
+  answer.catch((error) => {
+    if (error instanceof NodeRefusedError) return null
+    throw error
+  })
+
 /**
  * Whether a program has made an object itself, such as a deposit there. Of any other it could make use: to
  * see a key is enough to open what it is for.
@@ -199,11 +229,21 @@ function wholeOf(id: string, type = ''): Part {
 async function isSafe(node: string, { call, type }: Lent): Promise<boolean> {
   // The chain's own packages pass coins on to whoever asks.
   if (!type || isOfChain(type)) return false
-  const asked = [call.package, call.module]
-  const module = rpc<{ address: string }>(node, 'sui_getNormalizedMoveModule', asked)
-  const known = await module.catch((error) => {
-    if (error instanceof NodeRefusedError) return null
-    throw error
-  })
-  return !!known && parseStructTag(type).address === normalizeSuiAddress(known.address)
+  return parseStructTag(type).address === (await originOf(node, call))
+}
+
+/** Coins, or whatever else somebody could have left there. */
+const VALUE = /^{"TypeParameter|"name":"(Coin|Balance)"/
+
+/** Whether what a program pays out is no value, or gets into no other program's hands, which could keep it. */
+async function staysThere(
+  node: string,
+  { maker, place, call }: PaidOut & { call: Call },
+): Promise<boolean> {
+  if (maker.package === call.package) return true
+  const asked = [maker.package, maker.module, maker.function]
+  const made = await known<{ return: unknown[] }>(rpc(node, 'sui_getNormalizedMoveFunction', asked))
+  if (made && !VALUE.test(JSON.stringify(made.return[place] ?? null))) return true
+  const [from, to] = await Promise.all([originOf(node, maker), originOf(node, call)])
+  return from !== null && from === to
 }
