@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { startService, type TestService } from '../testClient'
+import { networkOf } from './networkOf'
 
 let running: TestService
 beforeAll(async () => {
@@ -98,8 +99,9 @@ test('strangers elsewhere use up neither the codes nor the tries of an owner', a
     for (let codes = 0; codes < 10; codes += 1) await stranger('email-otp', { email })
     expect(await stranger('email-otp', { email })).toBe('TOO_MANY_CODES')
   }
-  expect(await from('203.0.113.6')('email-otp', { email })).toBe('TOO_MANY_CODES')
   expect(await phone('verify-otp', { email, otp: code })).toBe(200)
+  // Nor do they keep one out who comes from a network of their own for the first time.
+  expect(await from('203.0.113.6')('email-otp', { email })).toBe(200)
   expect(await phone('email-otp', { email })).toBe(200)
   expect((await verify(email, await requestCode(email))).status).toBe(200)
 })
@@ -125,6 +127,16 @@ test('nobody guesses the codes of an address from ever new networks', async () =
   expect(await guess(5, code)).toBe('CODE_SPENT')
   // The owner on the way gets in all the same.
   expect(await guess(7, await askFor(7))).toBe(200)
+})
+
+test.each([
+  ['203.0.113.9', '203.0.113.9'],
+  ['::ffff:203.0.113.9', '::ffff:203.0.113.9'],
+  ['2001:db8:1:2:3:4:5:6', '2001:db8:1:2'],
+  ['2001:db8::6', '2001:db8:0:0'],
+  ['::1', '0:0:0:0'],
+])('%s sends from the network %s', (address, network) => {
+  expect(networkOf(address)).toBe(network)
 })
 
 test('nobody guesses codes of many addresses', async () => {

@@ -10,6 +10,7 @@ import { codes, normalizeEmail } from './codes'
 import { deletionGuard } from './deletion'
 import { describeDevice } from './deviceName'
 import { mailbox } from './mailbox'
+import { networkOf } from './networkOf'
 import { digest, newToken } from './secrets'
 
 const BASE = '/api/consumer/v1/consumer'
@@ -171,7 +172,7 @@ export function accounts(service: Service, news: Notices): Accounts {
       const token = bearerToken(request)
       const isOwner = token !== undefined && sessionOf(token)?.email === email
       const language = readerLanguage(request.headers, lang)
-      oneTimeCodes.send({ email, purpose, sender: request.ip, isOwner }, language)
+      oneTimeCodes.send({ email, purpose, sender: networkOf(request.ip), isOwner }, language)
       return { ok: true }
     },
   )
@@ -179,7 +180,7 @@ export function accounts(service: Service, news: Notices): Accounts {
   const code = takes({ body: { email, otp: z.union([text(), z.number()]).transform(String) } })
   app.post(`${BASE}/auth/verify-otp`, code, (request) => {
     const email = normalizeEmail(request.body.email)
-    const tempToken = oneTimeCodes.verify(email, request.body.otp, request.ip)
+    const tempToken = oneTimeCodes.verify(email, request.body.otp, networkOf(request.ip))
     const user = userByEmail(email)
     return {
       tempToken,

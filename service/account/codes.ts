@@ -14,8 +14,11 @@ const DAY_MS = 24 * HOUR_MS
 const MAX_CODES = {
   /** For one address and purpose, from one sender. */
   alike: 10,
-  /** For one address, from all senders together. */
-  forAddress: 40,
+  /**
+   * For one address, from all senders together. Beyond that, whoever has none yet gets one, as long as
+   * there are no more senders than this: a stranger could else keep an owner out who is on the way.
+   */
+  forAddress: 32,
   /** From one sender for all addresses together: whole companies share a network. */
   fromSender: 100,
 }
@@ -148,17 +151,22 @@ export function codes(db: Database, mailbox: Mailbox) {
            where email = ? and purpose = ? and sender = ? and sent_since > ?`,
         )
         .get(email, purpose, sender, since) as { sent: number; sent_since: number } | undefined
-      const { forAddress, fromSender } = db
+      const { forAddress, own, senders, fromSender } = db
         .prepare(
           `select total(sent) filter (where email = :email) as forAddress,
+             total(sent) filter (where email = :email and sender = :sender) as own,
+             count(distinct sender) filter (where email = :email and sent > 0) as senders,
              total(sent) filter (where sender = :sender) as fromSender
            from codes where (email = :email or sender = :sender) and sent_since > :since`,
         )
-        .get({ email, sender, since }) as { forAddress: number; fromSender: number }
+        .get({ email, sender, since }) as Record<
+        'forAddress' | 'own' | 'senders' | 'fromSender',
+        number
+      >
       const isStranger = !isOwner && !isAtHome(email, sender)
       if (
         (last?.sent ?? 0) >= MAX_CODES.alike ||
-        (isStranger && forAddress >= MAX_CODES.forAddress) ||
+        (isStranger && (own ? forAddress : senders) >= MAX_CODES.forAddress) ||
         (isStranger && fromSender >= MAX_CODES.fromSender)
       ) {
         throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_MANY_CODES')
