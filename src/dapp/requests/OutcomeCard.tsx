@@ -106,6 +106,7 @@ const styles = StyleSheet.create({
   amount: {
     flexShrink: 1,
     minWidth: 0, // a long amount breaks instead of running out of sight
+    textAlign: 'right',
     marginStart: 'auto',
     fontSize: 16,
     lineHeight: 22,
