@@ -24,16 +24,35 @@ export const ask = (...question: Parameters<typeof read>) =>
     () => 0n,
   )
 
-/** Runs calls one after the other on the present state of the chain, with all that is on its way there. */
-export async function simulate(node: string, tried: Call[]): Promise<Outcome[]> {
+/** `scene` is what a trial pretends beside the present state of the chain. */
+async function run(node: string, tried: Call[], gasPrice?: string, scene = {}): Promise<Outcome[]> {
   const calls = tried.map(({ from, to, data, value = 0n }) => {
-    return { from, to, data, value: `0x${value.toString(16)}` }
+    return { from, to, data, value: `0x${value.toString(16)}`, gasPrice }
   })
-  const blocks = { blockStateCalls: [{ calls }], traceTransfers: true }
-  const [block] = await patiently(() =>
-    rpc<{ calls: Outcome[] }[]>(node, 'eth_simulateV1', [blocks, 'pending']),
-  )
+  const blocks = { blockStateCalls: [{ ...scene, calls }], traceTransfers: true }
+  const [block] = await rpc<{ calls: Outcome[] }[]>(node, 'eth_simulateV1', [blocks, 'pending'])
   return block?.calls ?? []
+}
+
+/** Runs calls one after the other on the present state of the chain, with all that is on its way there. */
+export const simulate = (node: string, tried: Call[]) => patiently(() => run(node, tried))
+
+/** Pays for the gas of any trial. */
+const RICH = `0x${(10n ** 24n).toString(16)}`
+
+/**
+ * The same as it would be in a block. Thieves' contracts look whether anybody pays for the gas, and who gets
+ * that: in a mere trial they pay out, and else they keep all.
+ */
+export async function simulateInBlock(node: string, tried: Call[]): Promise<Outcome[]> {
+  type Block = { miner: string; mixHash: string; baseFeePerGas?: string }
+  const latest = await rpc<Block>(node, 'eth_getBlockByNumber', ['latest', false])
+  const { miner: feeRecipient, mixHash: prevRandao, baseFeePerGas = '0x0' } = latest
+  const gasPrice = 2n * BigInt(baseFeePerGas) + 10n ** 8n
+  return run(node, tried, `0x${gasPrice.toString(16)}`, {
+    blockOverrides: { feeRecipient, prevRandao, baseFeePerGas },
+    stateOverrides: Object.fromEntries(tried.map(({ from }) => [from, { balance: RICH }])),
+  })
 }
 
 /** The first word of what each call answers, or nothing where there is no such method. */

@@ -19,6 +19,10 @@ const silent = getContractAddress({ from: own.EVM as Hex, nonce: 2n }).toLowerCa
 const silentCode =
   '0x60208060095f395ff35f3560e01c63dd62ed3e14601557600760043555005b602435545f5260205ff3'
 
+/** Has 7 wei, and gives them to its caller where nobody pays for the gas. */
+const feignedCode = '0x60108060095f395ff33a600e575f5f5f5f6007335af1005b00'
+const feigned = getContractAddress({ from: own.EVM as Hex, nonce: 4n })
+
 const encode = (signature: string, ...args: unknown[]): Hex =>
   encodeFunctionData({ abi: parseAbi([`function ${signature}`] as string[]), args })
 
@@ -90,6 +94,14 @@ test.each<[string, Parameters<typeof foresee>[0], object]>([
   ],
 ])('a trial shows %s', async (_, what, shown) => {
   expect(await foresee(what)).toMatchObject({ ...nothing, ...shown })
+})
+
+test('what a contract pays out only where it is tried out does not show', async () => {
+  const terms = { pays: [{ units: '7' }] }
+  const args = { ...wallet, chain: 'ETH', fee: 1, terms, data: feignedCode, value: '7' }
+  const { txHash } = await on.commands.evmCall(args, startRun('evmCall'))
+  expect((await on.chains.settled('ETH', txHash)).status).toBe('confirmed')
+  expect(await foresee({ to: feigned, data: '0x12345678' })).toMatchObject(nothing)
 })
 
 test('what others are allowed before a call that does not need it is a right that stays', async () => {
@@ -253,6 +265,7 @@ test('without trials the call is read, and of others nobody can tell', async () 
 
 /** The node's answer to trials is replaced. */
 function answerTrials(answer: object) {
+  vi.restoreAllMocks()
   const reach = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) =>
     `${init?.body}`.includes('eth_simulateV1') ? Response.json(answer) : reach(url, init),

@@ -1,5 +1,5 @@
 import { handedTo, lastOf, movesIn, shiftsIn } from './evmMoves'
-import { answersIn, ask, read, simulate } from './evmQuestions'
+import { answersIn, ask, read, simulate, simulateInBlock } from './evmQuestions'
 import { isNew, leftAfter, namedIn, silentRights, viewQuestions } from './evmRights'
 import {
   ACTS_FOR_YOU,
@@ -21,11 +21,15 @@ const MOST_LOGS = 2000
 /** Asks questions, runs calls one after the other and tells of the last. */
 async function tryOut(node: string, questions: Call[], tried: Call[]) {
   try {
-    const outcomes = await simulate(node, [...questions, ...tried])
+    const [outcomes, inBlock] = await Promise.all([
+      simulate(node, [...questions, ...tried]),
+      simulateInBlock(node, tried).catch(() => []), // not every node pretends so much
+    ])
     const outcome = outcomes.at(-1)
     if (!outcome) return 'unknown'
-    const { status, logs = [] } = outcome
-    if (status !== '0x1' || logs.length > MOST_LOGS) return 'fails'
+    const { status, logs = [] } = inBlock.at(-1) ?? outcome
+    const isDone = status === '0x1' && outcome.status === '0x1'
+    if (!isDone || logs.length > MOST_LOGS) return 'fails'
     return { logs, answers: answersIn(outcomes.slice(0, questions.length)) }
   } catch {
     // A contract can keep its trial from ending: only a node that tries out nothing at all cannot tell.
