@@ -50,3 +50,17 @@ export function settleGas(authorizeId: string, txHash: string): void {
   }
   Gas.settle(authorizeId, txHash).catch(() => {})
 }
+
+/**
+ * Pays with a transaction whose network fee the service has offered to pay. Where it does not keep to
+ * that, `pay` gets 0 as the fee: whoever was promised that it is free is asked before it costs anything.
+ */
+export async function withGasPaid<Sent extends { txHash: string }>(
+  request: Request | undefined,
+  pay: (fee?: 0) => Promise<Sent>,
+): Promise<Sent> {
+  const authorizeId = request && (await authorizeGas(request))
+  const sent = await pay(request && !authorizeId ? 0 : undefined)
+  if (authorizeId) settleGas(authorizeId, sent.txHash)
+  return sent
+}

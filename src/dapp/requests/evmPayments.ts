@@ -4,7 +4,7 @@ import type { Terms } from '../../../workers/chains/terms'
 import type { Right } from '../../../workers/chains/things'
 import { Gas, type GasQuote } from '../../api/wallet'
 import { loadChainCodecs } from '../../chains/chainCodecs'
-import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
+import { withGasPaid } from '../../wallet/authorizeGas'
 import { cc } from '../../wallet/config/clientConfig'
 import { payAgreed } from '../../wallet/fees/agreedFee'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
@@ -76,18 +76,6 @@ async function quoteSponsorship(
   return quote?.ok ? quote : null
 }
 
-async function authorize(asked: AskedToSign, fee: TxFee, quote: GasQuote | null) {
-  if (!quote || !fee) return undefined
-  const { chain, address, wallet } = asked
-  return authorizeGas({
-    chain,
-    biz: 'dapp',
-    estGasNative: fee.coins,
-    fromAddress: address,
-    walletId: wallet.id,
-  })
-}
-
 function callOf(
   { chain, userId, wallet }: AskedToSign,
   { to, data, value, gas }: EvmTransaction,
@@ -133,14 +121,13 @@ async function send(
   estimate: TxFee,
   sponsorship: GasQuote | null,
 ) {
-  const authorizeId = await authorize(asked, estimate, sponsorship)
-  // Whoever was promised that it is free is asked before it costs anything.
-  const shown = sponsorship && !authorizeId ? 0 : coinsOf(estimate)
-  const { chain, keys } = asked
+  const { chain, address: fromAddress, wallet, keys } = asked
   const call = { ...callOf(asked, tx, estimate), terms }
-  const { txHash } = await payAgreed(chain, shown, (agreed) =>
-    keys.call('evmCall', { ...call, ...agreed }),
+  const gas = sponsorship && estimate && { estGasNative: estimate.coins, walletId: wallet.id }
+  const { txHash } = await withGasPaid(
+    gas ? { chain, biz: 'dapp', fromAddress, ...gas } : undefined,
+    (fee = coinsOf(estimate)) =>
+      payAgreed(chain, fee, (agreed) => keys.call('evmCall', { ...call, ...agreed })),
   )
-  if (authorizeId) settleGas(authorizeId, txHash)
   return txHash
 }

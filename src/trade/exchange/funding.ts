@@ -3,7 +3,7 @@ import { UNFORESEEN } from '../../../workers/chains/foreseen'
 import { signMpc } from '../../account/keys/bridge'
 import { fromBaseUnits } from '../../format/amounts'
 import { exchangeVault } from '../../platform/settings'
-import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
+import { withGasPaid } from '../../wallet/authorizeGas'
 import { callContract } from '../../wallet/fees/callContract'
 import { estimateFee } from '../../wallet/fees/estimateFee'
 import { type FeeHelp, feeHelp, promised } from '../../wallet/fees/feeHelp'
@@ -67,28 +67,25 @@ export async function osdexDeposit(
   const data = encodeDeposit(units)
   const free = promised(help)
   const payer = { fromAddress: ctx.address, walletId: ctx.wallet.id }
-  const gasId = free && (await authorizeGas({ ...free, ...payer, biz: 'dapp' }))
-  // Whoever was promised that it is free is asked before it costs anything.
-  const fee = free && !gasId ? 0 : undefined
-  await ensureAllowance(
-    { chain: OSDEX_CHAIN, token: USDC, owner: ctx.address, spender: exchangeVault, signer, fee },
-    units,
-    report,
-  )
-  report('请确认充值(Face ID)…')
-  const sent = await callContract({
-    chain: OSDEX_CHAIN,
-    to: exchangeVault,
-    data,
-    value: '0',
-    order: `${exchangeVault} ${data}`,
-    terms: { pays: [{ token: USDC, units: String(units) }], risks: [UNFORESEEN] }, // a known call
-    from: ctx.address,
-    fee,
-    ...signer,
+  return withGasPaid(free && { ...free, ...payer, biz: 'dapp' }, async (fee) => {
+    await ensureAllowance(
+      { chain: OSDEX_CHAIN, token: USDC, owner: ctx.address, spender: exchangeVault, signer, fee },
+      units,
+      report,
+    )
+    report('请确认充值(Face ID)…')
+    return callContract({
+      chain: OSDEX_CHAIN,
+      to: exchangeVault,
+      data,
+      value: '0',
+      order: `${exchangeVault} ${data}`,
+      terms: { pays: [{ token: USDC, units: String(units) }], risks: [UNFORESEEN] }, // a known call
+      from: ctx.address,
+      fee,
+      ...signer,
+    })
   })
-  if (gasId) settleGas(gasId, sent.txHash)
-  return sent
 }
 
 /**

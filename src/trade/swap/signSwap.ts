@@ -4,7 +4,7 @@ import { keyPageFailure } from '../../../workers/failures'
 import { signMpc } from '../../account/keys/bridge'
 import type { SwapBuild } from '../../api/wallet'
 import { fromBaseUnits } from '../../format/amounts'
-import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
+import { withGasPaid } from '../../wallet/authorizeGas'
 import { ensureFeeAgreed, payAgreed } from '../../wallet/fees/agreedFee'
 import { callContract } from '../../wallet/fees/callContract'
 import { walletRef } from '../../wallet/send/walletRef'
@@ -94,7 +94,7 @@ export async function swapOnTron(swap: AgreedSwap, built: SwapBuild) {
 export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
   const { order, units, t, report } = swap
   const { fromTok, fromChain: chain, fromAddress, sponsor } = order
-  const { to, data = '', value, gas } = built
+  const { to, data = '', value } = built
   const spender = built.routerAddress || to
   if (!to || !spender) throw refusal(t('build 返回异常'))
   const terms = await termsFor(swap, { to, data, value, spender })
@@ -112,40 +112,36 @@ export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
       .catch(() => null)
     if (foreseen && !isAgreed(terms, foreseen)) throw worseThanAgreed()
   }
-  const authorizeId =
-    sponsor &&
-    (await authorizeGas({
-      chain,
-      biz: 'swap',
-      fromAddress,
-      estGasNative: sponsor.estGasNative,
-      tokenAddress: token,
-      walletId: order.wallet.id,
-    }))
-  // Whoever was promised that it is free is asked before it costs anything.
-  const promised = sponsor && !authorizeId ? 0 : undefined
   const signer = { userId: order.user.id, wallet: walletRef(order.wallet) }
-  if (token) {
-    const allowance = { chain, token, owner: fromAddress, spender, signer, fee: promised }
-    await ensureAllowance(allowance, BigInt(units), report)
-  }
-  report(confirmText(order))
-  const { txHash } = await callContract({
+  const gas = sponsor && {
     chain,
-    from: fromAddress,
-    to,
-    data,
-    value: value || '0',
-    gas: gas ? withReserve(gas) : undefined,
-    fee: promised ?? order.fee,
-    order: `swap ${fromTok.address} ${units} ${into(order)}`,
-    terms,
-    ...signer,
-  }).catch((failure) => {
-    throw keyPageFailure(failure).code === 'NOT_AGREED' ? worseThanAgreed() : failure
+    biz: 'swap' as const,
+    fromAddress,
+    estGasNative: sponsor.estGasNative,
+    tokenAddress: token,
+    walletId: order.wallet.id,
+  }
+  return withGasPaid(gas, async (fee) => {
+    if (token) {
+      const allowance = { chain, token, owner: fromAddress, spender, signer, fee }
+      await ensureAllowance(allowance, BigInt(units), report)
+    }
+    report(confirmText(order))
+    return callContract({
+      chain,
+      from: fromAddress,
+      to,
+      data,
+      value: value || '0',
+      gas: built.gas ? withReserve(built.gas) : undefined,
+      fee: fee ?? order.fee,
+      order: `swap ${fromTok.address} ${units} ${into(order)}`,
+      terms,
+      ...signer,
+    }).catch((failure) => {
+      throw keyPageFailure(failure).code === 'NOT_AGREED' ? worseThanAgreed() : failure
+    })
   })
-  if (authorizeId) settleGas(authorizeId, txHash)
-  return { txHash }
 }
 
 /** A fifth more than estimated, rounded up: prices may move before the block. */

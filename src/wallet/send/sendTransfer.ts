@@ -2,7 +2,7 @@ import type { Agreed } from '../../../workers/signing/commands'
 import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/sessionState'
 import type { GasRequest } from '../../api/wallet'
-import { authorizeGas, settleGas, unusedGas } from '../authorizeGas'
+import { unusedGas, withGasPaid } from '../authorizeGas'
 import { payAgreed, payKnowingly, unseenFee } from '../fees/agreedFee'
 import { estimateFee } from '../fees/estimateFee'
 import type { TxRecord } from '../records/txRecords'
@@ -62,9 +62,6 @@ export async function sendTransfer(
 ): Promise<TxRecord> {
   const { userId, wallet, asset, to, amount, from, sponsorship } = transfer
   const request = sponsorship && sponsorRequest({ ...sponsorship, from, walletId: wallet.id })
-  const authorizeId = request && (await authorizeGas(request))
-  if (sponsorship && !authorizeId) onUnsponsored()
-  const feeCharge = authorizeId ? (unusedGas(request)?.quote.chargeUsd ?? 0) : undefined
 
   const payment = { chain: asset.chain, symbol: asset.symbol, amount, from, to }
   const pay = (agreed: Agreed) =>
@@ -85,13 +82,14 @@ export async function sendTransfer(
       },
       ({ txHash }) => onSending?.({ ...payment, hash: txHash }),
     )
-  // Whoever was promised a free transfer is asked before it costs anything.
-  const usual = async () => (sponsorship && !authorizeId ? 0 : usualFee(transfer))
-  const { txHash } =
-    transfer.fee === undefined
-      ? await payAgreed(asset.chain, await usual(), pay)
-      : await payKnowingly({ fee: transfer.fee, again: transfer.again }, pay)
-
-  if (authorizeId) settleGas(authorizeId, txHash)
+  const { txHash, feeCharge } = await withGasPaid(request, async (promised) => {
+    if (promised === 0) onUnsponsored()
+    const granted = request && unusedGas(request)
+    const sent =
+      transfer.fee === undefined
+        ? await payAgreed(asset.chain, promised ?? (await usualFee(transfer)), pay)
+        : await payKnowingly({ fee: transfer.fee, again: transfer.again }, pay)
+    return { ...sent, feeCharge: granted && (granted.quote.chargeUsd ?? 0) }
+  })
   return { ...followUp({ ...payment, hash: txHash }), peerName: transfer.toName, feeCharge }
 }
