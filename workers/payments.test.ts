@@ -290,6 +290,10 @@ test('two windows of one browser keep what both have sent', async () => {
   await one.sign('over', 'rent', 1)
   await other.sign('new', 'rent', Date.now() + 60_000)
   expect(await (await one.of('rent')).earlier()).toMatchObject({ hash: 'new' })
+
+  await one.sign('by one wallet', '[1,"lunch"]')
+  const byOther = await other.of('[2,"lunch"]')
+  expect(await byOther.earlier(), 'of the same address').toMatchObject({ hash: 'by one wallet' })
 })
 
 test('what another payment took the place of has paid for nothing', async () => {

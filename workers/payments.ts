@@ -148,6 +148,9 @@ export async function arrivedAfterAll(
   return payment?.hash
 }
 
+/** What is ordered, whichever wallet orders it: several can have one address. */
+const meantBy = (order = '') => order.replace(/^\[\d+,/, '[')
+
 const areDone = async (payments: Payment[]) =>
   (await Promise.all(payments.map(isDone))).includes(true)
 
@@ -228,7 +231,7 @@ export async function paymentsOf<Slot>(job: Job, chain: string, from: string) {
     if (!order || order.mayRepeat || again) return undefined
     const same = all.findLast(
       ({ order: name, at, until, slot }) =>
-        name === order.name &&
+        meantBy(name) === meantBy(order.name) &&
         (!until ||
           Date.now() <= until ||
           !isOver(slot) ||

@@ -95,6 +95,20 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
     [],
   ],
   [
+    'the price of accounts that were there in the trial, and may be closed by then',
+    Array.from({ length: 3 }, () =>
+      getCreateAssociatedTokenIdempotentInstruction({
+        payer: owner,
+        ata: hoard,
+        owner: thief,
+        mint: usdc,
+      }),
+    ),
+    [{ ...fee, units: String(-5000 - 2 * 2_039_280) }],
+    [],
+    [],
+  ],
+  [
     'all there is',
     [
       getTransferInstruction(take),

@@ -154,12 +154,15 @@ export async function readPlain(
     }
   }
 
+  let opened = 0
   for (const one of words) {
     const { programAddress, places, data } = one
     if (programAddress === SYSTEM_PROGRAM) readCoins(one)
     if (TOKEN_PROGRAMS.includes(programAddress)) readTokens(one)
-    // With a 1 it opens the account only where there is none: then the trial alone tells.
-    if (programAddress === TOKEN_ACCOUNT_PROGRAM && data[0] !== 1 && places[2] !== wallet)
+    // With a 1 it opens the account only where there is none, as the trial tells. Of many, though, their
+    // owner could close those again right before it counts, and keep what the new ones cost.
+    const opens = programAddress === TOKEN_ACCOUNT_PROGRAM && places[2] !== wallet
+    if (opens && (data[0] !== 1 || opened++ > 0))
       move(places[0] ?? '', undefined, TOKEN_ACCOUNT_RENT, WRAPPED_SOL)
     const isStake = programAddress === STAKE_PROGRAM && places.includes(wallet)
     if (isStake && !HARMLESS_TO_STAKES.includes(kindOf(one))) said.risks.add(USES_STAKE)

@@ -1,3 +1,5 @@
+import { sha256 } from '@noble/hashes/sha2.js'
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { inTurn } from '../../src/platform/inTurn'
 import type { Job, SendSigned, Signed } from '../chains/job'
 import { NodeRefusedError } from '../chains/node'
@@ -25,6 +27,9 @@ function turnsOf(name: string) {
   return known
 }
 
+/** What a page asks for may be long, and its record takes as much time to keep as it has letters. */
+const shortName = (args: object) => bytesToHex(sha256(utf8ToBytes(JSON.stringify(args))))
+
 /** Pays with whatever wallet `openOn` opens. */
 export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Promise<Job>) =>
   /** `answer` makes the command's answer of the hash. */
@@ -34,7 +39,7 @@ export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Pro
     run: Run,
     answer: (hash: string) => Answer,
     send: (job: Job) => Promise<string>,
-    order: Order = { name: JSON.stringify(args), mayRepeat: true },
+    order: Order = { name: shortName(args), mayRepeat: true },
   ): Promise<Answer> {
     const { userId } = args
     if (!again && !order.isOnce) await ensureNotPaidLately(userId, order)
