@@ -115,6 +115,14 @@ test('whoever looks at the phone while it rests sees neither code nor sheets', a
   await phone.open()
   await phone.get('device-auth').waitFor()
   expect(phone.complaints).toEqual([])
+
+  // Whose phone has no lock any more is not locked out.
+  await phone.context.addInitScript(() => {
+    window.__zelvianFake = { deviceAuth: { secured: false } }
+  })
+  await phone.open()
+  await phone.get('app-lock').waitFor({ state: 'detached' })
+  await phone.get('home-more').click()
 })
 
 test('back leads to the screen before, also after reloads, and the keyboard only to what can be seen', async () => {

@@ -10,7 +10,7 @@ import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { isSysAuthActive } from '../keys/sysAuth'
-import { confirmDeviceAuth } from './deviceAuth'
+import { ownerAgrees } from './deviceAuth'
 import { isLongAway, thisMoment } from './isLongAway'
 
 /** Hides the app while it is not in use, and locks it when the user wants that. */
@@ -47,10 +47,11 @@ export function PrivacyAndLock() {
     if (running.current) return
     running.current = true
     setAuthenticating(true)
-    const confirmed = await confirmDeviceAuth(t('解锁 Zelvian'))
+    // A phone whose lock was taken off, or a new one that has none yet, could never open the app again.
+    const agreed = await ownerAgrees(t('解锁 Zelvian'))
     running.current = false
     setAuthenticating(false)
-    if (confirmed) useAppLock.setState({ locked: false })
+    if (agreed) useAppLock.setState({ locked: false })
   }, [t])
 
   // Asks by itself once for each lock; the button asks again.

@@ -13,9 +13,16 @@ export async function confirmDeviceAuth(reason: string): Promise<boolean> {
   }
 }
 
-/** The same, but whoever holds a device without a lock is taken for its owner. */
+/**
+ * The same, but whoever holds a device without a lock is taken for its owner: nobody else could have
+ * taken the lock off. Where the device does not say, it has one.
+ */
 export const ownerAgrees = async (reason: string): Promise<boolean> =>
-  (await confirmDeviceAuth(reason)) || !(await deviceAuthAvailable())
+  (await confirmDeviceAuth(reason)) ||
+  deviceAuthSupport().then(
+    ({ secured }) => !secured,
+    () => false,
+  )
 
 export async function deviceAuthAvailable(): Promise<boolean> {
   try {
