@@ -29,7 +29,7 @@ async function transaction(fill: (made: Transaction) => unknown) {
 function nodeSays(trial: object, objectType: string) {
   const answers: Record<string, unknown> = {
     sui_dryRunTransactionBlock: { effects: { status: { status: 'success' } }, ...trial },
-    sui_multiGetObjects: [{ data: { type: objectType } }],
+    sui_multiGetObjects: [{ data: { type: objectType, owner: shared(own) } }],
   }
   vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
     const { method, params } = JSON.parse(body)
@@ -169,6 +169,17 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     [],
   ],
   [
+    'an amount that a program gets within a coin of its own',
+    (made) => {
+      const coin = made.moveCall({ target: call, arguments: [made.splitCoins(made.gas, [0])] })
+      made.mergeCoins(coin, [made.splitCoins(made.gas, [1000])])
+      made.moveCall({ target: call, arguments: [coin] })
+    },
+    coin.objectType,
+    paid,
+    [],
+  ],
+  [
     'all coins for a program',
     (made) => made.moveCall({ target: call, arguments: [made.gas] }),
     coin.objectType,
@@ -228,6 +239,19 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     picture.objectType,
     paid,
     [],
+  ],
+  [
+    'a piece that is owned in the newer way, in the hands of one',
+    (made) =>
+      made.moveCall({
+        target: call,
+        arguments: [
+          made.sharedObjectRef({ objectId: place, initialSharedVersion: 1, mutable: true }),
+        ],
+      }),
+    '0x8::art::Picture',
+    [],
+    MORE,
   ],
   [
     "a program's own piece",

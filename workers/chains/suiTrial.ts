@@ -14,7 +14,7 @@ import {
 import { ensureUsualFee, tooLittle } from './job'
 import { NoAnswerError, patiently, rpc } from './node'
 import { withLeast } from './suiChecks'
-import { SHOP_KEY, STAKE } from './suiTypes'
+import { holderOf, SHOP_KEY, STAKE } from './suiTypes'
 import { readSui } from './suiWords'
 
 const SUI = normalizeStructTag(SUI_TYPE_ARG)
@@ -56,14 +56,6 @@ type Trial = {
     owner?: unknown
     recipient?: unknown
   }[]
-}
-
-type Owner = { AddressOwner?: string; ConsensusAddressOwner?: { owner: string } } | undefined
-
-/** Whose something is: the chain knows two ways to own it, and a thief could take it in either. */
-function holderOf({ owner, recipient }: { owner?: unknown; recipient?: unknown }) {
-  const holder = (owner ?? recipient) as Owner
-  return holder?.AddressOwner ?? holder?.ConsensusAddressOwner?.owner
 }
 
 /** The objects that a transaction brings along; nobody else can touch them. */

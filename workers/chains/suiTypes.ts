@@ -4,3 +4,11 @@ export const STAKE = /^0x0*3::staking_pool::/
 export const SHOP_KEY = /::(KioskOwnerCap|PersonalKioskCap)$/
 /** Coins, stakes and keys to shops are worth what they hold: the chain's own packages make no collectibles. */
 export const isOfChain = (type: string) => /^0x0*[123]::/.test(type) || SHOP_KEY.test(type)
+
+type Owner = { AddressOwner?: string; ConsensusAddressOwner?: { owner: string } } | undefined
+
+/** Whose something is: the chain knows two ways to own it, and a thief could take it in either. */
+export function holderOf({ owner, recipient }: { owner?: unknown; recipient?: unknown }) {
+  const holder = (owner ?? recipient) as Owner
+  return holder?.AddressOwner ?? holder?.ConsensusAddressOwner?.owner
+}

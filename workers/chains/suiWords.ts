@@ -9,7 +9,7 @@ import {
 } from '@mysten/sui/utils'
 import { type Foreseen, GIVES_OBJECTS, TAKES_MORE } from './foreseen'
 import { NodeRefusedError, rpc } from './node'
-import { isOfChain } from './suiTypes'
+import { holderOf, isOfChain } from './suiTypes'
 
 type Command = TransactionDataBuilder['commands'][number]
 type Argument = Extract<Command, { $kind: 'SplitCoins' }>['SplitCoins']['coin']
@@ -47,7 +47,10 @@ export async function readSui(
   transaction: string,
 ): Promise<Foreseen> {
   const { inputs, commands } = Transaction.from(transaction).getData()
-  const ids = inputs.flatMap(({ Object: object }) => object?.ImmOrOwnedObject?.objectId ?? [])
+  const named = inputs.map(
+    ({ Object: object }) => (object?.ImmOrOwnedObject ?? object?.SharedObject)?.objectId,
+  )
+  const ids = named.filter((id) => id !== undefined)
   const options = { showType: true, showOwner: true }
   const found = ids.length ? await rpc<Found[]>(node, 'sui_multiGetObjects', [ids, options]) : []
   const objects = new Map(ids.map((id, index) => [id, found[index]?.data]))
@@ -59,16 +62,25 @@ export async function readSui(
   let givesWhole = false
 
   const gas: Value = [{ id: 'gas', coin: SUI, type: `0x2::coin::Coin<${SUI}>` }]
-  const brought = inputs.map(({ Object: object, FundsWithdrawal: funds }): Value => {
+  const brought = inputs.map(({ Object: object, FundsWithdrawal: funds }, place): Value => {
     if (funds) {
       const coin = normalizeStructTag(funds.typeArg.Balance)
       return [{ coin, units: BigInt(funds.reservation.MaxAmountU64) }]
     }
-    const id = object?.ImmOrOwnedObject?.objectId
-    return id ? [wholeOf(id, objects.get(id)?.type)] : []
+    const [id = '', found] = [named[place], objects.get(named[place] ?? '')]
+    // In the newer way an owner's things are named like those that are everybody's.
+    const isOwn = object?.ImmOrOwnedObject || holderOf(found ?? {}) === sender
+    return isOwn ? [wholeOf(id, found?.type)] : []
   })
   const made: Value[][] = []
 
+  /** Always the same one, for more may be joined to it. */
+  function resultOf(command: number, place = 0): Value {
+    const results = made[command] ?? []
+    const value = results[place] ?? []
+    results[place] = value
+    return value
+  }
   function valueAt(argument: Argument | undefined): Value {
     switch (argument?.$kind) {
       case 'GasCoin':
@@ -76,9 +88,9 @@ export async function readSui(
       case 'Input':
         return brought[argument.Input] ?? []
       case 'Result':
-        return made[argument.Result]?.[0] ?? []
+        return resultOf(argument.Result)
       case 'NestedResult':
-        return made[argument.NestedResult[0]]?.[argument.NestedResult[1]] ?? []
+        return resultOf(...argument.NestedResult)
     }
     return []
   }
