@@ -155,6 +155,12 @@ test.each<[string, Foreseen['changes'], string[], boolean]>([
     false,
   ],
   ['false ones for nothing', [tokens(FALSE_USDC, '5000000')], ['+5 USDC'], false],
+  [
+    'a collectible for coins',
+    [coins('-1000000000000000000'), { token: FALSE_USDC, units: '1', piece: '7' }],
+    ['-1 ETH', '+#7 USDC'],
+    false,
+  ],
   ['next to nothing', [coins('-1')], ['<0.000001 ETH'], false],
   ['a piece', [{ token: FALSE_USDC, units: '-1', piece: '7' }], ['-#7 USDC'], false],
 ])('%s', async (_, changes, amounts, asks) => {

@@ -25,6 +25,8 @@ export type OutcomeLine = {
   symbol: string
   /** Absent for the chain's own coin. */
   token?: string
+  /** The number of a collectible. */
+  piece?: string
   /** Anybody can make a token and call it like a known one. */
   isVerified: boolean
   /** Who may take it. */
@@ -52,12 +54,12 @@ export async function outcomeOf(
   const { changes, rights = [], recipients, risks } = foreseen
 
   async function lineOf(sum: Sum & Counted & Partial<Right>): Promise<OutcomeLine> {
-    const { token, units, spender } = sum
+    const { token, piece, units, spender } = sum
     const facts = await tokenFacts(chain, token)
     const symbol = dispSym(facts.symbol) || recognizableAddress(token ?? '')
     const kind = spender ? 'right' : units.startsWith('-') ? 'out' : 'in'
     const amount = `${figureOf(chain, sum, facts, t)} ${symbol}`
-    return { kind, amount, symbol, token, isVerified: facts.isVerified, spender }
+    return { kind, amount, symbol, token, piece, isVerified: facts.isVerified, spender }
   }
 
   const [lines, dangers, isUnequal] = await Promise.all([
@@ -67,7 +69,9 @@ export async function outcomeOf(
   ])
   const has = (isMeant: (line: OutcomeLine) => boolean) => lines.some(isMeant)
   const isExchange = has(({ kind }) => kind === 'out') && has(({ kind }) => kind === 'in')
-  const buysUnknown = isExchange && has(({ kind, isVerified }) => kind === 'in' && !isVerified)
+  // No list knows collections: whoever buys from one reads its address beside the price.
+  const buysUnknown =
+    isExchange && has(({ kind, piece, isVerified }) => kind === 'in' && !piece && !isVerified)
   const unknown = buysUnknown ? ['换来的代币未经验证,可能毫无价值。请核对它的合约地址'] : []
   const taken = isUnequal ? [TAKES_KEPT] : []
   return {
