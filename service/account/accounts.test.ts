@@ -177,6 +177,21 @@ test('devices are signed out one by one, and a restart keeps the others', async 
   expect((await running.call('GET', '/auth/me', { token: second })).status).toBe(401)
   expect((await signInAgain()).status).toBe(401)
 
+  // With a stolen session nobody keeps the owner out for ever.
+  const endNewest = async (token: string) => {
+    const { list } = (await running.call('GET', '/devices', { token })).body
+    return (await running.call('DELETE', `/devices/${list[0].id}`, { token })).status
+  }
+  const ended: number[] = []
+  for (let tries = 0; tries < 3; tries += 1) {
+    running.signIn('eve@example.test')
+    ended.push(await endNewest(first))
+  }
+  expect(ended).toEqual([200, 200, 429])
+  later(11)
+  expect(await endNewest(first)).toBe(200)
+  vi.useRealTimers()
+
   running = await running.restart()
   expect((await running.call('GET', '/auth/me', { token: first })).body.user.tier).toBe('otp')
   await running.call('POST', '/auth/logout', { token: first })

@@ -1,9 +1,10 @@
 import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Accounts, Service, Session, Tier } from '../context'
-import { ServiceError } from '../errors'
+import { ServiceError, tooFast } from '../errors'
 import { id, maybe, text } from '../fields'
 import { appLanguage, type LangCode, loadLanguages, readerLanguage } from '../language'
+import { pace } from '../pace'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { codes, normalizeEmail } from './codes'
@@ -14,6 +15,14 @@ import { networkOf } from './networkOf'
 import { digest, newToken } from './secrets'
 
 const BASE = '/api/consumer/v1/consumer'
+
+const HOUR_MS = 60 * 60_000
+/**
+ * A script with a stolen session could end each sign-in of the owner at once, who would never get to his
+ * money, nor to the list of devices. So many sign-ins of the last minutes does a device end in an hour.
+ */
+const NEW_ENDED = 3
+const NEW_MS = 10 * 60_000
 
 /** Sign-in by e-mail code, sessions and the devices they belong to. */
 export function accounts(service: Service, news: Notices): Accounts {
@@ -240,10 +249,15 @@ export function accounts(service: Service, news: Notices): Accounts {
     return { list: devices.map((device) => ({ ...device, current: device.id === sessionId })) }
   })
 
+  const endsInPace = pace(NEW_ENDED, HOUR_MS)
   app.delete(`${BASE}/devices/:id`, takes({ params: { id } }), (request) => {
-    const { userId, email } = requireSession(request)
-    if (!signOut(userId, request.params.id))
-      throw new ServiceError(404, '设备不存在或已注销', 'NO_DEVICE')
+    const { userId, email, sessionId } = requireSession(request)
+    const { id } = request.params
+    const isNew = db
+      .prepare('select 1 from sessions where id = ? and user_id = ? and created_at > ?')
+      .get(id, userId, new Date(Date.now() - NEW_MS).toISOString())
+    if (isNew && !endsInPace(sessionId)) throw tooFast()
+    if (!signOut(userId, id)) throw new ServiceError(404, '设备不存在或已注销', 'NO_DEVICE')
     oneTimeCodes.endProofs(email)
     return { ok: true }
   })
