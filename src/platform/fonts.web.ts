@@ -12,7 +12,6 @@ const files: Record<string, string> = {
 
 /** What the tabs are written in. The browser fetches the other faces when a text needs them. */
 const first = [
-  'Sora-SemiBold',
   'Sora-Bold',
   'Sora-ExtraBold',
   'Figtree-Regular',
