@@ -19,9 +19,9 @@ const cat = item(2, CATS, '7', '1')
 const price = item(0, COIN, '0', '900', { endAmount: '5', recipient: OWN })
 const fee = item(0, COIN, '0', '25', { recipient: CATS })
 
-const read = (message: object, verifyingContract = MARKET) => {
+const read = (message: object, verifyingContract = MARKET, primaryType = 'OrderComponents') => {
   const types = { EIP712Domain: [{ name: 'verifyingContract', type: 'address' }] }
-  const data = { types, primaryType: 'OrderComponents', domain: { verifyingContract }, message }
+  const data = { types, primaryType, domain: { verifyingContract }, message }
   return marketOrder(parseTypedData(data, 1), OWN)
 }
 
@@ -37,4 +37,16 @@ test('an order for a collectible shows the least that comes for it, and only whe
   expect(read(order, CATS)).toBeNull()
   expect(read({ ...order, offer: [item(4, CATS, '0', '1')] })).toBeNull()
   expect(read({ ...order, offer: undefined })).toBeNull()
+})
+
+test('an order for tokens shows what comes only where the signer gets it', () => {
+  const paid = { sellToken: CATS, sellAmount: '100', feeAmount: '2' }
+  const order = { ...paid, buyToken: `0x${'Ee'.repeat(20)}`, buyAmount: '7', receiver: COIN }
+  const readTokens = (message: object) =>
+    read(message, '0x9008D19f58AAbD9eD0D60971565AA8510560ab41', 'Order')
+  expect(readTokens(order)).toEqual([
+    { token: CATS, units: '-102' },
+    { token: undefined, units: '7' },
+  ])
+  expect(readTokens({ ...order, receiver: CATS })).toEqual([{ token: CATS, units: '-102' }])
 })

@@ -1,42 +1,72 @@
 import { type Foreseen, summed } from '../../../workers/chains/foreseen'
 import type { TypedDataAnalysis } from './typedData'
 
-/** Seaport, which most markets for collectibles share, has the same addresses on every chain. */
+/** Seaport, which most markets for collectibles share. Like the next one it is the same on every chain. */
 const MARKETS = [
   '0x00000000000001ad428e4906ae43d8f9852d0dd6',
   '0x00000000000000adc04c56bf30ac9d3c0aaf14dc',
   '0x0000000000000068f116a894984e2db1123eb395',
 ]
+/** CoW Protocol, where orders for tokens wait for somebody who fills them. */
+const TOKEN_MARKET = '0x9008d19f58aabd9ed0d60971565aa8510560ab41'
+/** What stands there for the chain's coin. */
+const COIN_THERE = `0x${'e'.repeat(40)}`
+
+type Changes = Foreseen['changes']
+type IsOwn = (address: string) => boolean
+
+/** What an order at such a market gives and gets. Null for all others, and where any piece would do. */
+export function marketOrder(
+  { primaryType, verifyingContract, message }: TypedDataAnalysis,
+  own: string,
+): Changes | null {
+  const isOwn: IsOwn = (address) => address.toLowerCase() === own.toLowerCase()
+  try {
+    if (primaryType === 'OrderComponents' && MARKETS.includes(verifyingContract)) {
+      return ofPieces(message as PieceOrder, isOwn)
+    }
+    if (primaryType === 'Order' && verifyingContract === TOKEN_MARKET) {
+      return ofTokens(message as TokenOrder, isOwn)
+    }
+  } catch {
+    // The text of the message shows all the same.
+  }
+  return null
+}
+
+type TokenOrder = Record<
+  'sellToken' | 'sellAmount' | 'feeAmount' | 'buyToken' | 'buyAmount' | 'receiver',
+  string
+>
+
+function ofTokens(order: TokenOrder, isOwn: IsOwn): Changes {
+  const { sellToken, buyToken, buyAmount, receiver } = order
+  const given = BigInt(order.sellAmount) + BigInt(order.feeAmount)
+  const token = buyToken.toLowerCase() === COIN_THERE ? undefined : buyToken
+  // Without a receiver the seller gets it.
+  const isForOwn = BigInt(receiver) === 0n || isOwn(receiver)
+  const got = isForOwn ? [{ token, units: String(BigInt(buyAmount)) }] : []
+  return summed([{ token: sellToken, units: String(-given) }, ...got])
+}
 
 type Item = Record<
   'itemType' | 'token' | 'identifierOrCriteria' | 'startAmount' | 'endAmount' | 'recipient',
   string
 >
-type Order = { offerer: string; offer: Item[]; consideration: Item[] }
+type PieceOrder = { offerer: string; offer: Item[]; consideration: Item[] }
 
 const COIN = 0
 const TOKEN = 1
 /** One piece, or several alike. */
 const PIECES = [2, 3]
 
-/** What an order at such a market gives and gets. Null for all others, and where any piece would do. */
-export function marketOrder(
-  { primaryType, verifyingContract, message }: TypedDataAnalysis,
-  own: string,
-): Foreseen['changes'] | null {
-  if (primaryType !== 'OrderComponents' || !MARKETS.includes(verifyingContract)) return null
-  const isOwn = (address: string) => address.toLowerCase() === own.toLowerCase()
-  try {
-    const { offerer, offer, consideration } = message as Order
-    if (!isOwn(offerer)) return null
-    const gets = consideration.filter(({ recipient }) => isOwn(recipient))
-    return summed([
-      ...offer.map((item) => changeOf(item, true)),
-      ...gets.map((item) => changeOf(item, false)),
-    ])
-  } catch {
-    return null // the text of the message shows all the same
-  }
+function ofPieces({ offerer, offer, consideration }: PieceOrder, isOwn: IsOwn): Changes | null {
+  if (!isOwn(offerer)) return null
+  const gets = consideration.filter(({ recipient }) => isOwn(recipient))
+  return summed([
+    ...offer.map((item) => changeOf(item, true)),
+    ...gets.map((item) => changeOf(item, false)),
+  ])
 }
 
 function changeOf(item: Item, isGiven: boolean) {
