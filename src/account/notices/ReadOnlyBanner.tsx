@@ -6,8 +6,12 @@ import { TR, useTradeColors } from '../../ui/tradePalette'
 import { useSession } from '../session'
 import { promptEnableHere } from './promptEnableHere'
 
-/** Says on screens that sign why this phone cannot, and offers the way out. */
-export function ReadOnlyBanner() {
+/** Where a wallet's keys are elsewhere, the service alone vouches for the addresses that it receives at. */
+export const UNCHECKED =
+  '密钥不在这台手机上,所以它无法核对收款地址。收大额之前,请在有密钥的手机上核对一遍。'
+
+/** Says on screens that need a wallet's keys that they are not here, and offers the way out. */
+export function ReadOnlyBanner({ note = '密钥不在这台手机上,可以收款,不能转账。' }) {
   const t = useT()
   const tc = useTradeColors()
   const wallet = useSession((session) => session.wallet)
@@ -18,9 +22,7 @@ export function ReadOnlyBanner() {
       <Icon name="warning" size={18} color={tc.warnText} />
       <View style={{ flex: 1, gap: 2 }}>
         <Text style={[styles.title, { color: tc.warnText }]}>{t('此钱包在本机只能查看')}</Text>
-        <Text style={[styles.text, { color: tc.warnText }]}>
-          {t('密钥不在这台手机上,可以收款,不能转账。')}
-        </Text>
+        <Text style={[styles.text, { color: tc.warnText }]}>{t(note)}</Text>
       </View>
       <Pressable
         role="button"

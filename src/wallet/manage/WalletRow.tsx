@@ -1,7 +1,7 @@
 import * as Clipboard from 'expo-clipboard'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { checkedAddresses } from '../../account/checkedAddresses'
-import { UncheckedAddress } from '../../account/notices/UncheckedAddress'
+import { UNCHECKED } from '../../account/notices/ReadOnlyBanner'
 import type { useWalletActions } from '../../account/notices/useWalletActions'
 import type { WalletRecord } from '../../account/session'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
@@ -90,7 +90,11 @@ export function WalletRow(props: Props) {
             addrGroups(checkedAddresses(wallet).addresses).map((group) => (
               <AddressLine key={group.key} group={group} />
             ))}
-          <UncheckedAddress wallet={wallet} />
+          {wallet.hasLocalShare === false && (
+            <Text style={{ fontSize: 13, lineHeight: 19, color: theme.color.red }}>
+              {t(UNCHECKED)}
+            </Text>
+          )}
           {!isActive && (
             <Pressable style={styles.outlined} onPress={onSwitch} accessibilityRole="button">
               <Text style={{ fontFamily: theme.ff.bodySemi, color: theme.color.primary }}>

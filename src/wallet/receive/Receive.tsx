@@ -4,8 +4,7 @@ import * as Clipboard from 'expo-clipboard'
 import { useEffect, useMemo, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { checkedAddresses } from '../../account/checkedAddresses'
-import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
-import { UncheckedAddress } from '../../account/notices/UncheckedAddress'
+import { ReadOnlyBanner, UNCHECKED } from '../../account/notices/ReadOnlyBanner'
 import { useSession } from '../../account/session'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
@@ -121,7 +120,7 @@ export function Receive() {
         <WalletPicker />
         {listed?.hasLocalShare === false && (
           <View style={{ marginTop: 12 }}>
-            <ReadOnlyBanner />
+            <ReadOnlyBanner note={UNCHECKED} />
           </View>
         )}
         <View style={[S.card, { marginTop: 12 }]}>
@@ -177,7 +176,6 @@ export function Receive() {
                 token: dispSym(symbol),
               })}
             </Text>
-            <UncheckedAddress wallet={listed} />
           </View>
         ) : (
           <Note text={t('该网络尚未派生地址')} />
