@@ -1,9 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { mpc2 } from '../../account/keys/bridge'
 import { exchangeVault } from '../../platform/settings'
-import { osdexDeposit } from './funding'
+import { osdexDeposit, osdexWithdraw } from './funding'
+import { holdSession } from './session'
 
-vi.mock('expo-crypto', () => ({ getRandomValues: crypto.getRandomValues }))
+vi.mock('expo-crypto', () => ({
+  getRandomValues: (bytes: Uint8Array<ArrayBuffer>) => crypto.getRandomValues(bytes),
+}))
 
 const known = {
   vault: exchangeVault,
@@ -21,4 +24,19 @@ test.each([
   vi.stubGlobal('fetch', async () => Response.json({ ...known, ...named }))
   await expect(osdexDeposit(ctx, '10', { t: (text) => text })).rejects.toThrow('合约信息')
   expect(signed).not.toHaveBeenCalled()
+})
+
+test('a phone whose clock is behind gets its money out all the same', async () => {
+  const now = 1_800_000_000
+  vi.setSystemTime((now - 5 * 3600) * 1000)
+  await holdSession({ addr: ctx.address, token: 'login', exp: now * 1000 })
+  const signed = vi.spyOn(mpc2, 'call').mockResolvedValue({ signature: '0x1' } as never)
+  const block = { result: { timestamp: `0x${now.toString(16)}` } }
+  vi.stubGlobal('fetch', async (url: string) =>
+    Response.json(url.includes('/exchange/') ? known : block),
+  )
+  await osdexWithdraw(ctx, '10')
+  const [, args] = signed.mock.lastCall as unknown as [string, { typedData: string }]
+  expect(JSON.parse(args.typedData).message.deadline).toBe(String(now + 3600))
+  vi.useRealTimers()
 })

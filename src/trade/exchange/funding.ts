@@ -4,6 +4,7 @@ import { signMpc } from '../../account/keys/bridge'
 import { fromBaseUnits } from '../../format/amounts'
 import { exchangeVault } from '../../platform/settings'
 import { withGasPaid } from '../../wallet/authorizeGas'
+import { evmRpcCall } from '../../wallet/evmRpc'
 import { callContract } from '../../wallet/fees/callContract'
 import { estimateFee } from '../../wallet/fees/estimateFee'
 import { type FeeHelp, feeHelp, promised } from '../../wallet/fees/feeHelp'
@@ -31,6 +32,7 @@ async function ensureKnown(): Promise<void> {
 
 const SUBMIT_MS = 30_000
 const WITHDRAWAL_SECONDS = 3600
+const CLOCK_MS = 4000
 
 /** So many transfers of a token cost as much as the approval and the deposit. */
 const TRANSFERS = 4
@@ -104,7 +106,7 @@ export async function osdexWithdraw(
   if (units === '0') throw new Error('请输入有效金额')
 
   const nonce = randomWord().toString()
-  const deadline = String(Math.floor(Date.now() / 1000) + WITHDRAWAL_SECONDS)
+  const deadline = String((await chainSeconds()) + WITHDRAWAL_SECONDS)
   const typedData = withdrawalData({ user: ctx.address, amount: units, nonce, deadline })
   const { signature } = await signMpc().call('signTypedData', {
     typedData: JSON.stringify(typedData),
@@ -123,6 +125,12 @@ export async function osdexWithdraw(
     timeoutMs: SUBMIT_MS,
   })
 }
+
+/** The vault goes by its chain's clock: on a phone that is hours behind, each withdrawal would be too late. */
+const chainSeconds = () =>
+  evmRpcCall(OSDEX_CHAIN, 'eth_getBlockByNumber', ['latest', false], CLOCK_MS)
+    .then((block) => Number(Object(block).timestamp) || Promise.reject())
+    .catch(() => Math.floor(Date.now() / 1000))
 
 function randomWord(): bigint {
   const bytes = getRandomValues(new Uint8Array(32))
