@@ -322,6 +322,9 @@ export async function signSolana(
   return getBase64EncodedWireTransaction(signed)
 }
 
+/** The name of a signed transaction, which only its fee payer's signature tells. */
+export const solanaHash = (transaction: string) => signedOf(decode(transaction)).hash
+
 /** In SOL. */
 export const ensureOrderFee = ({ shownFee = 0 }: Job, fee: number) =>
   ensureAgreedFee({ shownFee: Math.max(shownFee, USUAL_ORDER_FEE) }, fee)

@@ -41,7 +41,7 @@ import { TAKES_MORE } from './foreseen'
 import type { Job } from './job'
 import { rpc } from './node'
 import { withChecks } from './solanaChecks'
-import { foreseeSolana } from './solanaPage'
+import { foreseeSolana, noteHandedOut } from './solanaPage'
 import { swapSolana } from './solanaSwap'
 import { readSolana, trySolana } from './solanaTrial'
 
@@ -220,6 +220,10 @@ test('the owner hears where nothing holds a program to its trial', async () => {
   expect(await risksOf([calls(ofKeeper), elsewhere]), 'its keeper is called, too').toEqual([
     TAKES_MORE,
   ])
+
+  // Its checks leave the wallet what it has now, and nothing that comes until then.
+  noteHandedOut(own, 'a transaction that its page keeps back')
+  expect(await risksOf([pay(1)])).toEqual([TAKES_MORE])
 })
 
 test('no swap reaches for what the wallet keeps at another program', async () => {

@@ -8,7 +8,7 @@ import {
   takersOfKept,
   UNFORESEEN,
 } from './foreseen'
-import { NoAnswerError, patiently } from './node'
+import { NoAnswerError, patiently, rpc } from './node'
 import { netOf, withChecks } from './solanaChecks'
 import { keptThings, namesOthers } from './solanaKept'
 import { readPlain, type Said } from './solanaPlain'
@@ -37,6 +37,27 @@ type Request = {
   mayAdd?: boolean
   /** What its owner has agreed to, as soon as that is known. */
   terms?: Terms
+}
+
+/** How long a chain takes a transaction, in milliseconds, with some reserve. */
+const LIFE_MS = 150_000
+/** What pages have got with closing checks, to send it by themselves. */
+let handedOut: { wallet: string; hash: string; until: number }[] = []
+
+export function noteHandedOut(wallet: string, hash: string): void {
+  handedOut.push({ wallet, hash, until: Date.now() + LIFE_MS })
+}
+
+/**
+ * Whether a page may have kept one of them back. Checks leave a wallet what it had when it signed: whatever
+ * comes by another transaction before that one counts, its program could take.
+ */
+async function isHeldBack(node: string, wallet: string): Promise<boolean> {
+  handedOut = handedOut.filter(({ until }) => Date.now() < until)
+  const hashes = handedOut.flatMap((one) => (one.wallet === wallet ? one.hash : []))
+  if (!hashes.length) return false
+  const { value } = await rpc<{ value: unknown[] }>(node, 'getSignatureStatuses', [hashes])
+  return !value.every(Boolean)
 }
 
 /** What a page's transaction does to a wallet, and the form of it that can do no more. */
@@ -73,8 +94,8 @@ async function foresee(node: string, request: Request) {
     hold(node, request, built, outcome, foreseen),
     keptThings(node, wallet, instructions),
   ])
-  const risks = [...foreseen.risks, ...(held && !isWithinReach ? [] : [TAKES_MORE])]
-  return { transaction: held ?? wire, foreseen: { ...foreseen, risks } }
+  const risks = new Set([...foreseen.risks, ...(held && !isWithinReach ? [] : [TAKES_MORE])])
+  return { transaction: held ?? wire, foreseen: { ...foreseen, risks: [...risks] } }
 }
 
 /** What was said as well as what was tried, whichever takes more: a node could tell anything of a trial. */
@@ -126,6 +147,7 @@ async function shown(
   if (takersOfKept(wallet, shiftsIn(touched)).length > 0) risks.add(TAKES_KEPT)
   if (namesOthers(message.instructions, touched, wallet)) risks.add(GIVES_TOKENS)
   if (isHiding(message)) risks.add(UNFORESEEN)
+  if (await isHeldBack(node, wallet)) risks.add(TAKES_MORE)
   if (isLasting(message)) risks.add('签名后不会过期,对方可以等你有更多资产时再发出')
   const moved = [...lost].filter(([, units]) => units)
   const sums = moved.map(([mint, units]) => ({ token: coinOr(mint), units: String(-units) }))

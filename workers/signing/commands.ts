@@ -289,8 +289,8 @@ export function signingCommands(
       run: Run,
     ) {
       const { transaction: wire, fromAddress, send: isSent } = args
-      const { signAndSendSolana, signSolana } = await import('../chains/solana')
-      const { foreseeSolana } = await import('../chains/solanaPage')
+      const { signAndSendSolana, signSolana, solanaHash } = await import('../chains/solana')
+      const { foreseeSolana, noteHandedOut } = await import('../chains/solanaPage')
       async function prepare(job: Job) {
         const wallet = fromAddress ?? job.signer.addresses.SOL ?? ''
         const request = { wire, wallet, mayAdd, terms }
@@ -304,7 +304,10 @@ export function signingCommands(
         })
       }
       const { transaction, heldJob } = await prepare(await openOn(nodes.solana, args, run))
-      return { signedTransaction: await signSolana(heldJob.signer, transaction, fromAddress) }
+      const signedTransaction = await signSolana(heldJob.signer, transaction, fromAddress)
+      if (transaction !== wire && fromAddress)
+        noteHandedOut(fromAddress, solanaHash(signedTransaction))
+      return { signedTransaction }
     },
 
     async solSignMessage(args: WalletArgs & { message: string }, run: Run) {
