@@ -66,10 +66,14 @@ export function airdrop(service: Service) {
            'season ' || season || ' ' || user_id)`,
       )
       .all() as { userId: number; code: string; reward: string; reason: string }[]
+    const readShare = db.prepare(
+      `select 1 from payouts where "to" = ? collate nocase and reason like 'season ' || ? || ' %'`,
+    )
     for (const { userId, code, reward, reason } of unpaid) {
       const to = wallets.payee(userId)
       const { poolChain: chain, poolToken } = seasonOf(code, now)
-      if (!to) continue
+      // The same wallet may have taken part through another account.
+      if (!to || readShare.get(to, code)) continue
       const payment = tokenUnits(chain, poolToken, reward)
       payouts.pay({ reason, purse: TREASURY, chain, to, ...payment })
     }

@@ -69,10 +69,17 @@ export function invitations({ app, db, accounts, people, origin }: Service) {
     return reply.header('cache-control', 'no-store').redirect(place, 302)
   })
 
-  function signedInUser(request: FastifyRequest): number | null {
+  /** "ann+2@example.com" is Ann, too: nobody invites themselves, or the same friend again. */
+  function isNewTo(inviterId: number, email: string) {
+    const inviter = db.prepare('select email from users where id = ?').all(inviterId)
+    const known = [...(inviter as { email: string }[]), ...inviteesOf(inviterId)]
+    return !known.some((person) => mailboxOf(person.email) === mailboxOf(email))
+  }
+
+  function signedInUser(request: FastifyRequest) {
     if (!request.headers.authorization) return null
     try {
-      return accounts.session(request).userId
+      return accounts.session(request)
     } catch {
       return null // whatever the request asks for decides whether that matters
     }
@@ -80,23 +87,25 @@ export function invitations({ app, db, accounts, people, origin }: Service) {
 
   app.addHook('onRequest', async (request, reply) => {
     const id = /(?:^|; )invitation=(\w+)/.exec(request.headers.cookie ?? '')?.[1]
-    const userId = id ? signedInUser(request) : null
-    if (!id || !userId) return
+    const user = id ? signedInUser(request) : null
+    if (!id || !user) return
     reply.header('set-cookie', cookie('', 0))
     const visit = db
       .prepare('delete from invite_visits where id = ? returning inviter_id as inviterId, at')
       .get(id) as { inviterId: number; at: string } | undefined
-    if (!visit) return
+    if (!visit || !isNewTo(visit.inviterId, user.email)) return
     // An account that existed before the visit only signed in.
     db.prepare(
       `insert or ignore into invitees
        select id, ?, created_at from users where id = ? and created_at >= ?`,
-    ).run(visit.inviterId, userId, visit.at)
+    ).run(visit.inviterId, user.userId, visit.at)
   })
 }
 
 const cookie = (visit: string, seconds: number) =>
   `invitation=${visit}; Path=/; Max-Age=${seconds}; HttpOnly; SameSite=Lax`
+
+const mailboxOf = (email: string) => email.replace(/\+[^@]*@/, '@')
 
 /** Friends recognise the address; nobody learns it from the list. */
 const masked = (email: string) => email.replace(/^(.{1,2}).*@/, '$1***@')

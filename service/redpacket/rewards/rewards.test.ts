@@ -32,6 +32,11 @@ test('whoever opens an account after following an invitation counts for its owne
   await online.call('GET', '/auth/me', { token: carla.token, headers })
   await online.call('GET', '/auth/me', { token: online.signIn('dan@example.com').token, headers })
 
+  for (const same of ['ann+2@example.com', 'carla+2@example.com']) {
+    const visit = { token: online.signIn(same).token, headers: await follow(shareUrl) }
+    await online.call('GET', '/auth/me', visit)
+  }
+
   const { body } = await online.call('GET', '/invite/invitees', { token: ann.token })
   expect(body.list.map((invitee: { email: string }) => invitee.email)).toEqual([
     'ca***@example.com',
@@ -45,6 +50,9 @@ test('the pool of a season is shared by points and paid once, also when nobody l
   const [ann, bob] = [online.signIn('ann@example.com'), online.signIn('bob@example.com')]
   const address = `0x${'a1'.repeat(20)}`
   const wallet = await online.addWallet(ann.token, [{ family: 'EVM', address }])
+  await online.addWallet(bob.token, [
+    { family: 'EVM', address: address.toUpperCase().replace('0X', '0x') },
+  ])
 
   const headers = await follow((await invitationOf(ann.token)).shareUrl)
   await online.call('GET', '/auth/me', { token: online.signIn('eve@example.com').token, headers })
@@ -71,6 +79,6 @@ test('the pool of a season is shared by points and paid once, also when nobody l
       ({ phase }: { phase: string }) => phase === 'ended',
     )
   expect((await lastSeason(ann.token)).me.reward).toBe(666.66)
-  expect((await lastSeason(bob.token)).me.reward).toBeNull() // has no wallet yet
+  expect((await lastSeason(bob.token)).me.reward).toBeNull() // the wallet had its share
   expect((await lastSeason()).me).toBeUndefined()
 })
