@@ -25,6 +25,7 @@ export const failedTrial: Foreseen = {
   risks: ['试运行没有通过,无法预先看到这笔交易会动用什么'],
 }
 
+export const GIVES_WALLET = '整个钱包会交给别人控制'
 export const GIVES_OBJECTS = '会转走你的 NFT 或其他物品'
 export const GIVES_TOKENS = '对方之后可以转走你的代币'
 export const TAKES_KEPT = '别人会得到资产,可能是你存放在合约里的'

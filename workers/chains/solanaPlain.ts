@@ -2,11 +2,10 @@ import { base58 } from '@scure/base'
 import { type AccountMeta, type Address, address, type Instruction } from '@solana/kit'
 import { SystemInstruction } from '@solana-program/system'
 import { findAssociatedTokenPda, TokenInstruction } from '@solana-program/token'
-import { GIVES_TOKENS, UNFORESEEN } from './foreseen'
+import { GIVES_TOKENS, GIVES_WALLET, UNFORESEEN } from './foreseen'
 import {
   coinOr,
   GIVES_ACCOUNT,
-  GIVES_WALLET,
   type Outcome,
   STAKE_PROGRAM,
   SYSTEM_PROGRAM,

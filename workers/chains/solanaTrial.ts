@@ -13,7 +13,7 @@ import {
 import { SystemInstruction } from '@solana-program/system'
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
 import { solanaFee } from '../../src/chains/solanaFee'
-import { GIVES_OBJECTS, GIVES_TOKENS, type Shift } from './foreseen'
+import { GIVES_OBJECTS, GIVES_TOKENS, GIVES_WALLET, type Shift } from './foreseen'
 import { rpc } from './node'
 import type { Right } from './things'
 
@@ -117,7 +117,6 @@ function newRights(before: Token | null, after: Token): Right[] {
   ]
 }
 
-export const GIVES_WALLET = '整个钱包会交给别人控制'
 export const GIVES_ACCOUNT = '你的代币账户会交给别人控制'
 export const USES_STAKE = '会动用你质押的 SOL'
 

@@ -186,6 +186,20 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     [],
     MORE,
   ],
+  [
+    'the wallet, by the right to sign for it',
+    (made) =>
+      made.moveCall({
+        target: '0x2::address_alias::add',
+        arguments: [
+          made.sharedObjectRef({ objectId: place, initialSharedVersion: 1, mutable: true }),
+          made.pure.address(thief),
+        ],
+      }),
+    '0x2::address_alias::AddressAliases',
+    [],
+    ['整个钱包会交给别人控制', ...MORE],
+  ],
   ['all coins', (made) => made.transferObjects([made.gas], thief), coin.objectType, [], GIVES],
   [
     'a piece, by a call of the chain itself',

@@ -7,9 +7,9 @@ import {
   parseStructTag,
   SUI_TYPE_ARG,
 } from '@mysten/sui/utils'
-import { type Foreseen, GIVES_OBJECTS, TAKES_MORE } from './foreseen'
+import { type Foreseen, GIVES_OBJECTS, GIVES_WALLET, TAKES_MORE } from './foreseen'
 import { NodeRefusedError, rpc } from './node'
-import { holderOf, isOfChain } from './suiTypes'
+import { holderOf, isOfChain, SIGNERS } from './suiTypes'
 
 type Command = TransactionDataBuilder['commands'][number]
 type Argument = Extract<Command, { $kind: 'SplitCoins' }>['SplitCoins']['coin']
@@ -200,6 +200,10 @@ export async function readSui(
     }
   }
 
+  const used = [
+    ...[...objects.values()].map((object) => object?.type ?? ''),
+    ...commands.map(({ MoveCall: call }) => (call ? `${call.package}::${call.module}::` : '')),
+  ]
   const areSafe = await Promise.all([
     ...lent.map((one) => isSafe(node, one)),
     ...passedOn.map((one) => staysThere(node, one)),
@@ -210,6 +214,7 @@ export async function readSui(
       .map(([coin, units]) => ({ token: coin === SUI ? undefined : coin, units: String(-units) })),
     recipients: [...recipients],
     risks: [
+      ...(used.some((name) => SIGNERS.test(name)) ? [GIVES_WALLET] : []),
       ...(givesWhole ? [GIVES_OBJECTS] : []),
       ...(areSafe.includes(false) ? [TAKES_MORE] : []),
     ],
