@@ -43,12 +43,15 @@ export function feeCredits(db: Database) {
     lend({ name, chain, address, units }: FeeCredit) {
       write.run(name, chain, address, String(units), Date.now() + CREDIT_MS)
     },
-    /** What is left of what has not run out before `now`. */
+    /**
+     * What is left to an address. On chains where it lies among the address's own coins, it counts until it
+     * is taken back, although it has run out: there `now` is 0.
+     */
     left(chain: string, address: string, now = Date.now()): bigint {
       const rows = readAll.all(chain, address, now) as Row[]
       return rows.reduce((sum, { units }) => sum + BigInt(units), 0n)
     },
-    /** Pays a fee as far as the credit goes, and answers what remains to be paid. */
+    /** Pays a fee as far as that goes, and answers what remains to be paid. */
     use(chain: string, address: string, fee: bigint, now = Date.now()): bigint {
       let unpaid = fee
       for (const { name, units, used } of readAll.all(chain, address, now) as Row[]) {

@@ -11,6 +11,7 @@ import {
   type Instruction,
   isTransactionWithinSizeLimit,
   setTransactionMessageComputeUnitLimit,
+  type TransactionSigner,
 } from '@solana/kit'
 import { getAssignInstruction, getTransferSolInstruction } from '@solana-program/system'
 import {
@@ -19,6 +20,7 @@ import {
   getRevokeInstruction,
   getSetAuthorityInstruction,
   getTransferCheckedInstruction,
+  type Token,
 } from '@solana-program/token'
 import {
   type Outcome,
@@ -26,6 +28,7 @@ import {
   readDecimals,
   SYSTEM_PROGRAM,
   somebody,
+  type Touched,
   tokenAccount,
   WRAPPED_SOL,
   WRONG_ANSWER,
@@ -64,43 +67,12 @@ export async function withChecks(
   const owner = createNoopSigner(wallet)
   const mints = touched.flatMap(({ after }) => tokenAccount(after)?.mint ?? [])
   const decimals = await readDecimals(node, mints)
-  const checks: Instruction[] = []
-  for (const { address: place, before, after } of touched) {
-    const now = tokenAccount(after)
-    if (!after || now?.owner !== wallet) continue
-    const config = { programAddress: after.owner as Address }
-    const source = address(place)
-    const delegate = somebody(now.delegate)
-    const isMoved = now.amount !== tokenAccount(before)?.amount
-    // This comes first, for only the owner can do it: whoever may spend the tokens can pay them, too.
-    checks.push(
-      delegate
-        ? getApproveInstruction({ source, delegate, owner, amount: now.delegatedAmount }, config)
-        : getRevokeInstruction({ source, owner }, config),
-    )
-    if ((somebody(now.closeAuthority) ?? wallet) === wallet) {
-      const authorityType = AuthorityType.CloseAccount
-      checks.push(
-        getSetAuthorityInstruction(
-          { owned: source, owner, authorityType, newAuthority: null },
-          config,
-        ),
-      )
-    }
-    checks.push(
-      getTransferCheckedInstruction(
-        {
-          source,
-          mint: now.mint,
-          destination: source,
-          authority: owner,
-          amount: isMoved ? least(now.amount, now.mint) : now.amount,
-          decimals: decimals.get(now.mint) ?? 0,
-        },
-        config,
-      ),
-    )
-  }
+  const checks = touched.flatMap((account) =>
+    tokenChecks(account, owner, (now) => ({
+      amount: least(now.amount, now.mint),
+      decimals: decimals.get(now.mint) ?? 0,
+    })),
+  )
   const { message, fee } = withUnits(built.message, CHECK_UNITS * (checks.length + 1))
   const left = touched.find((one) => one.address === wallet)?.after?.lamports ?? 0
   const amount = least(BigInt(left) - fee, WRAPPED_SOL)
@@ -116,6 +88,44 @@ export async function withChecks(
   )
   if (!isTransactionWithinSizeLimit(transaction)) throw new Error(WRONG_ANSWER)
   return getBase64EncodedWireTransaction(transaction)
+}
+
+/** That an account for tokens is still the wallet's, obeys nobody new, and holds the `least` that it must. */
+function tokenChecks(
+  { address: place, before, after }: Touched,
+  owner: TransactionSigner,
+  least: (now: Token) => { amount: bigint; decimals: number },
+): Instruction[] {
+  const now = tokenAccount(after)
+  if (!after || now?.owner !== owner.address) return []
+  const config = { programAddress: after.owner as Address }
+  const source = address(place)
+  const delegate = somebody(now.delegate)
+  const isMoved = now.amount !== tokenAccount(before)?.amount
+  const { amount, decimals } = least(now)
+  const rest = {
+    source,
+    mint: now.mint,
+    destination: source,
+    authority: owner,
+    amount: isMoved ? amount : now.amount,
+    decimals,
+  }
+  const closing = {
+    owned: source,
+    owner,
+    authorityType: AuthorityType.CloseAccount,
+    newAuthority: null,
+  }
+  const isClosedByOwner = (somebody(now.closeAuthority) ?? owner.address) === owner.address
+  return [
+    // This comes first, for only the owner can do it: whoever may spend the tokens can pay them, too.
+    delegate
+      ? getApproveInstruction({ source, delegate, owner, amount: now.delegatedAmount }, config)
+      : getRevokeInstruction({ source, owner }, config),
+    ...(isClosedByOwner ? [getSetAuthorityInstruction(closing, config)] : []),
+    getTransferCheckedInstruction(rest, config),
+  ]
 }
 
 const atLeast = (units: bigint) => (units > 0n ? units : 0n)
