@@ -93,11 +93,11 @@ export async function typedDataView(
     title: t(isPermit ? '授权签名' : '签名请求'),
     headline: first && headline(first, t),
     transaction: changes
-      ? { chain, foreseen: Promise.resolve({ changes, recipients: [], risks: [] }) }
+      ? { chain, foreseen: Promise.resolve({ changes, recipients: [], risks: warnings }) }
       : undefined,
     rows,
     isPermit,
-    warnings,
+    warnings: changes ? [] : warnings, // else they stand below what is given and got
   }
 }
 

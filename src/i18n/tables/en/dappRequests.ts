@@ -149,5 +149,5 @@ export const dappRequests: Record<string, string> = {
   '旧格式签名,不限定网站和网络,在别处也可能有效':
     'A signature in the old form. It names no site and no network, so it may count elsewhere too',
   '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
-    'This is an order: once you sign, others can take your assets at the price it names',
+    'An order: once you sign, others can take your assets at its price',
 }
