@@ -47,9 +47,14 @@ export function gifts({ app, db, accounts, wallets, payouts }: Service, core: Co
     const { id, roomId } = find(request.params.id, userId)
     if (!core.memberOf(roomId, userId)?.present) throw refuse('notInRoom')
     const address = wallets.payee(userId, request.body.walletId)
+    // The same wallet may have had one through another account.
     const had = db
-      .prepare('select 1 from live_gift_shares where giftId = ? and userId = ?')
-      .get(id, userId)
+      .prepare(
+        `select 1 from live_gift_shares left join payouts
+           on reason = 'live gift ' || live_gift_shares.id
+         where giftId = ? and (userId = ? or "to" = ? collate nocase)`,
+      )
+      .get(id, userId, address)
     if (had) return { ok: false }
     if (!address) return { ok: false, reason: 'no_payee' }
     return db.transaction(() => {

@@ -111,9 +111,17 @@ async function roomGift(token: string) {
   const plan = { title: 'Tonight', micMode: 'approval', joinMode: 'public' }
   const { room } = await live('/rooms', host, plan)
   await live(`/rooms/${room.code}/join`, token)
-  const gift = { code: room.code, amount: '3', count: 1 }
+  const gift = { code: room.code, amount: '0.02', count: 2 }
   const { packetId } = (await online.call('POST', '/dev/live-gift', { body: gift })).body
-  expect(await live(`/redpackets/${packetId}/claim`, token)).toMatchObject({ ok: true, amount: 3 })
+  expect(await live(`/redpackets/${packetId}/claim`, token)).toMatchObject({
+    ok: true,
+    amount: 0.01,
+  })
+  // One wallet, one share, in however many accounts it is.
+  const again = online.signIn('ann+2@example.com').token
+  await online.addWallet(again, [{ family: 'EVM', address }])
+  await live(`/rooms/${room.code}/join`, again)
+  expect(await live(`/redpackets/${packetId}/claim`, again)).toEqual({ ok: false })
 }
 
 test('whatever the service pays, a stop between the payment and its note pays nothing again', async () => {
@@ -155,7 +163,7 @@ test('whatever the service pays, a stop between the payment and its note pays no
   const sent = () => online.service.db.prepare('select reason, hash from payouts').all()
   const transactions = sent()
   const gained = paid.map((amount, index) => Number((amount - (before[index] ?? 0)).toFixed(2)))
-  expect(gained).toEqual([7, expect.any(Number), 9, 1003, 1003])
+  expect(gained).toEqual([7, expect.any(Number), 9, 1000.01, 1000.01])
   expect(gained[1]).toBeGreaterThan(1)
 
   const history = (await online.call('GET', `/tx?walletId=${wallet.id}`, { token })).body.list
