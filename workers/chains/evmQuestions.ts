@@ -24,10 +24,12 @@ export const ask = (...question: Parameters<typeof read>) =>
     () => 0n,
   )
 
-/** `scene` is what a trial pretends beside the present state of the chain. */
-async function run(node: string, tried: Call[], gasPrice?: string, scene = {}): Promise<Outcome[]> {
+const hex = (number: bigint) => `0x${number.toString(16)}`
+
+/** `paid` says what each call pays for gas, and `scene` what a trial pretends beside the state of the chain. */
+async function run(node: string, tried: Call[], paid = {}, scene = {}): Promise<Outcome[]> {
   const calls = tried.map(({ from, to, data, value = 0n }) => {
-    return { from, to, data, value: `0x${value.toString(16)}`, gasPrice }
+    return { from, to, data, value: hex(value), ...paid }
   })
   const blocks = { blockStateCalls: [{ ...scene, calls }], traceTransfers: true }
   const [block] = await rpc<{ calls: Outcome[] }[]>(node, 'eth_simulateV1', [blocks, 'pending'])
@@ -37,22 +39,38 @@ async function run(node: string, tried: Call[], gasPrice?: string, scene = {}): 
 /** Runs calls one after the other on the present state of the chain, with all that is on its way there. */
 export const simulate = (node: string, tried: Call[]) => patiently(() => run(node, tried))
 
-/** Pays for the gas of any trial. */
-const RICH = `0x${(10n ** 24n).toString(16)}`
+/** Hardly a call takes as much, and some chains allow no more. */
+const MOST_GAS = 15_000_000n
+/** In wei, for what some chains charge beside the gas. */
+const OTHER_FEES = 10n ** 15n
 
 /**
- * The same as it would be in a block. Thieves' contracts look whether anybody pays for the gas, and who gets
- * that: in a mere trial they pay out, and else they keep all.
+ * The same as a wallet's calls would be in a block. Thieves' contracts look whether anybody pays for the gas,
+ * and who gets that: in a mere trial they pay out, and else they keep all.
  */
-export async function simulateInBlock(node: string, tried: Call[]): Promise<Outcome[]> {
+export async function simulateInBlock(
+  node: string,
+  wallet: string,
+  tried: Call[],
+): Promise<Outcome[]> {
   type Block = { miner: string; mixHash: string; baseFeePerGas?: string }
-  const latest = await rpc<Block>(node, 'eth_getBlockByNumber', ['latest', false])
+  const [latest, balance] = await Promise.all([
+    rpc<Block>(node, 'eth_getBlockByNumber', ['latest', false]),
+    rpc<string>(node, 'eth_getBalance', [wallet, 'latest']),
+  ])
   const { miner: feeRecipient, mixHash: prevRandao, baseFeePerGas = '0x0' } = latest
   const gasPrice = 2n * BigInt(baseFeePerGas) + 10n ** 8n
-  return run(node, tried, `0x${gasPrice.toString(16)}`, {
-    blockOverrides: { feeRecipient, prevRandao, baseFeePerGas },
-    stateOverrides: Object.fromEntries(tried.map(({ from }) => [from, { balance: RICH }])),
-  })
+  // What is paid for gas comes on top, so that the calls find what the wallet has.
+  const lent = MOST_GAS * gasPrice + OTHER_FEES
+  return run(
+    node,
+    tried,
+    { gas: hex(MOST_GAS), gasPrice: hex(gasPrice) },
+    {
+      blockOverrides: { feeRecipient, prevRandao, baseFeePerGas },
+      stateOverrides: { [wallet]: { balance: hex(BigInt(balance) + lent) } },
+    },
+  )
 }
 
 /** The first word of what each call answers, or nothing where there is no such method. */

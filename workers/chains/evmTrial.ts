@@ -19,11 +19,11 @@ import { type Right, rightKey, type Sum } from './things'
 const MOST_LOGS = 2000
 
 /** Asks questions, runs calls one after the other and tells of the last. */
-async function tryOut(node: string, questions: Call[], tried: Call[]) {
+async function tryOut(node: string, wallet: string, questions: Call[], tried: Call[]) {
   try {
     const [outcomes, inBlock] = await Promise.all([
       simulate(node, [...questions, ...tried]),
-      simulateInBlock(node, tried).catch(() => []), // not every node pretends so much
+      simulateInBlock(node, wallet, tried).catch(() => []), // not every node pretends so much
     ])
     const outcome = outcomes.at(-1)
     if (!outcome) return 'unknown'
@@ -64,7 +64,7 @@ export async function foreseeEvm(
     // A new contract has no rights yet: nothing but coins can go along.
     to === undefined
       ? { logs: [], answers: [] }
-      : tryOut(node, viewQuestions(call), [...earlier, call]),
+      : tryOut(node, from, viewQuestions(call), [...earlier, call]),
     leftAfter(node, earlier, call).catch(() => []),
   ])
   if (typeof outcome === 'string') {
