@@ -160,7 +160,8 @@ export function wallets(service: Service, news: Notices): WalletStore {
         userId,
         label,
         scheme,
-        hdIndex ?? next.next,
+        // Nobody may count up to where the next wallet finds no number any more.
+        Math.min(hdIndex ?? next.next, next.next),
         Date.now(),
       )
       // Somebody with a stolen session could offer an address of their own for receiving.

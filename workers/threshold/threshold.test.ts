@@ -571,7 +571,9 @@ test('a stolen session that is first with a recovery code gets no keys', async (
   })
   owner.token = token
   thief.token = token
-  const theirs = await thief.call<Created>('createWallet', { userId, hdIndex: 0, label: 'Gift' })
+  const far = { userId, hdIndex: 1_000_000, label: 'Gift' }
+  const theirs = await thief.call<Created>('createWallet', far)
+  expect(service.wallets.get(theirs.walletId)?.hdIndex).toBe(0)
   const { list } = await api<{ list: { kind: string }[] }>('/notifications', null, token)
   expect(list.map(({ kind }) => kind)).toContain('notice.recovery')
   const make = () => owner.call<Created>('createWallet', { userId, hdIndex: 1, label: 'Mine' })
