@@ -130,20 +130,23 @@ test.each<[string, Partial<SwapOrder>, object]>([
   expect(signed[0]?.args.terms).toMatchObject(terms)
 })
 
-test("a bridge's own fee in coins is paid once its user has seen it", async () => {
+test("a bridge's own fee in coins is paid; a dear one only once its user has seen it", async () => {
   allowances('2500000')
   let button = 0
   const ask = vi.spyOn(Alert, 'alert').mockImplementation((_title, _question, buttons) => {
     buttons?.[button]?.onPress?.()
   })
-  const swap = () =>
-    run({ ...evmBuild, data: callFor('0x01', 1), value: '3000000000000000' }, { toChain: 'ETH' })
+  const swap = (value = '30000000000000000') =>
+    run({ ...evmBuild, data: callFor('0x01', 1), value }, { toChain: 'ETH' })
   await expect(swap()).rejects.toMatchObject({ code: 'NOT_CONFIRMED' })
   expect(signed).toEqual([])
   button = 1
   await swap()
-  expect(ask.mock.calls[0]?.[0]).toMatch(/0\.003\sBNB$/)
-  expect(signed[0]?.args.terms).toMatchObject({ pays: [paid, { units: '3000000000000000' }] })
+  expect(ask.mock.calls[0]?.[0]).toMatch(/0\.03\sBNB$/)
+  expect(signed[0]?.args.terms).toMatchObject({ pays: [paid, { units: '30000000000000000' }] })
+  ask.mockClear()
+  await swap('3000000000000000')
+  expect(ask).not.toHaveBeenCalled()
 })
 
 test.each<[string, Partial<SwapBuild>, Partial<SwapOrder>?]>([

@@ -5,7 +5,7 @@ import { signMpc } from '../../account/keys/bridge'
 import type { SwapBuild } from '../../api/wallet'
 import { fromBaseUnits } from '../../format/amounts'
 import { withGasPaid } from '../../wallet/authorizeGas'
-import { ensureFeeAgreed, payAgreed } from '../../wallet/fees/agreedFee'
+import { ensureFeeAgreed, payAgreed, unseenFee } from '../../wallet/fees/agreedFee'
 import { callContract } from '../../wallet/fees/callContract'
 import { walletRef } from '../../wallet/send/walletRef'
 import { ensureAllowance, erc20ApproveData } from './allowance'
@@ -45,10 +45,12 @@ async function termsFor(
   if (!(await isTrusted(fromChain, call, arrival))) {
     throw refusal(t('这笔兑换要把钱交给本应用不认识的合约,没有签名。'))
   }
-  // A bridge asks for coins of its own, beside what is paid, and nobody has seen those yet.
+  // A bridge asks for coins of its own, beside what is paid, and nobody has seen those yet. A usual fee
+  // needs no question, here as elsewhere.
   const fee = BigInt(value || 0) - (isNative(fromTok) ? BigInt(units) : 0n)
   if (!isCross(order) || fee <= 0n) return terms
-  await ensureFeeAgreed(fromChain, Number(fromBaseUnits(fee, coinDecimals(fromChain))))
+  const coins = Number(fromBaseUnits(fee, coinDecimals(fromChain)))
+  if (!unseenFee(fromChain, coins)) await ensureFeeAgreed(fromChain, coins)
   return { ...terms, pays: [...terms.pays, { units: String(fee) }] }
 }
 
