@@ -17,6 +17,7 @@ import {
 } from '@solana/kit'
 import {
   getAssignInstruction,
+  getCreateAccountInstruction,
   getCreateAccountWithSeedInstruction,
   getTransferSolInstruction,
 } from '@solana-program/system'
@@ -24,11 +25,14 @@ import {
   AuthorityType,
   findAssociatedTokenPda,
   getApproveInstruction,
+  getCloseAccountInstruction,
+  getInitializeAccount3Instruction,
   getInitializeMultisig2Instruction,
   getMultisigSize,
   getRevokeInstruction,
   getSetAuthorityInstruction,
   getTokenDecoder,
+  getTokenSize,
   getTransferInstruction,
   TOKEN_PROGRAM_ADDRESS as tokenProgram,
 } from '@solana-program/token'
@@ -43,7 +47,7 @@ import { rpc } from './node'
 import { withChecks } from './solanaChecks'
 import { foreseeSolana, noteHandedOut } from './solanaPage'
 import { swapSolana } from './solanaSwap'
-import { readSolana, trySolana } from './solanaTrial'
+import { readSolana, trySolana, WRAPPED_SOL } from './solanaTrial'
 
 const signer = keySigner(keysOfPhrase(`${'test '.repeat(11)}junk`))
 const own = address(signer.addresses.SOL ?? '')
@@ -237,12 +241,26 @@ test('no swap reaches for what the wallet keeps at another program', async () =>
 test('a swap that others sign, too, brings what was bought by its own words', async () => {
   await chains.fund({ chain: 'SOL', address: thief, amount: '2' })
   const source = createNoopSigner(thief)
-  const swapFor = (amount: number) =>
-    wireOf([pay(5), getTransferSolInstruction({ source, destination: own, amount })])
+  const swapFor = (amount: number, ...more: Instruction[]) =>
+    wireOf([pay(5), getTransferSolInstruction({ source, destination: own, amount }), ...more])
   showAsTrial(await swapFor(1_000_000_000))
   const terms = { pays: [{ token: usdc, units: '5' }], gets: [{ units: '1000000000' }] }
-  const swap = swapSolana(job, { wire: await swapFor(1), wallet: own, terms })
-  await expect(swap).rejects.toThrow('答复有误')
+
+  // What is the thief's at first, and only then the wallet's.
+  const mint = address(WRAPPED_SOL)
+  const [wrapped] = await findAssociatedTokenPda({ owner: own, mint, tokenProgram })
+  const [place, amount] = [shared, 1_000_000_000]
+  const size = { lamports: 2_039_280, space: getTokenSize(), programAddress: tokenProgram }
+  const turned = [
+    getTransferInstruction({ source: wrapped, destination: place, authority: owner, amount }),
+    getCloseAccountInstruction({ account: place, destination: thief, owner: source }),
+    getCreateAccountInstruction({ payer: source, newAccount: createNoopSigner(place), ...size }),
+    getInitializeAccount3Instruction({ account: place, mint, owner: own }),
+  ]
+  for (const wire of [await swapFor(1), await swapFor(1_000_000_000, ...turned)]) {
+    const swap = swapSolana(job, { wire, wallet: own, terms })
+    await expect(swap).rejects.toThrow('答复有误')
+  }
 })
 
 test('what a swap costs beside its price is told before it is signed', async () => {

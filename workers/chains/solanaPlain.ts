@@ -77,12 +77,10 @@ export async function readPlain(
 ): Promise<Said> {
   const said: Said = { lost: new Map(), recipients: new Set(), rights: [], risks: new Set() }
   const rights = new Map<string, Right>()
+  /** Accounts from which the wallet has let others pay: they may do it before that right ends. */
+  const lent = new Set<string>()
   const words = instructions.map(wordsOf)
   const accounts = await knownAccounts([...mints], [wallet, ...holders])
-  for (const one of words) {
-    const made = madeAccount(one)
-    if (made) accounts.set(...made)
-  }
 
   function move(from: string, to: string | undefined, units: bigint, mint: string) {
     const lose = (more: bigint) => said.lost.set(mint, (said.lost.get(mint) ?? 0n) + more)
@@ -113,11 +111,12 @@ export async function readPlain(
     const { holder, mint } = accounts.get(first) ?? {}
     /** `named` is the mint, where the instruction fails for any other. */
     const pay = (owner: string, to?: string, named = mint) => {
-      const from = owner === wallet ? wallet : (holder ?? owner)
+      const from = owner === wallet || lent.has(first) ? wallet : (holder ?? owner)
       if (named) move(from, to, unitsAt(one, 1), named)
       else if (from === wallet) said.risks.add(UNFORESEEN)
     }
     const allow = (spender: string, named = mint) => {
+      lent.add(first)
       if (!named) said.risks.add(UNFORESEEN)
       else rights.set(first, { token: coinOr(named), spender, units: String(unitsAt(one, 1)) })
     }
@@ -154,8 +153,12 @@ export async function readPlain(
   }
 
   let opened = 0
-  for (const one of words) {
+  for (const [index, one] of words.entries()) {
     const { programAddress, places, data } = one
+    // Somebody could close such an account and make it anew for another holder: what is said of it holds
+    // from here on alone.
+    const made = madeAccount(words.slice(index))
+    if (made) accounts.set(...made)
     if (programAddress === SYSTEM_PROGRAM) readCoins(one)
     if (TOKEN_PROGRAMS.includes(programAddress)) readTokens(one)
     // With a 1 it opens the account only where there is none, as the trial tells. Of many, though, their
@@ -184,8 +187,15 @@ async function knownAccounts(mints: string[], holders: string[]): Promise<Map<st
   return new Map<string, Held>(await Promise.all(places))
 }
 
-/** An account for tokens that the transaction itself makes, for whom it says. */
-function madeAccount(one: Words): [string, Held] | undefined {
+const CREATING = [SystemInstruction.CreateAccount, SystemInstruction.CreateAccountWithSeed]
+
+/** An account for tokens that the first of these makes, and for whom it is. */
+function madeAccount([one, ...next]: Words[]): [string, Held] | undefined {
+  if (!one) return undefined
+  if (one.programAddress === SYSTEM_PROGRAM && CREATING.includes(kindOf(one))) {
+    const user = next.findIndex(({ places }) => places[0] === one.places[1])
+    return user < 0 ? undefined : madeAccount(next.slice(user, user + 1))
+  }
   const [place, mint, owner] = one.places
   const [kind] = one.data
   if (!TOKEN_PROGRAMS.includes(one.programAddress) || !place || !mint) return undefined
