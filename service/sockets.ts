@@ -14,11 +14,17 @@ const LONGEST_FRAME = 1024 * 1024
 const ASK_MS = 30_000
 /** More than any device has to say in that time. */
 const MOST_FRAMES = 2000
+const MOST_BYTES = 4 * 1024 * 1024
 /** A device that is away answers no goodbye when the service stops. */
 const GOODBYE_MS = 300
 
 const AUTH_WITHIN_MS = 10_000
 const SIGNED_OUT = 4401
+/**
+ * Windows of one browser, and connections of a phone that nobody knows to be lost yet. Everybody would
+ * wait while a script with thousands of them is told of something.
+ */
+const MOST_OF_SESSION = 30
 
 /**
  * Lets routes open sockets, and sees to all of them alike. It has to come before whatever refuses
@@ -82,17 +88,20 @@ function dropSlowReader(socket: WebSocket, all: Iterable<WebSocket>) {
 function watchOver(socket: WebSocket) {
   let answered = true
   let frames = 0
+  let bytes = 0
   socket.on('pong', () => {
     answered = true
   })
-  socket.on('message', () => {
+  socket.on('message', (text: Buffer) => {
     frames++
-    if (frames > MOST_FRAMES) socket.terminate()
+    bytes += text.length
+    if (frames > MOST_FRAMES || bytes > MOST_BYTES) socket.terminate()
   })
   const asking = setInterval(() => {
     if (!answered) return socket.terminate()
     answered = false
     frames = 0
+    bytes = 0
     socket.ping()
   }, ASK_MS)
   socket.on('close', () => clearInterval(asking))
@@ -101,10 +110,12 @@ function watchOver(socket: WebSocket) {
 /** One device of somebody, from the moment it signed in. */
 export type Device = {
   userId: number
+  sessionId: number
   /** Whether its session goes on; a device whose session ended is let go. */
   isSignedIn(): boolean
   /** Whoever signed out hears nothing more. */
   tell(text: string): void
+  end(): void
 }
 
 const greeting = z.discriminatedUnion('type', [
@@ -137,19 +148,31 @@ export function devices<Frames extends z.ZodType>(
     const impatience = setTimeout(refuse, AUTH_WITHIN_MS)
 
     function signIn(token: string) {
-      const readUser = () => {
+      const readSession = () => {
         try {
-          return accounts.session({ headers: { authorization: `Bearer ${token}` } }).userId
+          return accounts.session({ headers: { authorization: `Bearer ${token}` } })
         } catch {
           refuse()
           return null
         }
       }
-      const userId = readUser()
-      if (userId === null) return
+      const session = readSession()
+      if (!session) return
       forget()
-      const isSignedIn = () => readUser() !== null
-      device = { userId, isSignedIn, tell: (text) => isSignedIn() && socket.send(text) }
+      const { userId, sessionId } = session
+      const others = [...connected].filter((other) => other.sessionId === sessionId)
+      if (others.length >= MOST_OF_SESSION) others[0]?.end()
+      const isSignedIn = () => readSession() !== null
+      device = {
+        userId,
+        sessionId,
+        isSignedIn,
+        tell: (text) => isSignedIn() && socket.send(text),
+        end() {
+          forget()
+          socket.terminate()
+        },
+      }
       connected.add(device)
       socket.send(JSON.stringify({ type: 'ready', userId }))
     }
