@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { Service } from '../context'
-import { ServiceError } from '../errors'
+import { ServiceError, tooFast } from '../errors'
 import { id, maybe, pageSize, text, whole } from '../fields'
 import { pace } from '../pace'
 import { takes } from '../requests'
@@ -16,6 +16,8 @@ export const IM = '/api/im/v1/im'
 const RECALL_WITHIN_MS = 130_000
 /** One every nine seconds, day and night. */
 const MOST_A_DAY = 10_000
+/** In one chat, where each makes the other phones ring. */
+const MOST_A_MINUTE = 100
 /** A phone may be out of reach for so long, and then send again what has been read and burnt. */
 const BURNT_KNOWN_MS = 24 * 3_600_000
 
@@ -69,6 +71,15 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     },
   })
   const isInPace = pace(MOST_A_DAY, 24 * 3_600_000)
+  const readEarlier = db.prepare(
+    `select createdAt from messages where convId = ? and senderId = ?
+     order by id desc limit 1 offset ${MOST_A_MINUTE - 1}`,
+  )
+  function checkPace(convId: number, userId: number) {
+    const earlier = readEarlier.get(convId, userId) as Pick<Message, 'createdAt'> | undefined
+    if (earlier && Date.now() - Date.parse(earlier.createdAt) < 60_000) throw tooFast()
+  }
+
   app.post(`${IM}/messages`, newMessage, (request) => {
     const userId = core.userOf(request)
     const { convId, clientMsgId, type, body, replyToSeq, mentions } = request.body
@@ -87,6 +98,7 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     rights.checkMayWrite(convId, userId)
     // Everybody in the chat knows the ids of its messages.
     if (sent) throw new ServiceError(409, '请求参数有误', 'ID_TAKEN')
+    checkPace(convId, userId)
     if (!isInPace(userId)) {
       throw new ServiceError(429, '你 24 小时内发送的消息过多,请稍后再发', 'TOO_MANY_MESSAGES')
     }

@@ -13,6 +13,9 @@ import type { Screens } from './screens'
 import type { LineRow } from './tables'
 
 const PAGE = 50
+/** Lines of one writer, which push those of others off the screen. */
+const MOST_LINES = 20
+const LINES_WITHIN_MS = 10_000
 const LONGEST = 1000
 /** Each may keep a picture. */
 const REPORTS = 20
@@ -34,6 +37,7 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
     return { messages: lines.reverse().map(core.asLine) }
   })
 
+  const isInPace = pace(MOST_LINES, LINES_WITHIN_MS)
   app.post(
     `${ROOM}/messages`,
     takes({
@@ -45,6 +49,7 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
       const { room, member } = core.inside(request.params.code, userId)
       const { kind, content, clientId } = request.body
       if (member.chatMuted) throw refuse('muted')
+      if (!isInPace(userId)) throw refuse('tooFast')
       if (!isManager(member.role) && looksLikeSwindle(content)) throw refuse('badTexts')
       const { id } = writeOnce(
         db,

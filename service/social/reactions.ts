@@ -5,6 +5,8 @@ import { takes } from '../requests'
 import { clientId, words, writeOnce } from './writing'
 
 const MAX_COMMENT = 600
+/** The newest ones of a discussion that a page can show. */
+const MOST_SHOWN = 1000
 
 type NewComment = { text: string; clientId?: string }
 type Comment = { id: number; user_id: number; text: string; at: number }
@@ -63,9 +65,13 @@ export function reactions({ db, accounts, people }: Service, kind: 'post' | 'sig
     /** Oldest first. */
     comments(id: number, readerId: number | null) {
       const rows = db
-        .prepare('select * from social_comments where kind = ? and item_id = ? order by id')
+        .prepare(
+          `select * from social_comments where kind = ? and item_id = ?
+           order by id desc limit ${MOST_SHOWN}`,
+        )
         .all(kind, id) as Comment[]
       return rows
+        .reverse()
         .filter(({ user_id }) => readerId === null || !people.apart(readerId, user_id))
         .map((row) => ({
           ...people.person(row.user_id),

@@ -16,6 +16,7 @@ import { tradeLists } from './tradeLists'
 import { shareTrades } from './visibility'
 
 const LOOK_MS = 3000
+const DAY_MS = 24 * 3_600_000
 
 /** The feed, what users traded and earned, and alerts; profiles and follows are in people.ts. */
 export function social(service: Service, news: Notices) {
@@ -26,6 +27,9 @@ export function social(service: Service, news: Notices) {
     most: 100,
     withinMs: 60_000,
   })
+  // Everybody's feed has room for what others write.
+  writesInPace(service, { routes: /\/(post|repost)$/, most: 100, withinMs: DAY_MS })
+  writesInPace(service, { routes: /\/comment$/, most: 1000, withinMs: DAY_MS })
   const book = tradeBook(service)
   posts(service, news, book)
   profits(service, book)

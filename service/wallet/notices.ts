@@ -44,6 +44,8 @@ type Row = {
 
 /** By box, so that nobody can flood one notice out with others. */
 const MOST_IN_BOX = 500
+/** From one person within an hour, whatever they do: each makes a phone ring. */
+const MOST_FROM_ONE = 30
 /** Phones on which one user reads. To one that a script pushes out, old warnings are new again. */
 const MOST_READERS = 50
 
@@ -75,6 +77,14 @@ export function notices(db: Database) {
         .prepare('select 1 from push_preferences where user_id = ? and category = ? and wanted = 0')
         .get(userId, notice.category ?? '')
       if (refused) return
+      const since = new Date(Date.now() - 3_600_000).toISOString()
+      const { told } = db
+        .prepare(
+          `select count(*) as told from notices
+           where user_id = ? and from_id = ? and created_at > ?`,
+        )
+        .get(userId, notice.from ?? 0, since) as { told: number }
+      if (told >= MOST_FROM_ONE) return
       db.prepare(
         `insert into notices
            (user_id, box, kind, severity, title, body, filled, data, link_url, created_at, from_id)
