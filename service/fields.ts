@@ -7,19 +7,20 @@ import { decimalText } from '../src/format/amounts'
 export const maybe = <Schema extends z.ZodType>(schema: Schema) =>
   z.preprocess((sent) => (sent === null || sent === '' ? undefined : sent), schema.optional())
 
-export const text = (most = 200) => z.string().trim().max(most)
+/** Read backwards, "gpj.exe" is a picture, and a link leads to another site. */
+const TURNED = /[\u202a-\u202e\u2066-\u2069]/g
+const straight = (sent: string) => sent.replace(TURNED, '')
+
+export const text = (most = 200) => z.string().overwrite(straight).trim().max(most)
 /** Some letters take no room, or are drawn as nothing. */
 export const isSeen = (text: string) =>
   /[^\s\p{Cc}\p{Default_Ignorable_Code_Point}\u2800]/u.test(text)
 /** What people or things are called: one line, and nothing when none of it can be seen. */
 export const name = (most = 200) =>
   text(most).transform((sent) => (isSeen(sent) ? sent.replace(/[\s\p{Cc}]+/gu, ' ') : ''))
-/** Read backwards, "gpj.exe" is a picture. */
-const TURNED = /[\u202a-\u202e\u2066-\u2069]/g
 /** The beginning of a text, without half an emoji at its end. None of it reads backwards. */
 export const cut = (text: string, most = 200) =>
-  text
-    .replace(TURNED, '')
+  straight(text)
     .slice(0, most)
     .replace(/[\uD800-\uDBFF]$/, '')
 /** A text that may be cut, such as the name of a file. */

@@ -76,8 +76,10 @@ export function assistant({ people }: Pick<Service, 'people'>, core: Core) {
     welcome(convId: number, userId: number) {
       const { aiEnabled, aiWelcome } = settingsOf(convId)
       if (!aiEnabled || !aiWelcome) return
-      const body = aiWelcome.replaceAll('{name}', () => core.nameOf(userId))
-      core.write({ convId, senderId: 0, type: 'text', body, aboutId: userId })
+      const words = aiWelcome.replaceAll('{name}', () => core.nameOf(userId))
+      // Newcomers trust the assistant, and may not know who leads the group.
+      const message = { convId, senderId: 0, type: 'text', aboutId: userId } as const
+      core.write({ ...message, body: '群管理员的欢迎语:{words}', values: { words } })
     },
   }
 }

@@ -420,6 +420,8 @@ test('cards and media show only what the service knows to be so', async () => {
   const program = { url, name: 'photo\u202egpj.exe', size: 1e300 }
   const file = await send('file', program)
   expect(JSON.parse(file.message.body)).toMatchObject({ name: 'photogpj.exe', size: 0 })
+  const link = '\u202ehttps://evil.test/moc.knab//:sptth' // drawn from its end
+  expect((await say(ann, convId, link)).message.body).toBe(link.slice(1))
   const looks = { name: 'Tether', logo: `${online.service.origin}/logos/tether.png` }
   const forged = { chain: 'BSC', contract: '0x1', symbol: 'USDT' }
   const token = await send('token', { ...forged, ...looks })

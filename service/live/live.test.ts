@@ -214,6 +214,18 @@ test('a pass is asked for once, and chat keeps to its rules', async () => {
   await host.post(`${at}/chatmute/${guest.userId}`, { mute: true })
   expect(await say(guest, 'Hello?')).toEqual({ refused: 40308 })
   expect(await guest.post(`${at}/reaction`, { emoji: 'Host lies' })).toHaveProperty('refused')
+
+  const shy = join()
+  await shy.post(`${at}/join`, { pass: '4711' })
+  const listeners = async () => (await guest.get(`${at}/listeners`)).listeners.length
+  expect(await listeners()).toBe(2)
+  const body = { userId: guest.userId }
+  await online.call('POST', '/api/im/v1/im/block', { token: shy.token, body })
+  expect(await listeners()).toBe(1)
+
+  await host.post(`${at}/transfer/${guest.userId}`)
+  const handedOver = { hostUserId: guest.userId, dapps: null, tickers: null }
+  expect((await guest.get(at)).room).toMatchObject(handedOver)
 })
 
 test('a device that was signed out gets no voice back and takes none away', async () => {

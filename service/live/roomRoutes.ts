@@ -5,10 +5,11 @@ import { nameOf } from '../../src/social/kit/nameOf'
 import { digest } from '../account/secrets'
 import type { Service } from '../context'
 import { maybe, text } from '../fields'
+import { pace } from '../pace'
 import { takes } from '../requests'
 import { readerOf } from '../social/people'
 import { type Core, nowSec } from './core'
-import { announceInGroup, type openRoom } from './openRoom'
+import { announceInGroup, MOST_ROOMS_A_DAY, type openRoom } from './openRoom'
 import { inRoom, LIVE, ROOM, toRoom } from './paths'
 import type { Player } from './player'
 import { refuse } from './refuse'
@@ -130,10 +131,12 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     return { rtc: voice.accessOf(request, room, member) }
   })
 
+  const mayLink = pace(MOST_ROOMS_A_DAY, 24 * 3_600_000)
   app.patch(ROOM, takes({ params: toRoom, body: roomChanges }), (request) => {
     const { room } = core.hosted(request.params.code, userOf(request))
     const change = readChanges(service, room, request.body)
     if (!Object.keys(change).length) throw refuse('badParam')
+    if (change.groupId && !mayLink(room.hostUserId)) throw refuse('tooFast')
     core.setRoom(room.id, change)
     if (change.micMode === 'listen_only') emptySeats(room.id)
     if (change.groupId !== undefined && change.groupId !== room.groupId) {
@@ -176,8 +179,12 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
   })
 
   app.get(`${ROOM}/listeners`, inRoom, (request) => {
-    const { room } = core.admitted(request.params.code, userOf(request))
-    const listeners = core.membersOf(room.id).filter(({ role }) => role === 'listener')
+    const readerId = userOf(request)
+    const { room } = core.admitted(request.params.code, readerId)
+    // Who only listens is not found there by somebody whom they have blocked.
+    const listeners = core
+      .membersOf(room.id)
+      .filter(({ role, userId }) => role === 'listener' && !people.apart(readerId, userId))
     return { listeners: listeners.map(core.asMember) }
   })
 

@@ -219,7 +219,8 @@ export function seats({ app, db, accounts }: Service, core: Core) {
       chatMuted: 0,
       seatedAt: former.seatedAt,
     })
-    core.setRoom(room.id, { hostUserId: userId })
+    // Nobody asked the new host: sites and tokens that the former one put up would be their advice.
+    core.setRoom(room.id, { hostUserId: userId, announcement: null, tickers: null, dapps: null })
     core.announce(room.id, userId, '房主已转让给 {name}')
     core.roomChanged(room.id)
     core.seatsChanged(room.id)

@@ -100,7 +100,6 @@ export function posesAsOfficial(name: string): boolean {
   return (
     readsAs(name, 'Zelvian') ||
     /[✓✔☑✅🗸🗹√]/u.test(name) ||
-    /[\u202a-\u202e\u2066-\u2069]/.test(name) || // read backwards, any letters make the name
     name.includes('://') || // in a line of the service, a link is a button
     isOffice(name) ||
     isAssistant(name)
