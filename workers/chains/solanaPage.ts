@@ -40,7 +40,7 @@ type Request = {
 }
 
 /** How long a chain takes a transaction, in milliseconds, with some reserve. */
-const LIFE_MS = 150_000
+const LIFE_MS = 90_000
 /** What pages have got with closing checks, to send it by themselves. */
 let handedOut: { wallet: string; hash: string; until: number }[] = []
 
@@ -56,7 +56,10 @@ async function isHeldBack(node: string, wallet: string): Promise<boolean> {
   handedOut = handedOut.filter(({ until }) => Date.now() < until)
   const hashes = handedOut.flatMap((one) => (one.wallet === wallet ? one.hash : []))
   if (!hashes.length) return false
-  const { value } = await rpc<{ value: unknown[] }>(node, 'getSignatureStatuses', [hashes])
+  const { value } = await rpc<{ value: unknown[] }>(node, 'getSignatureStatuses', [
+    hashes,
+    { searchTransactionHistory: true },
+  ])
   return !value.every(Boolean)
 }
 
