@@ -4,6 +4,9 @@ import { TOKEN_ACCOUNT_RENT, tokenAccount } from './accounts'
 /** No wallet on this chain holds less, unless it holds nothing. */
 const WALLET_RENT = 890_880n
 
+/** What lies with a payer while a transaction runs: a wallet of nothing could pay no fee. */
+export const withLent = (lent: bigint) => lent + WALLET_RENT
+
 /**
  * What is lent for fees lies with the payer while a transaction runs. Here it goes out again: all that
  * the fee left, and also what opened accounts for tokens, which whoever closes one of them would get.
@@ -25,7 +28,7 @@ export function withoutLent(
     return { ...account, lamports: lamports(1n) } // with none it would be gone
   })
   const raised = after.find(({ address }) => address === payer)
-  const own = (raised?.lamports ?? 0n) - left
+  const own = (raised?.lamports ?? 0n) - withLent(left)
   if (own < 0n || (own > 0n && own < WALLET_RENT)) return null
   const accounts = opened.map((account) =>
     account.address === payer ? { ...account, lamports: lamports(own) } : account,

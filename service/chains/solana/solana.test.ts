@@ -132,7 +132,7 @@ test('a lent fee pays for transactions and never becomes money', async () => {
   const [sender, friend] = await Promise.all([1, 2].map(() => generateKeyPairSigner()))
   if (!sender || !friend) throw new Error('no keys')
   await chains.fund({ chain: 'SOL', address: sender.address, token: 'USDC', amount: '5' })
-  await chains.lendFee({ name: 'first', chain: 'SOL', address: sender.address, amount: '0.004' })
+  await chains.lendFee({ name: 'first', chain: 'SOL', address: sender.address, amount: '0.0021' })
   const moving = [
     await pay(sender, friend.address, 900_000n),
     await payToken(sender, friend.address, 5n),

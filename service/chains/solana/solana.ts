@@ -22,7 +22,7 @@ import { accountStore, type TokenAccount, tokenAccount } from './accounts'
 import { isRecentBlockhash, latestBlockhash, slotAt } from './blockhash'
 import { type Failure, failureOf } from './failure'
 import { legsOf } from './legs'
-import { withoutLent } from './lentFee'
+import { withLent, withoutLent } from './lentFee'
 import { tokenAccountOf } from './transfer'
 
 const CONFIRM_MS = 2500
@@ -75,7 +75,7 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     const fee = solanaFee(message)
     const own = accounts.raised(payer, '', payer, 0n)
     const lent = ledger.feeCredits.left('SOL', payer)
-    if (lent) vm().setAccount(accounts.raised(payer, '', payer, lent))
+    if (lent) vm().setAccount(accounts.raised(payer, '', payer, withLent(lent)))
     try {
       const trial = vm().withSigverify(sigVerify).simulateTransaction(transaction)
       const meta = trial.meta()
