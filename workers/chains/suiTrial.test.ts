@@ -14,13 +14,15 @@ const digest = '11111111111111111111111111111111'
 const call = '0x9::art::use'
 const ref = { objectId: piece, version: 1, digest }
 
+let budget: number
 async function transaction(fill: (made: Transaction) => unknown) {
   const made = new Transaction()
+  budget = 1_000_000
   fill(made)
   made.setSender(own)
   made.setGasOwner(own)
   made.setGasPrice(1000)
-  made.setGasBudget(1_000_000)
+  made.setGasBudget(budget)
   made.setGasPayment([{ objectId: `0x${'5'.repeat(64)}`, version: 1, digest }])
   return Buffer.from(await made.build()).toString('base64')
 }
@@ -177,6 +179,16 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     },
     coin.objectType,
     paid,
+    [],
+  ],
+  [
+    'what it may cost, where that is more than any network fee',
+    (made) => {
+      made.moveCall({ target: call })
+      budget = 900_000_000
+    },
+    coin.objectType,
+    [{ units: '-900000000', decimals: 9 }],
     [],
   ],
   [

@@ -14,13 +14,10 @@ import {
 import { ensureUsualFee, tooLittle } from './job'
 import { NoAnswerError, patiently, rpc } from './node'
 import { withLeast } from './suiChecks'
-import { holderOf, SHOP_KEY, STAKE } from './suiTypes'
+import { holderOf, MOST_FEE, SHOP_KEY, STAKE } from './suiTypes'
 import { readSui } from './suiWords'
 
 const SUI = normalizeStructTag(SUI_TYPE_ARG)
-/** In billionths of a SUI: more than a network fee ever is. */
-const MOST_FEE = 100_000_000n
-
 function readPlan(text: string): Transaction {
   try {
     const bytes = text.startsWith('{') ? new TextEncoder().encode(text) : fromBase64(text)

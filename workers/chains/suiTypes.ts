@@ -1,3 +1,5 @@
+/** In billionths of a SUI: more than a network fee ever is. */
+export const MOST_FEE = 100_000_000n
 /** Coins that are staked, in either form. */
 export const STAKE = /^0x0*3::staking_pool::/
 /** To a shop of the wallet's own: what lies in there can be offered for nothing. */

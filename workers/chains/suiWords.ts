@@ -9,7 +9,7 @@ import {
 } from '@mysten/sui/utils'
 import { type Foreseen, GIVES_OBJECTS, GIVES_WALLET, TAKES_MORE } from './foreseen'
 import { NodeRefusedError, rpc } from './node'
-import { holderOf, isOfChain, SIGNERS } from './suiTypes'
+import { holderOf, isOfChain, MOST_FEE, SIGNERS } from './suiTypes'
 
 type Command = TransactionDataBuilder['commands'][number]
 type Argument = Extract<Command, { $kind: 'SplitCoins' }>['SplitCoins']['coin']
@@ -46,7 +46,7 @@ export async function readSui(
   sender: string,
   transaction: string,
 ): Promise<Foreseen> {
-  const { inputs, commands } = Transaction.from(transaction).getData()
+  const { inputs, commands, gasData } = Transaction.from(transaction).getData()
   const named = inputs.map(
     ({ Object: object }) => (object?.ImmOrOwnedObject ?? object?.SharedObject)?.objectId,
   )
@@ -204,6 +204,10 @@ export async function readSui(
     ...[...objects.values()].map((object) => object?.type ?? ''),
     ...commands.map(({ MoveCall: call }) => (call ? `${call.package}::${call.module}::` : '')),
   ]
+  // A program could fill up the chain's storage with it, and have that paid back to its maker.
+  const budget = gasData.owner === sender ? BigInt(gasData.budget ?? 0) : 0n
+  if (budget > MOST_FEE) taken.set(SUI, (taken.get(SUI) ?? 0n) + budget)
+
   const areSafe = await Promise.all([
     ...lent.map((one) => isSafe(node, one)),
     ...passedOn.map((one) => staysThere(node, one)),
