@@ -20,4 +20,14 @@ test('a cancelled try leaves its authorisation to the next one of the same trans
   expect(new Set(names()).size).toBe(3)
   settleGas('1', '0xa')
   expect(await authorizeGas({ ...transfer, toAddress: '0x2' })).toBe('4')
+
+  // What the gas balance was asked for reaches no further than the fee of then.
+  ask.mockImplementation(async () => ({ ok: true, mode: 'charge', authorizeId: `${++count}` }))
+  const costing = (estGasNative: string) =>
+    authorizeGas({ ...transfer, toAddress: '0x5', estGasNative })
+  expect([await costing('0.1'), await costing('0.12'), await costing('0.2')]).toEqual([
+    '5',
+    '5',
+    '6',
+  ])
 })

@@ -2,7 +2,7 @@ import { requestId } from '../api/transport'
 import { Gas, type GasQuote } from '../api/wallet'
 
 type Request = Omit<Parameters<typeof Gas.authorize>[0], 'orderId'>
-type Granted = { authorizeId: string; quote: GasQuote; at: number }
+type Granted = { authorizeId: string; quote: GasQuote; at: number; fee: number }
 
 /** Soon after, the service no longer pays under an earlier authorisation. */
 const KEPT_MS = 8 * 60_000
@@ -12,6 +12,10 @@ const unused = new Map<string, Granted>()
 /** Names of those that nobody answered: asked for again, one is charged once. */
 const unanswered = new Map<string, { id: string; at: number }>()
 
+const feeOf = ({ estGasNative = '0' }: Request) => Number(estGasNative)
+/** By so much a fee may rise under an authorisation that the gas balance pays for. */
+const ROOM = 1.25
+
 // The fee is estimated anew with every try.
 const subjectOf = ({ estGasNative: _, ...subject }: Request) =>
   JSON.stringify(Object.entries(subject).sort())
@@ -19,7 +23,9 @@ const subjectOf = ({ estGasNative: _, ...subject }: Request) =>
 /** What a cancelled try has left for the next one: nothing is charged or counted twice. */
 export function unusedGas(request: Request): Granted | undefined {
   const granted = unused.get(subjectOf(request))
-  return granted && Date.now() - granted.at < KEPT_MS ? granted : undefined
+  if (!granted || Date.now() - granted.at >= KEPT_MS) return undefined
+  const isEnough = granted.quote.mode === 'free' || feeOf(request) <= granted.fee * ROOM
+  return isEnough ? granted : undefined
 }
 
 /** The authorisation under which the service pays the network fee. Nothing: then the user pays. */
@@ -36,7 +42,7 @@ export async function authorizeGas(request: Request): Promise<string | undefined
     unanswered.delete(subject)
     if (!answer?.ok || !answer.authorizeId) return undefined
     const { authorizeId, ...quote } = answer
-    unused.set(subject, { authorizeId, quote, at: Date.now() })
+    unused.set(subject, { authorizeId, quote, at: Date.now(), fee: feeOf(request) })
     return authorizeId
   } catch {
     return undefined
