@@ -1,6 +1,4 @@
-import { type Shift, summed } from './foreseen'
-import { list, type Move, moveIn, NOBODY, number, signatureHash } from './readCall'
-import { type Sum, thingKey } from './things'
+import { list, type Move, moveIn, number, signatureHash } from './readCall'
 
 /** What contracts report, in the words of the table of methods. */
 const EVENTS = {
@@ -71,53 +69,4 @@ export function movesIn(logs: Log[]): Move[] {
     const does = events.get(event) ?? exchange
     return does ? [read(does, indexed + data)] : []
   })
-}
-
-const isNobody = (holder: string) => !holder || holder === NOBODY
-
-/** Who else gets something and passes nothing on, such as the coins of a token that the wallet gives back. */
-export function lastOf(moves: Move[], wallet: string): string[] {
-  const paid = moves.filter(({ does }) => does === 'pay')
-  const givers = new Set([wallet, NOBODY, '', ...paid.map(({ from }) => from)])
-  return paid.map(({ to }) => to).filter((to) => !givers.has(to))
-}
-
-/** What somebody gets who acts in the same call: he hands something on, or got coins, which call him. */
-export function handedTo(holder: string, moves: Move[]): Sum[] {
-  const paid = moves.filter(({ does }) => does === 'pay')
-  const got = paid.filter(({ to }) => to === holder)
-  const acts = got.some(({ token }) => !token) || paid.some(({ from }) => from === holder)
-  return acts ? summed(got.map(({ token, piece, units }) => ({ token, piece, units }))) : []
-}
-
-/** What changes hands, whoever it belongs to. What a token makes or burns, it gives or gets itself. */
-export function shiftsIn(moves: Move[], wallet: string): Shift[] {
-  const paid = moves.filter(({ does }) => does === 'pay')
-  const isMade = ({ from, to }: Move) => isNobody(from) || isNobody(to)
-  // A token that is made of coins one to one is worth as many.
-  const coinMoves = new Set(
-    paid
-      .filter(({ token }) => !token)
-      .flatMap(({ from, to, units }) => [`${from} ${units}`, `${to} ${units}`]),
-  )
-  const wrapped = new Set(
-    paid
-      .filter((move) => isMade(move) && coinMoves.has(`${move.token} ${move.units}`))
-      .map(({ token }) => token),
-  )
-  const own = new Set(
-    paid.filter(({ from, to }) => [from, to].includes(wallet)).map((move) => thingKey(move)),
-  )
-  // Pools make shares for their keepers when somebody comes or goes.
-  const isKeepers = (move: Move) =>
-    isNobody(move.from) && move.to !== wallet && own.has(thingKey(move)) && !wrapped.has(move.token)
-  return paid
-    .filter((move) => !isKeepers(move))
-    .flatMap(({ from, to, units, token = '', piece }) => {
-      const thing = thingKey(wrapped.has(token) ? {} : { token: token || undefined, piece })
-      return [
-        { holder: isNobody(from) ? token : from, thing, units: -BigInt(units) },
-        { holder: isNobody(to) ? token : to, thing, units: BigInt(units) },
-      ]
-    })
 }

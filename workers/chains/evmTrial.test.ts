@@ -4,9 +4,8 @@ import { evmChains } from '../../service/chains/catalogue'
 import { postcardsCode } from '../../service/wallet/collectibles/contracts'
 import { startRun } from '../host'
 import { friend, own, testWallet, wallet } from '../signing/testWallet'
-import { namedIn } from './evmRights'
 import { foreseeEvm } from './evmTrial'
-import { ACTS_FOR_YOU, failedTrial, GIVES_TOKENS, TAKES_KEPT, UNFORESEEN } from './foreseen'
+import { failedTrial, GIVES_TOKENS, MAY_DO_MORE, UNFORESEEN } from './foreseen'
 import { NOBODY, signatureHash } from './readCall'
 import { termsOf } from './terms'
 
@@ -15,13 +14,16 @@ const thief = friend.EVM.toLowerCase() as Hex
 const usdc = evmChains.ETH?.tokens[1]?.address.toLowerCase() as Hex
 const cards = getContractAddress({ from: own.EVM as Hex, nonce: 0n }).toLowerCase() as Hex
 const silent = getContractAddress({ from: own.EVM as Hex, nonce: 2n }).toLowerCase() as Hex
-/** Gives whom a call names the right to 7, which its "allowance" tells, and reports nothing. */
+/** Gives whom a call names the right to 7, and reports nothing. */
 const silentCode =
   '0x60208060095f395ff35f3560e01c63dd62ed3e14601557600760043555005b602435545f5260205ff3'
+/** Keeps 1 for its maker. Makes pieces for anybody, and after odd data another one for whom it keeps that. */
+const mintCode = `0x60013355602c80600d5f395ff35f35335416335f7f${signatureHash('Transfer(address,address,uint256)')}5f5fa400`
+const mint = getContractAddress({ from: own.EVM as Hex, nonce: 4n }).toLowerCase() as Hex
 
 /** Has 7 wei, and gives them to its caller where nobody pays for the gas. */
 const feignedCode = '0x60108060095f395ff33a600e575f5f5f5f6007335af1005b00'
-const feigned = getContractAddress({ from: own.EVM as Hex, nonce: 4n })
+const feigned = getContractAddress({ from: own.EVM as Hex, nonce: 5n })
 
 const encode = (signature: string, ...args: unknown[]): Hex =>
   encodeFunctionData({ abi: parseAbi([`function ${signature}`] as string[]), args })
@@ -35,6 +37,7 @@ beforeAll(async () => {
   await call({ to: cards, data: encode('mint(address)', own.EVM) })
   await call({ data: silentCode })
   await call({ to: usdc, data: encode('approve(address,uint256)', thief, 900n) })
+  await call({ data: mintCode as Hex })
 })
 afterAll(() => on.chains.end())
 afterEach(() => void vi.restoreAllMocks())
@@ -49,6 +52,7 @@ async function call(what: { to?: string; data: Hex }) {
 const foresee = (what: { to?: string; data?: Hex; value?: bigint }) =>
   foreseeEvm(on.nodes.evm('ETH'), { from: own.EVM, ...what })
 const nothing = { changes: [], rights: [], recipients: [], risks: [] }
+const unexplained = { ...nothing, risks: [MAY_DO_MORE] }
 
 test.each<[string, Parameters<typeof foresee>[0], object]>([
   ['coins', { to: thief, value: 7n }, { changes: [{ units: '-7' }], recipients: [thief] }],
@@ -81,7 +85,17 @@ test.each<[string, Parameters<typeof foresee>[0], object]>([
   [
     'a right that is given without a report',
     { to: silent, data: encode('grant(address)', thief) },
-    { rights: [{ token: silent, units: '7', spender: thief }], risks: [GIVES_TOKENS] },
+    { risks: [MAY_DO_MORE] },
+  ],
+  [
+    'a new piece that anybody can have made for his coins',
+    { to: mint, data: toHex(2n, { size: 32 }), value: 7n },
+    { changes: [{ units: '-7' }, { token: mint, piece: '0', units: '1' }], recipients: [mint] },
+  ],
+  [
+    'a new piece for which a contract uses what it keeps for the wallet',
+    { to: mint, data: toHex(1n, { size: 32 }) },
+    { changes: [{ token: mint, piece: '1', units: '1' }], risks: [MAY_DO_MORE] },
   ],
   [
     'more than there is',
@@ -101,7 +115,7 @@ test('what a contract pays out only where it is tried out does not show', async 
   const args = { ...wallet, chain: 'ETH', fee: 1, terms, data: feignedCode, value: '7' }
   const { txHash } = await on.commands.evmCall(args, startRun('evmCall'))
   expect((await on.chains.settled('ETH', txHash)).status).toBe('confirmed')
-  expect(await foresee({ to: feigned, data: '0x12345678' })).toMatchObject(nothing)
+  expect(await foresee({ to: feigned, data: '0x12345678' })).toMatchObject(unexplained)
 })
 
 test('what others are allowed before a call that does not need it is a right that stays', async () => {
@@ -125,7 +139,7 @@ test.each<[string, object, object]>([
   [
     'a right that the call does not name',
     [log(usdc, approval, [me, thief], 901n)],
-    { rights: [{ token: usdc, units: '901', spender: thief }], risks: [GIVES_TOKENS] },
+    { rights: [{ token: usdc, units: '901', spender: thief }], risks: [GIVES_TOKENS, MAY_DO_MORE] },
   ],
   [
     'a right that somebody else reports as taken back',
@@ -133,59 +147,18 @@ test.each<[string, object, object]>([
       log(usdc, approval, [me, thief], 901n),
       log(cards, 'Approval(address,address,address,uint160,uint48)', [me, usdc, thief], 0n),
     ],
-    { rights: [{ token: usdc, units: '901', spender: thief }], risks: [GIVES_TOKENS] },
+    { rights: [{ token: usdc, units: '901', spender: thief }], risks: [GIVES_TOKENS, MAY_DO_MORE] },
   ],
   ['what is left of an earlier right', [log(usdc, approval, [me, thief], 899n)], {}],
   [
-    "somebody's gain from what may be the wallet's",
+    // Of what the wallet keeps there somebody may get as much as he likes.
+    'an exchange that nobody but the contract accounts for',
     [
       log(coin, transfer, [me, cards], 1n),
       log(usdc, transfer, [cards, thief], 7n),
       log(usdc, transfer, [cards, me], 1n),
     ],
-    {
-      changes: [{ units: '-1' }, { token: usdc, units: '1' }],
-      recipients: [cards, thief],
-      risks: [TAKES_KEPT],
-    },
-  ],
-  [
-    'the same behind a false token that the wallet gets',
-    [log(usdc, transfer, [cards, thief], 7n), log(thief, transfer, [thief, me], 1n)],
-    { changes: [{ token: thief, units: '1' }], recipients: [thief], risks: [TAKES_KEPT] },
-  ],
-  [
-    'a swap that leads through pools',
-    [
-      log(usdc, transfer, [me, cards], 7n),
-      log(thief, transfer, [cards, silent], 5n),
-      log(coin, transfer, [silent, me], 3n),
-    ],
-    {
-      changes: [{ token: usdc, units: '-7' }, { units: '3' }],
-      recipients: [cards],
-      passes: [{ token: thief, units: '5' }],
-    },
-  ],
-  [
-    'coins that are wrapped on their way',
-    [
-      log(coin, transfer, [me, thief], 7n),
-      log(coin, transfer, [thief, usdc], 7n),
-      log(usdc, transfer, [NOBODY, thief], 7n),
-      log(usdc, transfer, [thief, cards], 7n),
-    ],
-    { changes: [{ units: '-7' }], recipients: [thief] },
-  ],
-  [
-    'coins of a token that is given back, for somebody else',
-    [log(usdc, transfer, [me, NOBODY], 7n), log(coin, transfer, [usdc, thief], 7n)],
-    { changes: [{ token: usdc, units: '-7' }], recipients: [thief] },
-  ],
-  [
-    "a fee on the wallet's gain",
-    [log(usdc, transfer, [cards, thief], 1n), log(usdc, transfer, [cards, me], 7n)],
-    { changes: [{ token: usdc, units: '7' }] },
+    { changes: [{ units: '-1' }, { token: usdc, units: '1' }], recipients: [cards] },
   ],
   ["somebody else's right", [log(usdc, approval, [thief, me], 901n)], {}],
   [
@@ -208,51 +181,17 @@ test.each<[string, object, object]>([
   ],
 ])('of a contract that does more than its call says it shows %s', async (_, logs, shown) => {
   answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
-  expect(await foresee({ to: thief, data: '0x12345678' })).toMatchObject({ ...nothing, ...shown })
+  expect(await foresee({ to: thief, data: '0x12345678' })).toMatchObject({
+    ...unexplained,
+    ...shown,
+  })
 })
 
-test('somebody whom a call names, and of whom nothing is seen, may be given a right', async () => {
-  const named = (address: string) => ({
-    to: cards,
-    data: `0x12345678${topic(address).slice(2)}` as Hex,
-  })
+test('coins become a token, and come back, without a warning', async () => {
   answerTrials({ result: [{ calls: [{ status: '0x1', logs: [] }] }] })
-  expect((await foresee(named(thief))).risks).toEqual([ACTS_FOR_YOU])
-  for (const harmless of [me, cards, toHex(10n ** 26n)]) {
-    expect(await foresee(named(harmless))).toMatchObject(nothing)
+  for (const data of [encode('deposit()'), encode('withdraw(uint256)', 7n)]) {
+    expect(await foresee({ to: thief, data })).toMatchObject(nothing)
   }
-  // A contract may let him take what it keeps for the wallet.
-  const logs = [log(usdc, approval, [cards, thief], 901n)]
-  answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
-  expect((await foresee(named(thief))).risks).toEqual([ACTS_FOR_YOU])
-})
-
-test('a call that leaves no gas for the question what it allows may allow anything', async () => {
-  const reach = globalThis.fetch
-  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
-    const answer = await (await reach(url, init)).json()
-    const last = answer.result?.[0]?.calls?.at(-1)
-    if (last?.returnData.length > 2) last.status = '0x0' // a question, not the call itself
-    return Response.json(answer)
-  })
-  const { risks } = await foresee({ to: silent, data: encode('grant(address)', thief) })
-  expect(risks).toContain(UNFORESEEN)
-})
-
-test('somebody is found however deep in a call he is named', async () => {
-  let data = encode('grant(address)', thief)
-  for (let depth = 0; depth < 3; depth += 1) data = encode('multicall(bytes[])', [data])
-  expect(namedIn({ from: own.EVM, to: cards, data })).toEqual([thief])
-})
-
-test('it is seen what somebody whom a call names only hands on', async () => {
-  const logs = [log(usdc, transfer, [cards, thief], 7n), log(usdc, transfer, [thief, me], 7n)]
-  answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
-  const data = `0x12345678${topic(thief).slice(2)}` as Hex
-  expect(await foresee({ to: cards, data })).toMatchObject({
-    changes: [{ token: usdc, units: '7' }],
-    handed: [{ token: usdc, units: '7' }],
-  })
 })
 
 test('without trials the call is read, and of others nobody can tell', async () => {

@@ -1,14 +1,12 @@
-import { handedTo, lastOf, movesIn, shiftsIn } from './evmMoves'
-import { answersIn, ask, read, simulate, simulateInBlock } from './evmQuestions'
-import { isNew, leftAfter, namedIn, silentRights, viewQuestions } from './evmRights'
+import { bytesToHex } from '@noble/hashes/utils.js'
+import { type Log, movesIn } from './evmMoves'
+import { ask, callData, read, simulate, simulateInBlock } from './evmQuestions'
+import { isNew, leftAfter } from './evmRights'
 import {
-  ACTS_FOR_YOU,
   type Foreseen,
   failedTrial,
   GIVES_TOKENS,
-  passedOn,
-  TAKES_KEPT,
-  takersOfKept,
+  MAY_DO_MORE,
   UNFORESEEN,
   worseOf,
 } from './foreseen'
@@ -18,19 +16,18 @@ import { type Right, rightKey, type Sum } from './things'
 /** A site could have its trial report things without end. */
 const MOST_LOGS = 2000
 
-/** Asks questions, runs calls one after the other and tells of the last. */
-async function tryOut(node: string, wallet: string, questions: Call[], tried: Call[]) {
+/** Runs calls one after the other and tells what the last one reports. */
+async function tryOut(node: string, wallet: string, tried: Call[]) {
   try {
     const [outcomes, inBlock] = await Promise.all([
-      simulate(node, [...questions, ...tried]),
+      simulate(node, tried),
       simulateInBlock(node, wallet, tried).catch(() => []), // not every node pretends so much
     ])
     const outcome = outcomes.at(-1)
     if (!outcome) return 'unknown'
     const { status, logs = [] } = inBlock.at(-1) ?? outcome
     const isDone = status === '0x1' && outcome.status === '0x1'
-    if (!isDone || logs.length > MOST_LOGS) return 'fails'
-    return { logs, answers: answersIn(outcomes.slice(0, questions.length)) }
+    return isDone && logs.length <= MOST_LOGS ? logs : 'fails'
   } catch {
     // A contract can keep its trial from ending: only a node that tries out nothing at all cannot tell.
     return simulate(node, [{ from: NOBODY, to: NOBODY }]).then(
@@ -38,6 +35,29 @@ async function tryOut(node: string, wallet: string, questions: Call[], tried: Ca
       () => 'unknown',
     )
   }
+}
+
+/** How coins become a token, and back. Whom that is for is no question: they name nobody. */
+const WRAPPING = ['deposit()', 'withdraw(uint256)'].map((method) => callData(method))
+
+/** Whether a contract makes collectibles of its own for the wallet, for nothing but coins. */
+function mintsPieces(contract: string, changes: Sum[]): boolean {
+  const got = changes.filter(({ units }) => !units.startsWith('-'))
+  const isMade = ({ token, piece }: Sum) => !!piece && token === contract
+  return got.length > 0 && changes.every((one) => (got.includes(one) ? isMade(one) : !one.token))
+}
+
+/** Whether a call would do the same for anybody with as many coins: then it uses nothing that the wallet keeps. */
+async function isForAnybody(node: string, earlier: Call[], call: Call, logs: Log[]) {
+  const { from, data = '', value } = call
+  const wallet = from.slice(2).toLowerCase()
+  // Nobody knows him before, and could let him keep as much there.
+  const stranger = bytesToHex(crypto.getRandomValues(new Uint8Array(20)))
+  const theirs = { ...call, from: `0x${stranger}`, data: data.replaceAll(wallet, stranger) }
+  const outcomes = await simulate(node, [...earlier, { from, to: theirs.from, value }, theirs])
+  const reports = (list: Log[] = []) =>
+    JSON.stringify(list.map(({ address, topics, data }) => [address, topics, data])).toLowerCase()
+  return reports(outcomes.at(-1)?.logs).replaceAll(stranger, wallet) === reports(logs)
 }
 
 export async function decimalsOf(node: string, token: string): Promise<number> {
@@ -59,62 +79,39 @@ export async function foreseeEvm(
   before: Omit<Call, 'from'>[] = [],
 ): Promise<Foreseen> {
   const { from, to } = call
+  const data = call.data?.toLowerCase()
   const earlier = before.map((one) => ({ ...one, from }))
-  const [outcome, left] = await Promise.all([
+  const [logs, left] = await Promise.all([
     // A new contract has no rights yet: nothing but coins can go along.
-    to === undefined
-      ? { logs: [], answers: [] }
-      : tryOut(node, from, viewQuestions(call), [...earlier, call]),
+    to === undefined ? [] : tryOut(node, from, [...earlier, call]),
     leftAfter(node, earlier, call).catch(() => []),
   ])
-  if (typeof outcome === 'string') {
+  if (typeof logs === 'string') {
     const hasPieces = Boolean(call.data) && (await keepsPieces(node, to))
     const { isAll, ...said } = readCall(call, () => hasPieces)
-    if (outcome === 'fails') return worseOf(said, failedTrial)
+    if (logs === 'fails') return worseOf(said, failedTrial)
     return isAll ? said : { ...said, risks: [...said.risks, UNFORESEEN] }
   }
   const wallet = from.toLowerCase()
-  const moves = movesIn(outcome.logs)
+  const moves = movesIn(logs)
   const pieces = new Set(moves.filter(({ piece }) => piece).map(({ token }) => token))
   const { isAll, ...said } = readCall(call, (contract) => pieces.has(contract))
   const tried = foreseenFrom(moves, wallet)
-  const named = isAll ? [] : namedIn(call)
-  const [silent, ...areNew] = await Promise.all([
-    isAll
-      ? []
-      : named && silentRights(node, earlier, call, outcome.answers, named).catch(() => null),
+  const [isPlain, ...areNew] = await Promise.all([
+    isAll ||
+      WRAPPING.includes(`${data?.slice(0, 10)}`) ||
+      (mintsPieces(`${to?.toLowerCase()}`, tried.changes) &&
+        isForAnybody(node, earlier, { ...call, data }, logs).catch(() => false)),
     ...tried.rights.map((right) => isNew(node, wallet, right)),
   ])
-  const rights = [...tried.rights.filter((_, place) => areNew[place]), ...(silent ?? [])]
+  const rights = tried.rights.filter((_, place) => areNew[place])
   const isSaid = (right: Right) => said.rights.some((one) => rightKey(one) === rightKey(right))
-  const shifts = shiftsIn(moves, wallet)
-  const takers = takersOfKept(wallet, shifts)
   const risks = [
     ...(rights.every(isSaid) ? [] : [GIVES_TOKENS]),
-    ...(takers.length > 0 ? [TAKES_KEPT] : []),
-    ...(silent ? [] : [UNFORESEEN]),
+    // Contracts report what they like: what the wallet keeps in one can change hands in silence.
+    ...(isPlain ? [] : [MAY_DO_MORE]),
   ]
-  // Some contracts keep such a right where nobody can ask for it. Whoever takes part is seen, but what
-  // others let him take may be what they keep for the wallet.
-  const isSeen = (address: string) =>
-    address === to?.toLowerCase() ||
-    rights.some(({ spender }) => spender === address) ||
-    moves.some(
-      (move) =>
-        [move.from, move.by].includes(address) ||
-        (move.to === address && (move.does === 'pay' || move.from === wallet)),
-    )
-  const brings = tried.changes.some(({ units }) => !units.startsWith('-'))
-  if (!brings && !named?.every(isSeen)) risks.push(ACTS_FOR_YOU)
-  const hasNone = !brings && tried.recipients.length === 0
-  const recipients = [...tried.recipients, ...takers, ...(hasNone ? lastOf(moves, wallet) : [])]
-  const seen = worseOf(said, { ...tried, rights: [...rights, ...left], recipients, risks })
-  const strangers = named?.filter((one) => one !== to?.toLowerCase())
-  return {
-    ...seen,
-    passes: passedOn(wallet, shifts),
-    handed: strangers?.flatMap((one) => handedTo(one, moves)),
-  }
+  return worseOf(said, { ...tried, rights: [...rights, ...left], risks })
 }
 
 /** The same with the decimals of its tokens, for the owner's eyes. */
@@ -128,7 +125,7 @@ export async function countEvm(node: string, foreseen: Foreseen): Promise<Forese
         return { ...sum, decimals }
       }),
     )
-  const { changes, rights = [], passes = [] } = foreseen
-  const all = await Promise.all([counted(changes), counted(rights), counted(passes)])
-  return { ...foreseen, changes: all[0], rights: all[1], passes: all[2] }
+  const { changes, rights = [] } = foreseen
+  const all = await Promise.all([counted(changes), counted(rights)])
+  return { ...foreseen, changes: all[0], rights: all[1] }
 }

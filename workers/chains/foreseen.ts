@@ -12,10 +12,6 @@ export type Foreseen = {
   recipients: string[]
   /** What is worse than a payment, as Chinese source texts. */
   risks: string[]
-  /** What went to others between the wallet's payment and what it gets for it. */
-  passes?: (Sum & Counted)[]
-  /** What others whom the call names had in their hands: they could hand it on in a trial alone. */
-  handed?: Sum[]
 }
 
 /** Of a trial run that fails. It tells nothing: a site could have it fail only until it is signed. */
@@ -31,7 +27,8 @@ export const GIVES_TOKENS = '对方之后可以转走你的代币'
 export const TAKES_KEPT = '别人会得到资产,可能是你存放在合约里的'
 /** Of a program that can do more on the chain than in the trial, where nothing holds it to that. */
 export const TAKES_MORE = '对方的程序执行时,可能转走比这里更多的资产'
-export const ACTS_FOR_YOU = '签名后,其中写明的地址可能动用你的资产,或替你操作'
+/** Of a call that neither its words nor a trial explain: only the contract's own rules limit it. */
+export const MAY_DO_MORE = '这个网站的合约可能对你存放在其中的资产做更多的事,这里无法看到'
 export const UNFORESEEN = '无法预先看到这笔交易会动用什么'
 /** Where nobody can tell. */
 export const unforeseen: Foreseen = { changes: [], recipients: [], risks: [UNFORESEEN] }
@@ -99,8 +96,12 @@ type Holding = [holder: string, units: bigint]
 const gainsIn = (holdings: Iterable<Holding>) => [...holdings].filter(([, units]) => units > 0n)
 const total = (holdings: Holding[]) => holdings.reduce((sum, [, units]) => sum + units, 0n)
 
-/** What each holder gains and loses, by thing, and who stands between what a wallet pays and what it gets. */
-function waysOf(wallet: string, shifts: Shift[]) {
+/**
+ * Who gets more than the wallet pays, a usual fee aside, and does not stand between what it pays and what
+ * it gets, as the pools of a swap do. It could be what the wallet keeps at the contract that is called,
+ * such as a share of a pool.
+ */
+export function takersOfKept(wallet: string, shifts: Shift[]): string[] {
   const things = new Map<string, Map<string, bigint>>()
   for (const { holder, thing, units } of shifts) {
     const sums = things.get(thing) ?? new Map<string, bigint>()
@@ -110,31 +111,6 @@ function waysOf(wallet: string, shifts: Shift[]) {
   const givers = followed(wallet, all, 1n)
   const getters = followed(wallet, all, -1n)
   const isBetween = ([holder]: Holding) => givers.has(holder) && getters.has(holder)
-  return { things, isBetween }
-}
-
-/**
- * What those in between get of things that the wallet does not pay. Somebody could pose as one of them, and
- * give next to nothing for what the wallet keeps: only its worth tells.
- */
-export function passedOn(wallet: string, shifts: Shift[]): Sum[] {
-  const { things, isBetween } = waysOf(wallet, shifts)
-  return [...things].flatMap(([thing, sums]) => {
-    const [token, piece] = thing.split(' ')
-    const gains = gainsIn(sums).filter((gain) => gain[0] !== wallet && isBetween(gain))
-    const isPaid = (sums.get(wallet) ?? 0n) < 0n
-    if (isPaid || piece || gains.length === 0) return []
-    return [{ token: token || undefined, units: String(total(gains)) }]
-  })
-}
-
-/**
- * Who gets more than the wallet pays, a usual fee aside, and does not stand between what it pays and what
- * it gets, as the pools of a swap do. It could be what the wallet keeps at the contract that is called,
- * such as a share of a pool.
- */
-export function takersOfKept(wallet: string, shifts: Shift[]): string[] {
-  const { things, isBetween } = waysOf(wallet, shifts)
   const taken = [...things.values()].flatMap((sums) => {
     const own = sums.get(wallet) ?? 0n
     const gains = gainsIn(sums)

@@ -1,6 +1,5 @@
 import { encodeFunctionData, type Hex, maxUint256, parseAbi } from 'viem'
 import { expect, test } from 'vitest'
-import { ACTS_FOR_YOU } from './foreseen'
 import { readCall } from './readCall'
 
 const own = `0x${'a1'.repeat(20)}` as const
@@ -14,10 +13,10 @@ const encode = (signature: string, ...args: unknown[]): Hex =>
 const transfer = encode('transfer(address,uint256)', thief, 5n)
 const transferFrom = encode('transferFrom(address,address,uint256)', own, thief, 5n)
 const approve = encode('approve(address,uint256)', thief, maxUint256)
+const transferAndCall = (orders: Hex) =>
+  encode('transferAndCall(address,uint256,bytes)', thief, 5n, orders)
 const paid = { changes: [{ token, units: '-5' }], recipients: [thief] }
 const allowed = { rights: [{ token, units: String(maxUint256), spender: thief }] }
-/** Of calls that an account which is a contract makes, perhaps with what it keeps. */
-const byAccount = { risks: [ACTS_FOR_YOU], isAll: false }
 
 test.each<[string, Hex, object]>([
   ['a transfer', transfer, paid],
@@ -94,12 +93,19 @@ test.each<[string, Hex, object]>([
   [
     'a single call passed on',
     encode('execute(address,uint256,bytes)', token, 0n, transferFrom),
-    { ...paid, ...byAccount },
+    { ...paid, isAll: false },
   ],
   [
     'an approval by an account that is a contract',
     encode('execute(address,uint256,bytes)', other, 0n, approve),
-    byAccount,
+    { isAll: false },
+  ],
+  ['a payment that brings nothing along', transferAndCall('0x'), paid],
+  [
+    // A contract that keeps something for whoever pays may do with it what the payment says.
+    'a payment that brings orders along',
+    transferAndCall('0x01'),
+    { ...paid, isAll: false },
   ],
   [
     'what somebody else gives',
@@ -109,7 +115,7 @@ test.each<[string, Hex, object]>([
   [
     'lists of calls',
     encode('executeBatch(address[],uint256[],bytes[])', [other, token], [], ['0x', transferFrom]),
-    { ...paid, ...byAccount },
+    { ...paid, isAll: false },
   ],
 ])('call data tell of %s', (_, data, told) => {
   const nothing = { changes: [], rights: [], recipients: [], risks: [] }

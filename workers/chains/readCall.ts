@@ -1,6 +1,6 @@
 import { keccak_256 } from '@noble/hashes/sha3.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
-import { ACTS_FOR_YOU, type Foreseen, summed } from './foreseen'
+import { type Foreseen, summed } from './foreseen'
 import { type Right, rightKey, type Sum } from './things'
 
 /** A call of a contract, or a payment. Addresses and data are hexadecimal text with 0x in front. */
@@ -12,7 +12,7 @@ const WANTED = '(uint8,address,uint256,uint256,uint256,address)'
 
 /**
  * What methods do, and what each of their arguments is for. A "number" is an amount of a token, or one
- * piece of a collection.
+ * piece of a collection, and "orders" are for the contract that gets it: it may do anything for whoever pays.
  */
 const METHODS = {
   'transfer(address,uint256)': 'pay to units',
@@ -20,17 +20,17 @@ const METHODS = {
   'transferFrom(address,address,uint256)': 'pay from to number',
   'transferFrom(address,address,uint160,address)': 'pay from to units token',
   'transferAndCall(address,uint256)': 'pay to units',
-  'transferAndCall(address,uint256,bytes)': 'pay to units',
-  'send(address,uint256,bytes)': 'pay to units',
+  'transferAndCall(address,uint256,bytes)': 'pay to units orders',
+  'send(address,uint256,bytes)': 'pay to units orders',
   'safeTransferFrom(address,address,uint256)': 'pay from to piece',
-  'safeTransferFrom(address,address,uint256,bytes)': 'pay from to piece',
-  'safeTransferFrom(address,address,uint256,uint256,bytes)': 'pay from to piece units',
+  'safeTransferFrom(address,address,uint256,bytes)': 'pay from to piece orders',
+  'safeTransferFrom(address,address,uint256,uint256,bytes)': 'pay from to piece units orders',
 
   'approve(address,uint256)': 'allow to number',
   'approve(address,uint256,uint256)': 'allow to piece units',
   'approve(address,address,uint160,uint48)': 'allow token to units',
   'approveAndCall(address,uint256)': 'allow to units',
-  'approveAndCall(address,uint256,bytes)': 'allow to units',
+  'approveAndCall(address,uint256,bytes)': 'allow to units orders',
   'increaseAllowance(address,uint256)': 'allow to units',
   'increaseApproval(address,uint256)': 'allow to units',
   'permit(address,address,uint256,uint256,uint8,bytes32,bytes32)': 'allow from to units',
@@ -76,10 +76,7 @@ const BUNDLES = [
   'tryBlockAndAggregate(bool,(address,bytes)[])',
   'aggregate3((address,bool,bytes)[])',
   'aggregate3Value((address,bool,uint256,bytes)[])',
-]
-
-/** The same for accounts that are contracts: they do what their owner says with all that they keep. */
-const ACCOUNTS = [
+  // Of accounts that are contracts.
   'execTransaction(address,uint256,bytes,uint8,uint256,uint256,uint256,address,address,bytes)',
   'execute(address,bytes)',
   'execute(address,uint256,bytes)',
@@ -93,9 +90,7 @@ const ACCOUNTS = [
 export const signatureHash = (signature: string) => bytesToHex(keccak_256(utf8ToBytes(signature)))
 const selectorOf = (signature: string) => signatureHash(signature).slice(0, 8)
 const methods = new Map(Object.entries(METHODS).map(([name, does]) => [selectorOf(name), does]))
-const bundles = new Map(
-  [...BUNDLES, ...ACCOUNTS].map((signature) => [selectorOf(signature), signature]),
-)
+const bundles = new Map(BUNDLES.map((signature) => [selectorOf(signature), signature]))
 const names = new Map(
   [...Object.keys(METHODS), ...bundles.values()].map((signature) => [
     selectorOf(signature),
@@ -185,37 +180,17 @@ export function moveIn(
 const MOST_CALLS = 1000
 
 /**
- * The arguments of a call, or of all that it brings along and whom it brings that to: each begins with a
- * whole word. Null when there is no end to them.
- */
-export function argumentsIn(data: string): string[] | null {
-  const calls = [data.slice(2).toLowerCase()]
-  const found: string[] = []
-  // Whatever is added to a list while it is gone through has a turn, too.
-  for (const call of calls) {
-    const bundle = bundles.get(call.slice(0, 8))
-    const brought = bundle ? callsIn(bundle, call.slice(8)) : []
-    if (calls.length + brought.length > MOST_CALLS) return null
-    calls.push(...brought.map(({ data }) => data))
-    found.push(...brought.flatMap(({ to }) => (to ? to.slice(2).padStart(64, '0') : [])))
-    if (brought.length === 0) found.push(call.slice(8))
-  }
-  return found
-}
-
-/**
  * What a call says by itself that it does to the wallet it comes from, however deep inside of it.
  * `isAll` when nothing else can come of it. `isCollection` tells whether a contract keeps pieces.
  */
 export function readCall(
   { from, to, data = '0x', value = 0n }: Call,
   isCollection: (contract: string) => boolean = () => false,
-): Required<Omit<Foreseen, 'passes' | 'handed'>> & { isAll: boolean } {
+): Required<Foreseen> & { isAll: boolean } {
   if (value < 0n) throw new Error('交易数据无法识别')
   const wallet = from.toLowerCase()
   const receiver = to?.toLowerCase() ?? ''
   const moves: Move[] = []
-  const risks = new Set<string>()
   let isAll = true
   let calls = 0
 
@@ -228,8 +203,9 @@ export function readCall(
     if (calls > MOST_CALLS || (!bundle && !does)) isAll = false
     else if (does) {
       moves.push(moveIn(does, args, { from: caller, token: contract }, isCollection(contract)))
+      const orders = does.split(' ').indexOf('orders') - 1
+      if (orders >= 0 && bytes(args, orders)) isAll = false
     } else if (bundle) {
-      if (ACCOUNTS.includes(bundle)) risks.add(ACTS_FOR_YOU)
       for (const { to, data } of callsIn(bundle, args)) {
         // Whoever passes a call on makes it in its own name, and with what it keeps for others.
         if (to) isAll = false
@@ -242,16 +218,13 @@ export function readCall(
   // What others are said to give is a mere promise, or comes from where the wallet keeps something.
   const own = moves.filter((move) => move.from === wallet)
   const isOwn = own.length === moves.length
-  return { ...foreseenFrom(own, wallet), risks: [...risks], isAll: isAll && isOwn }
+  return { ...foreseenFrom(own, wallet), isAll: isAll && isOwn }
 }
 
 export const NOBODY = `0x${'0'.repeat(40)}`
 
 /** What a wallet loses and gains by all of these, and what it lets others do. */
-export function foreseenFrom(
-  moves: Move[],
-  wallet: string,
-): Required<Omit<Foreseen, 'passes' | 'handed'>> {
+export function foreseenFrom(moves: Move[], wallet: string): Required<Foreseen> {
   const others = moves.filter(({ from, to }) => from !== to)
   const given = others.filter(({ from, to }) => from === wallet && to !== NOBODY)
   const changes = others.flatMap(({ does, from, to, units, token, piece }) => {

@@ -29,7 +29,7 @@ import {
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { evmChains } from '../../service/chains/catalogue'
 import { USDC_SOLANA, USDT_TRON } from '../../src/chains/dollars'
-import { UNFORESEEN } from '../chains/foreseen'
+import { MAY_DO_MORE, UNFORESEEN } from '../chains/foreseen'
 import { getJson, postJson, postText, rpc } from '../chains/node'
 import { encodeMessage } from '../chains/protobuf'
 import { type Terms, termsOf } from '../chains/terms'
@@ -168,23 +168,37 @@ test.each<[string, object, Terms, object?, string?]>([
   [
     'less than was promised',
     swaps,
-    { pays: [{ units: '50' }], gets: [{ token: usdc, units: '1' }] },
+    { pays: [{ units: '50' }], gets: [{ token: usdc, units: '1' }], risks: [MAY_DO_MORE] },
   ],
   ...[{ to: ` ${friend.EVM}` }, { to: friend.EVM.replace('0x', '0X') }, { data: '0X12' }].map(
     (written): [string, object, Terms] => [
       `less than was promised, written so that no node reads it: ${JSON.stringify(written)}`,
       { ...swaps, ...written },
-      { pays: [{ units: '50' }], gets: [{ token: usdc, units: '1' }], risks: [UNFORESEEN] },
+      {
+        pays: [{ units: '50' }],
+        gets: [{ token: usdc, units: '1' }],
+        risks: [UNFORESEEN, MAY_DO_MORE],
+      },
     ],
   ),
   [
     'less than was promised, and keeps its trial from ending',
     swaps,
-    { pays: [{ units: '50' }], gets: [{ token: usdc, units: '1' }], risks: [UNFORESEEN] },
+    {
+      pays: [{ units: '50' }],
+      gets: [{ token: usdc, units: '1' }],
+      risks: [UNFORESEEN, MAY_DO_MORE],
+    },
     { error: { code: -32000, message: 'execution aborted (timeout = 5s)' } },
     friend.EVM,
   ],
-  ['more than its node can tell', swaps, { pays: [{ units: '50' }] }, noTrial],
+  [
+    'more than its node can tell',
+    swaps,
+    { pays: [{ units: '50' }], risks: [MAY_DO_MORE] },
+    noTrial,
+  ],
+  ['more than anybody can account for', swaps, { pays: [{ units: '50' }] }],
   ['more of a token, where nothing is tried out', spends, { pays: [] }, noTrial],
   ['what only a trial hides', spends, { pays: [] }, { result: [{ calls: [{ status: '0x1' }] }] }],
 ])('no call is signed that does %s', async (_, call, terms, trial, to = '') => {

@@ -19,7 +19,7 @@ import { decimalText, toBaseUnits } from '../../../src/format/amounts'
 import { bridgeSigners, isTrusted } from '../../../src/trade/swap/routers'
 import { callEvm } from '../../../workers/chains/evm'
 import { foreseeEvm } from '../../../workers/chains/evmTrial'
-import { failedTrial } from '../../../workers/chains/foreseen'
+import { failedTrial, MAY_DO_MORE } from '../../../workers/chains/foreseen'
 import type { Job } from '../../../workers/chains/job'
 import { rpc } from '../../../workers/chains/node'
 import { type Arrival, swapSolana } from '../../../workers/chains/solanaSwap'
@@ -179,7 +179,7 @@ test.concurrent('on one EVM chain an order swaps once, for its seller, with the 
   expect(await foreseen([{ to: usdt, data }])).toMatchObject({
     changes: [{ token: usdt.toLowerCase(), units: `-${units}` }, { units: expect.any(String) }],
     rights: [],
-    risks: [],
+    risks: [MAY_DO_MORE], // only the app knows whom it trusts
   })
 
   // Without the allowance, and from anybody else, nothing moves.

@@ -122,7 +122,9 @@ function useFeeHelp(transaction: ShownTransaction | undefined) {
 function useOutcome(transaction: ShownTransaction | undefined) {
   const t = useT()
   const { load } = useLoad(transaction ? 'outcome' : null, async () =>
-    transaction ? outcomeOf(transaction.chain, await transaction.foreseen, t) : null,
+    transaction
+      ? outcomeOf(transaction.chain, await transaction.foreseen, t, transaction.contract)
+      : null,
   )
   return answerOf(load) ?? undefined
 }

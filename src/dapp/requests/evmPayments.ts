@@ -46,7 +46,7 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
   ]
   return {
     title: t(titleOf(to, said.rights)),
-    transaction: { chain, foreseen, fee, sponsorship },
+    transaction: { chain, contract: to, foreseen, fee, sponsorship },
     rows: rows.filter((row) => row !== false),
     vxIntent,
     kind: said.rights.length > 0 ? 'approval' : 'contract',

@@ -1,5 +1,3 @@
-import { ACTS_FOR_YOU } from '../../../workers/chains/foreseen'
-
 /** On Solana, Tron, and wherever addresses begin like "bc1". Exchanges pay out to there, too. */
 const ELSEWHERE =
   /^([1-9A-HJ-NP-Za-km-z]{43,44}|T[1-9A-HJ-NP-Za-km-z]{33}|[a-z]+1[02-9ac-hj-np-z]{38,})$/
@@ -43,7 +41,7 @@ export const accountsIn = (message: unknown, own: string): string[] => [
 export function handoverRisks(message: unknown, own: string): string[] {
   const leaves = leavesOf(message)
   if (accountsIn(message, own).length > 0 && leaves.some(isYesOrNumber)) {
-    return [ACTS_FOR_YOU]
+    return ['签名后,其中写明的地址可能动用你的资产,或替你操作']
   }
   return leaves.some(isHash) && !leaves.some(isText)
     ? ['只有一串哈希,无法看出签名后会发生什么']

@@ -7,6 +7,8 @@ const MARKETS = [
   '0x00000000000000adc04c56bf30ac9d3c0aaf14dc',
   '0x0000000000000068f116a894984e2db1123eb395',
 ]
+export const isMarket = (contract: string) => MARKETS.includes(contract.toLowerCase())
+
 /** CoW Protocol, where orders for tokens wait for somebody who fills them. */
 const TOKEN_MARKET = '0x9008d19f58aabd9ed0d60971565aa8510560ab41'
 /** What stands there for the chain's coin. */
@@ -22,7 +24,7 @@ export function marketOrder(
 ): Changes | null {
   const isOwn: IsOwn = (address) => address.toLowerCase() === own.toLowerCase()
   try {
-    if (primaryType === 'OrderComponents' && MARKETS.includes(verifyingContract)) {
+    if (primaryType === 'OrderComponents' && isMarket(verifyingContract)) {
       return ofPieces(message as PieceOrder, isOwn)
     }
     if (primaryType === 'Order' && verifyingContract === TOKEN_MARKET) {

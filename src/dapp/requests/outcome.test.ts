@@ -1,6 +1,6 @@
 import { encodeAbiParameters, encodeFunctionData, erc20Abi, erc721Abi, type Hex } from 'viem'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { type Foreseen, TAKES_KEPT, UNFORESEEN } from '../../../workers/chains/foreseen'
+import { type Foreseen, MAY_DO_MORE, UNFORESEEN } from '../../../workers/chains/foreseen'
 import { readCall } from '../../../workers/chains/readCall'
 import { readTransaction } from './evmTransaction'
 import { outcomeOf } from './outcome'
@@ -37,9 +37,9 @@ beforeEach(() => {
   })
 })
 
-const outcome = async (foreseen: Partial<Foreseen>) => {
+const outcome = async (foreseen: Partial<Foreseen>, contract?: string) => {
   const all = { changes: [], recipients: [], risks: [], ...foreseen }
-  const { lines, risks } = await outcomeOf('ETH', all, (text) => text)
+  const { lines, risks } = await outcomeOf('ETH', all, (text) => text, contract)
   return { amounts: lines.map(({ amount }) => amount), lines, risks, asks: warningsNeedAck(risks) }
 }
 
@@ -172,22 +172,22 @@ test.each<[string, Foreseen['changes'], string[], boolean]>([
   )
 })
 
-test.each([
-  ['as much as is paid', '1000000000000000000', false],
-  ['what the wallet keeps in a contract', '50000000000000000000', true],
-])('an exchange in which others pass on %s', async (_, units, asks) => {
-  const changes = [tokens(USDC, '-3000000000'), tokens(FALSE_USDC, '1')]
-  const seen = await outcome({ changes, passes: [coins(units)] })
-  expect(seen.risks.includes(TAKES_KEPT)).toBe(asks)
-})
+const PERMITS = '0x000000000022D473030F116dDEE9F6B43aC78BA3'
+const SEAPORT = '0x0000000000000068F116a894984e2DB1123eB395'
+const CHEAP = '换来的资产可能远不值你付出的'
+const spent = tokens(USDC, '-3000000000')
+const piece = { token: FALSE_USDC, units: '1', piece: '7' }
 
-test.each([
-  ['as much as is paid', [tokens(USDC, '-3000000000')], false],
-  ['what nothing is paid for', [], true],
-])('coins for the wallet that somebody else had in his hands, %s', async (_, paid, asks) => {
-  const coin = coins('1000000000000000000')
-  const seen = await outcome({ changes: [...paid, coin], handed: [coin] })
-  expect(seen.risks.includes(TAKES_KEPT)).toBe(asks)
+test.each<[string, string, Foreseen['changes'], string[]]>([
+  ['a swap at a known exchange', ROUTER, [spent, coins('990000000000000000')], []],
+  ['one that leaves most of it to others', ROUTER, [spent, coins('50000000000000000')], [CHEAP]],
+  ['one that leaves all of it to others', ROUTER, [spent], [MAY_DO_MORE]],
+  ['a swap elsewhere', STRANGER, [spent, coins('1000000000000000000')], [MAY_DO_MORE]],
+  ['one where rights are kept', PERMITS, [spent, coins('1000000000000000000')], [MAY_DO_MORE]],
+  ['a collectible at a known market', SEAPORT, [spent, piece], []],
+])('of what nobody accounts for, %s', async (_, contract, changes, risks) => {
+  const seen = await outcome({ changes, risks: [MAY_DO_MORE] }, contract)
+  expect(seen.risks).toEqual(risks)
 })
 
 test('a collectible that poses as a token is no speck of one', async () => {

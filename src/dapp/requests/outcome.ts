@@ -2,7 +2,7 @@ import {
   type Foreseen,
   failedTrial,
   GIVES_TOKENS,
-  TAKES_KEPT,
+  MAY_DO_MORE,
   UNFORESEEN,
 } from '../../../workers/chains/foreseen'
 import type { Right, Sum } from '../../../workers/chains/things'
@@ -10,9 +10,10 @@ import { dispSym, isEvmChain } from '../../chains/catalogue'
 import { dollarAt } from '../../chains/dollarAt'
 import { recognizableAddress } from '../../format/shortAddress'
 import { isUnlimited } from '../../wallet/config/clientConfig'
-import { spenderName } from '../../wallet/config/knownSpenders'
+import { keepsNothing, spenderName } from '../../wallet/config/knownSpenders'
+import { bringsLess } from './bringsLess'
 import { amountFigure } from './figures'
-import { passesMore } from './passesMore'
+import { isMarket } from './marketOrder'
 import { ercTotalSupply, type TokenFacts, tokenFacts } from './tokenFacts'
 
 type Counted = { decimals?: number }
@@ -46,10 +47,12 @@ export type Outcome = {
 
 const UNKNOWN = [UNFORESEEN, ...failedTrial.risks]
 
+/** `contract` is the one that is called. */
 export async function outcomeOf(
   chain: string,
   foreseen: Foreseen,
   t: (text: string) => string,
+  contract = '',
 ): Promise<Outcome> {
   const { changes, rights = [], recipients, risks } = foreseen
 
@@ -62,10 +65,11 @@ export async function outcomeOf(
     return { kind, amount, symbol, token, piece, isVerified: facts.isVerified, spender }
   }
 
-  const [lines, dangers, isUnequal] = await Promise.all([
+  const mayExchange = keepsNothing(contract) || isMarket(contract)
+  const [lines, dangers, isCheap] = await Promise.all([
     Promise.all([...changes, ...rights].map(lineOf)),
     Promise.all(rights.map((right) => rightRisks(chain, right))),
-    passesMore(chain, foreseen),
+    mayExchange && bringsLess(chain, changes),
   ])
   const has = (isMeant: (line: OutcomeLine) => boolean) => lines.some(isMeant)
   const isExchange = has(({ kind }) => kind === 'out') && has(({ kind }) => kind === 'in')
@@ -73,12 +77,16 @@ export async function outcomeOf(
   const buysUnknown =
     isExchange && has(({ kind, piece, isVerified }) => kind === 'in' && !piece && !isVerified)
   const unknown = buysUnknown ? ['换来的代币未经验证,可能毫无价值。请核对它的合约地址'] : []
-  const taken = isUnequal ? [TAKES_KEPT] : []
+  // There, only what is exchanged can go to somebody else.
+  const isPlain = isExchange && mayExchange
+  const cheap = isPlain && isCheap ? ['换来的资产可能远不值你付出的'] : []
   return {
     lines,
     recipients,
     isExchange,
-    risks: [...new Set([...unknown, ...taken, ...dangers.flat(), ...risks])],
+    risks: [...new Set([...unknown, ...cheap, ...dangers.flat(), ...risks])].filter(
+      (risk) => !isPlain || risk !== MAY_DO_MORE,
+    ),
     isKnown: !risks.some((risk) => UNKNOWN.includes(risk)),
   }
 }

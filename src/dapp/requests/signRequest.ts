@@ -20,6 +20,8 @@ export type Row = {
 export type ShownTransaction = {
   /** Key of the network. */
   chain: string
+  /** The one that is called, where that tells something. */
+  contract?: string
   /** Never fails: that nobody can tell is an answer, too. */
   foreseen: Promise<Foreseen>
   fee?: Promise<TxFee>

@@ -1,4 +1,4 @@
-import { UNFORESEEN } from '../../../workers/chains/foreseen'
+import { MAY_DO_MORE, UNFORESEEN } from '../../../workers/chains/foreseen'
 import type { SessionUser, WalletRecord } from '../../account/session'
 import type { RedpacketClaim, RedpacketPayInstruction } from '../../api/redpacket'
 import { addressOn } from '../../chains/addressOn'
@@ -102,7 +102,7 @@ export async function sendClaim(
     terms: {
       pays: [],
       gets: [{ units: amount, token: token || undefined }],
-      risks: [UNFORESEEN], // some nodes cannot try it out
+      risks: [UNFORESEEN, MAY_DO_MORE], // a known call, which some nodes cannot try out
     },
   })
 }

@@ -1,5 +1,5 @@
 import { getRandomValues } from 'expo-crypto'
-import { UNFORESEEN } from '../../../workers/chains/foreseen'
+import { MAY_DO_MORE, UNFORESEEN } from '../../../workers/chains/foreseen'
 import { signMpc } from '../../account/keys/bridge'
 import { fromBaseUnits } from '../../format/amounts'
 import { exchangeVault } from '../../platform/settings'
@@ -82,7 +82,10 @@ export async function osdexDeposit(
       data,
       value: '0',
       order: `${exchangeVault} ${data}`,
-      terms: { pays: [{ token: USDC, units: String(units) }], risks: [UNFORESEEN] }, // a known call
+      terms: {
+        pays: [{ token: USDC, units: String(units) }],
+        risks: [UNFORESEEN, MAY_DO_MORE], // a known call
+      },
       from: ctx.address,
       fee,
       ...signer,

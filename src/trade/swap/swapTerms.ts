@@ -1,4 +1,4 @@
-import { ACTS_FOR_YOU, TAKES_KEPT, UNFORESEEN } from '../../../workers/chains/foreseen'
+import { MAY_DO_MORE, UNFORESEEN } from '../../../workers/chains/foreseen'
 import type { Terms } from '../../../workers/chains/terms'
 import type { Sum } from '../../../workers/chains/things'
 import { signMpc } from '../../account/keys/bridge'
@@ -57,9 +57,8 @@ export async function termsOfSwap(
     pays: [{ units, token }],
     gets: comesAtOnce ? [least] : [],
     // Where a chain tries nothing out, only the call's own words and the exact approval limit it.
-    // A token's own tax and what a bridge keeps look like a taking, and a call onto another chain names
-    // somebody who gets nothing here. But the trusted contracts keep nothing that is the wallet's.
-    risks: [UNFORESEEN, TAKES_KEPT, ACTS_FOR_YOU],
+    // The trusted contracts keep nothing that is the wallet's.
+    risks: [UNFORESEEN, MAY_DO_MORE],
   }
   return { terms, least }
 }
