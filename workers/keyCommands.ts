@@ -44,7 +44,7 @@ export const keyCommands: Record<CommandName, Rule> = {
   upgradeBoxesToV3: { seconds: 180 },
   prepareRotate: { seconds: 180 },
   restoreAllV2: { seconds: 300 },
-  unseenRecoveryCode: { seconds: 30 },
+  unseenRecoveryCode: { seconds: 120 },
   recoveryCodeSeen: { seconds: 30 },
   autoRestoreAll: { seconds: 120 },
 
@@ -56,6 +56,7 @@ export const keyCommands: Record<CommandName, Rule> = {
   getReady: { seconds: 60 },
   send: PAYS,
   paymentSeen: { seconds: 30 },
+  sendOn: { seconds: 30 },
   evmCall: PAYS,
   solSwap: PAYS,
   evmForesee: { seconds: 10 }, // the sheet waits for it

@@ -223,10 +223,11 @@ async function newPage() {
   const { signingCommands } = await import('./signing/commands')
   const { startRun } = await import('./host')
   const commands = signingCommands(async () => on.signer, { nodes: on.nodes })
-  return async (amount: string, rest?: { order?: string; again?: true }) => {
+  const pay = async (amount: string, rest?: { order?: string; again?: true }) => {
     const payment = { ...wallet, chain: 'SOL', token: 'SOL', to: friend.SOL, amount, fee: 1 }
     return (await commands.send({ ...payment, ...rest }, startRun('send'))).txHash
   }
+  return Object.assign(pay, { sendOn: commands.sendOn })
 }
 
 test('the app ends before it hears of a payment: ordered again, the same one is sent', async () => {
@@ -247,6 +248,22 @@ test('the app ends before it hears of a payment: ordered again, the same one is 
   expect(await (await newPage())('0.50')).toBe(first)
   for (const hash of [second, third]) await on.chains.settled('SOL', hash)
   expect((await received()) - before).toBeCloseTo(1.7)
+})
+
+test('the app ends before any node has a payment: the next start sends it', async () => {
+  const reach = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if (/sendTransaction|getSignatureStatuses/.test(String(init?.body))) throw new Error('cut off')
+    return reach(url, init)
+  })
+  const hash = await (await newPage())('0.3')
+  vi.restoreAllMocks()
+  const page = await newPage()
+  await page.sendOn({ userId: 1, hash })
+  // Sooner than the first page, which here lives on, would try again.
+  await expect.poll(() => recordOf(hash), { timeout: 1500 }).toMatchObject({ state: 'sent' })
+  await on.chains.settled('SOL', hash)
+  await expect(page('0.3')).rejects.toMatchObject({ code: 'PAID_BEFORE' })
 })
 
 test('what is paid for has one record, by its name, and is never paid for again', async () => {

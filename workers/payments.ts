@@ -122,6 +122,14 @@ export async function unheard(userId: number, order: string): Promise<Signed | u
   return payment
 }
 
+/** What an earlier page was still sending when it ended, if no node is known to have it. */
+export async function unsent(userId: number, hash: string): Promise<Payment | undefined> {
+  if (ownOf(userId).has(hash)) return undefined
+  const payment = (await read(userId)).find((one) => one.hash === hash)
+  // What was only signed for a page has no order: sending it is up to that page.
+  return payment?.order && payment.state === 'signed' ? payment : undefined
+}
+
 /** The service's word: the node that a payment goes to could have its reasons. */
 async function isDone({ chain, hash }: Payment): Promise<boolean> {
   type Status = { status?: string; confirmations?: number }

@@ -9,10 +9,10 @@ import { isAgreed, notAgreed, type Terms } from '../chains/terms'
 import type { TronCall, TronTransaction } from '../chains/tron'
 import type { Commands, Run } from '../host'
 import { type Nodes, nodes as pageNodes } from '../nodes'
-import { toldOf } from '../payments'
+import { toldOf, unsent } from '../payments'
 import type { Signer } from '../signer'
 import { askOwner } from './askOwner'
-import { codeOf, paying } from './pay'
+import { codeOf, paying, sendOn } from './pay'
 
 /** How a command names its wallet: whole, or by its id alone. */
 export type WalletArgs = {
@@ -162,6 +162,12 @@ export function signingCommands(
     /** From now on the same order means another payment. */
     async paymentSeen({ userId, hash }: { userId: number; hash: string }) {
       await toldOf(userId, hash)
+    },
+
+    /** Its owner closed the app in a tunnel: nobody else has the payment. */
+    async sendOn({ userId, hash }: { userId: number; hash: string }) {
+      const payment = await unsent(userId, hash)
+      if (payment) await sendOn(nodeOf(nodes, payment.chain), userId, payment)
     },
 
     async revoke(

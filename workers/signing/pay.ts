@@ -49,7 +49,7 @@ export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Pro
       again,
       order,
       sending: (hash) => run.sending(answer(hash)),
-      became: (hash, state) => void noteOf(userId, hash, { state }),
+      became: noting(userId),
     }
     const hash = await turnsOf(`${userId} ${node}`)(async () => {
       if (again && !order.isOnce) return send(job)
@@ -62,6 +62,16 @@ export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Pro
     setTimeout(() => void toldOf(userId, hash), TOLD_AFTER_MS)
     return answer(hash)
   }
+
+const noting =
+  (userId: number): Job['became'] =>
+  (hash, state) =>
+    void noteOf(userId, hash, { state })
+
+/** Takes over from a page that ended before a node had its payment. */
+export async function sendOn(node: string, userId: number, signed: Signed): Promise<void> {
+  await sendAgain({ node, ensureInTime() {}, became: noting(userId) }, signed)
+}
 
 const senders: Record<Signed['family'], () => Promise<{ sendSigned: SendSigned }>> = {
   EVM: () => import('../chains/evm'),
@@ -78,7 +88,7 @@ export function codeOf(chain: string): Promise<unknown> {
 }
 
 /** Answers its hash, or null when its chain will not have it: then it never went out. */
-async function sendAgain(job: Job, signed: Signed): Promise<string | null> {
+async function sendAgain(job: Parameters<SendSigned>[0], signed: Signed): Promise<string | null> {
   try {
     return await (await senders[signed.family]()).sendSigned(job, signed)
   } catch (error) {

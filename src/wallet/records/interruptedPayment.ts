@@ -6,6 +6,9 @@ import { Alert } from '../../platform/alert'
 import { followUp } from '../send/followUp'
 import { ownPayments } from './ownPayments'
 
+/** For so long a payment that no node has is sent again and again. */
+const SENDING_MS = 10 * 60_000
+
 const t = (text: string) => translate(useI18n.getState().lang, text)
 
 /** Shows the payments whose outcome the app did not live to see, before their user pays once more. */
@@ -13,7 +16,10 @@ export async function recallPayment(userId: number): Promise<void> {
   const isSameSession = rememberTurn()
   const payments = await ownPayments(userId)
   if (!isSameSession()) return
-  for (const { about, chain, from, hash, state, told, seen } of payments) {
+  for (const { about, chain, from, hash, at, state, told, seen, sendOn } of payments) {
+    if (state === 'signed' && Date.now() - at < SENDING_MS) {
+      void sendOn().catch(() => {}) // the next start tries again
+    }
     if (!about || told || state === 'refused') continue
     const tx = followUp({ ...about, chain, from, hash })
     const onSeen = () => void seen().catch(() => {}) // then it is shown once more

@@ -6,19 +6,32 @@ import { privateKeyItems, thresholdItems } from '../../account/keys/deviceItems'
 type OwnPayment = Payment & {
   /** From now on the same order means another payment. */
   seen(): Promise<unknown>
+  /** Has it sent until a node has it. */
+  sendOn(): Promise<unknown>
 }
 
+type Which = { userId: number; hash: string }
 const pages = [
-  { items: thresholdItems, seen: (which: Seen) => mpc2.call('paymentSeen', which) },
-  { items: privateKeyItems, seen: (which: Seen) => mpcPk.call('paymentSeen', which) },
+  {
+    items: thresholdItems,
+    seen: (which: Which) => mpc2.call('paymentSeen', which),
+    sendOn: (which: Which) => mpc2.call('sendOn', which),
+  },
+  {
+    items: privateKeyItems,
+    seen: (which: Which) => mpcPk.call('paymentSeen', which),
+    sendOn: (which: Which) => mpcPk.call('sendOn', which),
+  },
 ]
-type Seen = { userId: number; hash: string }
 
 /** What this device has signed and may still count, the newest last. */
 export async function ownPayments(userId: number): Promise<OwnPayment[]> {
-  const lists = pages.map(async ({ items, seen }) => {
+  const lists = pages.map(async ({ items, seen, sendOn }) => {
     const payments: Payment[] = JSON.parse((await items.get(paymentsItem(userId))) ?? '[]')
-    return payments.map((one) => ({ ...one, seen: () => seen({ userId, hash: one.hash }) }))
+    return payments.map((one) => {
+      const which = { userId, hash: one.hash }
+      return { ...one, seen: () => seen(which), sendOn: () => sendOn(which) }
+    })
   })
   return (await Promise.all(lists)).flat().sort((one, other) => one.at - other.at)
 }
