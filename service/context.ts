@@ -251,6 +251,8 @@ export type Uploads = {
   save(bytes: Buffer, file: { ownerId: number; name?: string }): string
   /** Whether an address that somebody sent is one of a kept file. */
   holds(address: unknown): address is string
+  /** The same of a picture that lists may show. */
+  holdsSmall(address: unknown): address is string
   /** Deletes a file of this owner. */
   drop(address: unknown, ownerId: number): void
 }

@@ -57,7 +57,7 @@ export function messageBody(service: Service, type: MessageType, body: string, s
   function media(form: 'image' | 'voice' | 'video' | 'file') {
     const fields: { url: string; thumb?: string } = read(form, body)
     const { url, thumb } = fields
-    if (!uploads.holds(url) || (thumb && !uploads.holds(thumb))) throw bad()
+    if (!uploads.holds(url) || (thumb && !uploads.holdsSmall(thumb))) throw bad()
     return fields
   }
 

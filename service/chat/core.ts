@@ -1,11 +1,12 @@
 import type { FastifyRequest } from 'fastify'
 import type { GroupRole, MessageType, StoredMessage } from '../../src/api/im'
 import { previewOf } from '../../src/chat/store/records'
-import type { Chat, Person, Service } from '../context'
+import type { Person, Service } from '../context'
 import { ServiceError } from '../errors'
 import { id, list, maybe } from '../fields'
 import { inLanguage } from '../language'
 import { filesOf, personOn } from './bodies'
+import type { Sockets } from './sockets'
 import type { Conversation, Member, Message } from './tables'
 
 export type NewMessage = {
@@ -42,7 +43,7 @@ export type Core = ReturnType<typeof core>
 export const chosenPeople = maybe(list(id, 500)).transform((ids) => [...new Set(ids)])
 
 /** Conversations, who is in them, and what was written there. */
-export function core(service: Service, { push }: Pick<Chat, 'push'>) {
+export function core(service: Service, { push, reached }: Sockets) {
   const { db, accounts, people } = service
 
   const userOf = (request: FastifyRequest) => accounts.session(request).userId
@@ -210,7 +211,7 @@ export function core(service: Service, { push }: Pick<Chat, 'push'>) {
     const apart = apartFromQuote(written)
     /** Who read the same are told together. */
     const readers = new Map<string, number[]>()
-    for (const userId of members(convId)) {
+    for (const userId of reached(members(convId))) {
       const reading = `${accounts.languageOf(userId)} ${apart.has(userId)}`
       const others = readers.get(reading)
       if (others) others.push(userId)

@@ -175,7 +175,7 @@ export function groups(
     checkGroup(group)
     checkName(group.title)
     checkName(sceneDapp?.name)
-    const isForged = avatarUrl && !service.uploads.holds(avatarUrl)
+    const isForged = avatarUrl && !service.uploads.holdsSmall(avatarUrl)
     // Newcomers hear the welcome from the assistant, whom they trust.
     if (isForged || looksLikeSwindle(aiWelcome ?? '')) {
       throw new ServiceError(400, '请求参数有误', 'BAD_GROUP')

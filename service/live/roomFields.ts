@@ -111,7 +111,7 @@ export function readChanges(
   { tickers, dapps, ...change }: Sent<typeof roomChanges>,
 ): Partial<RoomRow> {
   const { coverUrl, joinMode, endsAt, groupId } = change
-  if (coverUrl && !service.uploads.holds(coverUrl)) throw refuse('badParam')
+  if (coverUrl && !service.uploads.holdsSmall(coverUrl)) throw refuse('badParam')
   if (joinMode === 'password' && !room.joinPass) throw refuse('badParam')
   if (endsAt && endsAt <= nowSec()) throw refuse('badParam')
   if (groupId) checkGroup(service, groupId, room.hostUserId)

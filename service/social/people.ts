@@ -134,8 +134,8 @@ export function people(service: Service, news: Notices): People {
     const current = profile(userId) as Profile
     const changes = request.body
     const { handle = current.handle, avatarUrl = current.avatar_url } = changes
-    if (avatarUrl !== current.avatar_url && !service.uploads.holds(avatarUrl)) {
-      throw new ServiceError(400, '请求参数有误', 'BAD_AVATAR')
+    if (avatarUrl !== current.avatar_url && !service.uploads.holdsSmall(avatarUrl)) {
+      throw new ServiceError(400, '图片太大,请换一张小一些的', 'BAD_AVATAR')
     }
     if (changes.handle !== undefined) checkHandle(handle)
     const isNew = handle !== current.handle

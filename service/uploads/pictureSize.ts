@@ -16,6 +16,15 @@ export function pixelsOf(bytes: Buffer, type: string | null): number {
     const side = (at: number) => small(at) + (bytes[at + 2] ?? 0) * 65536 + 1
     return side(24) * side(27)
   }
+  // These may consist of several pictures, each with a box of its size.
+  if (type === 'image/avif' || type === 'image/heic') {
+    let most = 0
+    for (let at = bytes.indexOf('ispe'); at >= 0; at = bytes.indexOf('ispe', at + 16)) {
+      const [wide, high] = [at + 8, at + 12].map((side) => big(side) * 65536 + big(side + 2))
+      most = Math.max(most, (wide ?? 0) * (high ?? 0))
+    }
+    return most
+  }
   if (type !== 'image/jpeg') return 0
   // Segments follow each other, with any number of filling bytes between; the one that begins a frame
   // names its size.

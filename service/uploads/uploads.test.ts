@@ -36,6 +36,7 @@ test.each([
   ['GIF', 'GIF89a\xff\xff\xff\xff'],
   ['JPEG', '\xff\xd8\xff\xe0\0\x04ab\xff\xff\xc2\0\x0b\x08\xff\xff\xff\xff'],
   ['WebP', 'RIFF\0\0\0\0WEBPVP8X\x0a\0\0\0\0\0\0\0\xff\xff\0\xff\xff\0'],
+  ['AVIF', '\0\0\0\x0cftypavif\0\0\0\x14ispe\0\0\0\0\0\0\xff\xff\0\0\xff\xff'],
   ['lossless WebP', 'RIFF\0\0\0\0WEBPVP8L\x0a\0\0\0\x2f\xff\xff\xff\x0f'],
 ])('a %s with more pixels than phones have memory for is refused', (_, content) => {
   const send = () => online.service.uploads.save(Buffer.from(content, 'latin1'), { ownerId })

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { createReadStream, mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { createReadStream, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { z } from 'zod'
 import type { Service, Uploads } from '../context'
@@ -16,6 +16,8 @@ const MB = 1024 * 1024
 const MAX_BODY = 36 * MB
 /** More than any usual camera takes. */
 const MOST_PIXELS = 120_000_000
+/** Lists show dozens of faces and covers at once, on every phone that opens them. */
+const MOST_IN_LISTS = { bytes: 5 * MB, pixels: 25_000_000 }
 /** Years of pictures; only a script needs more. */
 const MOST_OF_ONE = 2048 * MB
 
@@ -81,6 +83,13 @@ export function uploads(service: Service): Uploads {
       if (typeof address !== 'string' || !address.startsWith(root)) return false
       const name = nameIn(address)
       return name !== undefined && find(name) !== undefined
+    },
+    holdsSmall(address): address is string {
+      if (!self.holds(address)) return false
+      const file = join(folder, nameIn(address) ?? '')
+      if (statSync(file).size > MOST_IN_LISTS.bytes) return false
+      const bytes = readFileSync(file)
+      return pixelsOf(bytes, fileKind(bytes)) <= MOST_IN_LISTS.pixels
     },
     drop(address, ownerId) {
       const name = nameIn(address)
