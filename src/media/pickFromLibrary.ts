@@ -102,13 +102,33 @@ export async function pickFromLibrary(options: PickOptions = {}): Promise<MediaP
     toast(translate(useI18n.getState().lang, '文件无法读取,请换一个'))
     return { status: 'canceled' }
   }
-  return { status: 'ok', assets: answer.assets.map(picked) }
+  const assets = answer.assets.map(picked)
+  if (!options.allowsEditing) return { status: 'ok', assets }
+  return { status: 'ok', assets: await Promise.all(assets.map((one) => asFace(one, request))) }
 }
 
 const PHOTO_WIDTH = 2048
+/** What was cut for a face or a group's picture is never shown larger. */
+const FACE_WIDTH = 1024
 
 // The browser twin is typed as its class.
 type Manipulator = { manipulate(uri: string): ImageManipulatorContext }
+
+async function resized(uri: string, width: number, { quality, base64 }: PickRequest) {
+  const { ImageManipulator, SaveFormat } = await import('expo-image-manipulator')
+  const library = ImageManipulator as unknown as Manipulator
+  const photo = await library.manipulate(uri).resize({ width }).renderAsync()
+  const file = await photo.saveAsync({ format: SaveFormat.JPEG, compress: quality, base64 })
+  return { uri: file.uri, base64: file.base64, mimeType: 'image/jpeg' }
+}
+
+async function asFace(asset: PickedMedia, request: PickRequest): Promise<PickedMedia> {
+  if (asset.width <= FACE_WIDTH) return asset
+  // The photo as it is serves too.
+  const face = await resized(asset.uri, FACE_WIDTH, request).catch(() => null)
+  const height = Math.round((asset.height * FACE_WIDTH) / asset.width)
+  return face ? { ...asset, ...face, width: FACE_WIDTH, height } : asset
+}
 
 /** Turns an item of the library into the answer of a request. */
 export async function _materializeAsset(
@@ -121,15 +141,7 @@ export async function _materializeAsset(
   const media: PickedMedia = { uri, width, height, fileName, duration }
   if (options.mediaType === 'video') return { ...media, mimeType: 'video/mp4' }
   try {
-    const { ImageManipulator, SaveFormat } = await import('expo-image-manipulator')
-    const library = ImageManipulator as unknown as Manipulator
-    const resized = library.manipulate(uri).resize({ width: PHOTO_WIDTH })
-    const photo = await (await resized.renderAsync()).saveAsync({
-      format: SaveFormat.JPEG,
-      compress: options.quality,
-      base64: options.base64,
-    })
-    return { ...media, uri: photo.uri, base64: photo.base64, mimeType: 'image/jpeg' }
+    return { ...media, ...(await resized(uri, PHOTO_WIDTH, options)) }
   } catch {
     return media // The photo as it is serves too.
   }
