@@ -159,6 +159,7 @@ test('a recovery code that nobody got to see is shown again', async () => {
   await dan.enterEmailCode('dan@example.com')
   const code = await dan.get('recovery-code').textContent({ timeout: 60_000 })
   await dan.open() // the app was closed over it
+  await dan.confirmDevice()
   expect(await dan.get('recovery-code').textContent()).toBe(code)
   await keepCode(dan)
 

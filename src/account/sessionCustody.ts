@@ -4,6 +4,7 @@ import { rememberTurn } from '../api/sessionTurn'
 import { translate, useI18n } from '../i18n/i18n'
 import { Alert } from '../platform/alert'
 import { dropCache, readCache, writeCache } from '../platform/cache'
+import { onceInSight } from '../platform/useAppLock'
 import { backupResult } from './backupResult'
 import { mpc2, mpcPk } from './keys/bridge'
 import { NoLocalPasskeyError } from './NoLocalPasskeyError'
@@ -124,6 +125,8 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       const { user } = get()
       if (!user) return
       const seenBefore = codesSeen
+      // It may ask for the owner's finger, which the app's lock must not have to share.
+      await new Promise<void>((resolve) => onceInSight(resolve))
       const { code } = await mpc2
         .call('unseenRecoveryCode', { userId: user.id })
         .catch(() => ({ code: undefined })) // the next start asks again

@@ -1,5 +1,6 @@
 import { keystore } from '../host'
 import { callService } from '../service'
+import { askOwner } from '../signing/askOwner'
 import { type RecoveryBox, type RecoveryKey, readNote } from './deviceKey'
 import { readDeviceKey } from './deviceKeys'
 import { backupProof, recoveryKeyPair } from './recoveryCode'
@@ -80,9 +81,14 @@ export const rememberSince = (userId: number, ...times: (number | undefined)[]) 
 /** How new the codes are that this device has met. */
 export const newestSince = async (userId: number) => (await recall(userId)).since
 
+/** Codes since the app was started: whoever made them, or showed to be the owner, is still here. */
+const ownersCodes = new Set<string>()
+let asking: Promise<void> | undefined
+
 /** Before a new code can come into force: no interruption leaves one that nobody knows. */
 export async function rememberNewCode(userId: number, code: string): Promise<RecoveryKey> {
   const { publicKey } = recoveryKeyPair(code)
+  ownersCodes.add(publicKey)
   let key: RecoveryKey = { publicKey, proof: backupProof(code), since: 0 }
   await change(userId, (memory) => {
     // Newer than all that came before, also where a clock was ahead: else no device would trust it.
@@ -104,7 +110,21 @@ export async function unseenRecoveryCode({ userId }: { userId: number }) {
   const { made } = await recall(userId)
   if (!made.some(({ code }) => code)) return {}
   const { publicKey } = await fetchBackups()
-  return { code: publicKey && (await codeMadeHere(userId, publicKey)) }
+  const code = publicKey && (await codeMadeHere(userId, publicKey))
+  if (!code) return {}
+  // With the phone's own e-mail, whoever finds it unlocked would else take all wallets along.
+  if (!ownersCodes.has(publicKey)) {
+    asking ??= askOwner('你的恢复码还没有抄下,验证后显示')
+      .catch((failure) => {
+        if (failure.code !== 'NO_SCREEN_LOCK') throw failure // such a phone cannot tell its owner
+      })
+      .finally(() => {
+        asking = undefined
+      })
+    await asking
+    ownersCodes.add(publicKey)
+  }
+  return { code }
 }
 
 /** The code of a public key, while its user has not seen it yet. */

@@ -480,6 +480,14 @@ test('nobody takes the keys along who finds the phone unlocked', async () => {
   })) {
     await expect(found.call(command, { userId, ...args })).rejects.toThrow('你取消了操作')
   }
+  // Nor a code that was on the screen when the app ended.
+  vi.resetModules()
+  const restarted = await import('./recoveryKeys')
+  found.use()
+  await expect(restarted.unseenRecoveryCode({ userId })).rejects.toThrow('你取消了操作')
+  found.isWithOwner = true
+  expect(await restarted.unseenRecoveryCode({ userId })).toEqual({ code })
+  found.isWithOwner = false
 
   // Of an account that has only had a phrase, too: its first code would be good for all that comes.
   const tempToken = await emailProof('phrase@example.com')

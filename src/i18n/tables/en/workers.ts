@@ -9,6 +9,7 @@ export const workers: Record<string, string> = {
   找不到这个钱包: 'Wallet not found',
   没有可保存的地址: 'There is no address to save',
   '确认操作,请验证指纹或人脸': 'Confirm with your fingerprint or face',
+  '你的恢复码还没有抄下,验证后显示': 'Your recovery code is not written down yet. Verify to see it',
   '等待太久,已停止签名,请重试': 'This took too long, so nothing was signed. Please try again.',
   '服务的答复有误,没有签名': 'The service answered wrongly. Nothing was signed.',
   '签名数据有误,没有签名': 'The signing data was wrong. Nothing was signed.',
