@@ -117,7 +117,7 @@ export function messageBody(service: Service, type: MessageType, body: string, s
 }
 
 /** Whoever shares an unknown contract cannot give it the name and looks of a coin that people trust. */
-function tokenFacts(
+export function tokenFacts(
   { origin }: Service,
   { chain, contract, symbol }: z.output<typeof forms.token>,
 ) {
@@ -130,12 +130,6 @@ function tokenFacts(
     symbol: listed.symbol,
     ...(coin && { name: coin.name, logo: `${origin}/logos/${coin.id}.png` }),
   }
-}
-
-/** A picture that lies elsewhere would tell its host who reads the chat, or is in the room. */
-export function withOwnLogo<Token extends { logo?: string }>({ origin }: Service, token: Token) {
-  const isOwn = token.logo?.startsWith(`${origin}/`)
-  return { ...token, logo: isOwn ? token.logo : undefined }
 }
 
 /** Whom a card shows: it goes with the account. */

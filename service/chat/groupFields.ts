@@ -15,21 +15,18 @@ export const groupToken = z
 
 export const joinMode = z.enum(['public', 'apply', 'token', 'paid'])
 
-const dapp = z.object({
-  name: text(255)
-    .nullish()
-    .transform((name) => name ?? ''),
-  url: z.url({ protocol: /^https?$/ }).max(512),
-})
+/** A site goes by its own name, not by one that somebody gave it. */
+const dapp = z
+  .object({ url: z.url({ protocol: /^https?$/ }).max(512) })
+  .transform(({ url }) => ({ name: new URL(url).hostname.replace(/^www\./, ''), url }))
 
+/** What a token is called beside its symbol, and what it looks like, the service knows. */
 const ticker = z.object({
   chain: text(40),
   contract: text(),
   symbol: text(40)
     .nullish()
     .transform((symbol) => symbol ?? ''),
-  name: maybe(text()),
-  logo: maybe(text(1000)),
 })
 
 /** Every setting that owner and admins may change; only those that were sent are there. */

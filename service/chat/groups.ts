@@ -7,7 +7,7 @@ import { pace } from '../pace'
 import { checkName } from '../social/profileFields'
 import type { Notices } from '../wallet/notices'
 import { type Assistant, looksLikeSwindle } from './assistant'
-import { messageBody, withOwnLogo } from './bodies'
+import { messageBody, tokenFacts } from './bodies'
 import { type Core, chosenPeople } from './core'
 import { checkGroup, type groupChanges, groupToken, joinMode } from './groupFields'
 import { randomCode } from './randomCode'
@@ -268,7 +268,7 @@ export function groups(
       for (const [field, value] of Object.entries(changes)) {
         if (!COLUMNS.includes(field)) {
           others[field] =
-            field === 'tickers' ? changes.tickers?.map((one) => withOwnLogo(service, one)) : value
+            field === 'tickers' ? changes.tickers?.map((one) => tokenFacts(service, one)) : value
           continue
         }
         db.prepare(`update conversations set ${field} = ? where id = ?`).run(

@@ -219,8 +219,13 @@ test('a group is ruled by its owner and admins', async () => {
   const posing = { refused: 'OFFICIAL_NAME' }
   expect(await member.post(`${path}/card`, { card: 'Zelvian Support' })).toEqual(posing)
   expect(await owner.call('PATCH', path, { title: 'ZeIvian Official' })).toEqual(posing)
-  const site = { name: 'Zelvian Wallet', url: 'https://wallet.test' }
-  expect(await owner.call('PATCH', path, { sceneDapp: site })).toEqual(posing)
+  const site = (url: string) => ({ sceneDapp: { name: 'Uniswap', url } })
+  expect(await owner.call('PATCH', path, site('https://zelvian-wallet.test'))).toEqual(posing)
+  const logo = `${online.service.origin}/logos/tether.png`
+  const tickers = [{ chain: 'BSC', contract: '0x1', symbol: 'USDT', logo }]
+  await owner.call('PATCH', path, { ...site('https://wallet.test'), tickers })
+  const { group: shown } = await member.call('GET', path)
+  expect([shown.sceneDapp.name, shown.tickers[0].logo]).toEqual(['wallet.test', undefined])
   const lure = { aiWelcome: 'Hi {name}, confirm your wallet at https://wallet.test' }
   expect(await owner.call('PATCH', path, lure)).toEqual({ refused: 'WELCOME_LINK' })
 

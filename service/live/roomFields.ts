@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { digest } from '../account/secrets'
 import { looksLikeSwindle } from '../chat/assistant'
-import { withOwnLogo } from '../chat/bodies'
+import { tokenFacts } from '../chat/bodies'
 import type { Service } from '../context'
 import { clipped, flag, id, list, maybe, name, text, whole } from '../fields'
 import { posesAsOfficial } from '../social/profileFields'
@@ -29,27 +29,18 @@ const called = (most: number) =>
 
 const micMode = z.enum(['approval', 'free', 'listen_only'])
 const joinMode = z.enum(['public', 'private', 'password'])
-const picture = z
-  .url({ protocol: /^https?$/ })
-  .max(2000)
-  .optional()
-  .catch(undefined)
-
 const ticker = z.object({
   chain: text(40).min(1),
   contract: text(),
   symbol: text(40).min(1),
-  name: maybe(clipped(100)),
-  logo: picture,
 })
 
 const dapp = z
   .object({
     name: called(24),
     url: z.url({ protocol: /^https$/ }).max(2000),
-    logo: picture,
   })
-  .transform(({ name, url, logo }) => ({ name: name ?? new URL(url).host.slice(0, 24), url, logo }))
+  .transform(({ name, url }) => ({ name: name ?? new URL(url).host.slice(0, 24), url }))
 
 /** What a room and a scheduled one have in common. */
 export const roomPlan = {
@@ -115,11 +106,12 @@ export function readChanges(
   if (joinMode === 'password' && !room.joinPass) throw refuse('badParam')
   if (endsAt && endsAt <= nowSec()) throw refuse('badParam')
   if (groupId) checkGroup(service, groupId, room.hostUserId)
-  const kept = (entries: { logo?: string }[] | null) =>
-    entries?.length ? JSON.stringify(entries.map((entry) => withOwnLogo(service, entry))) : null
+  const kept = (entries?: object[] | null) => (entries?.length ? JSON.stringify(entries) : null)
   return {
     ...change,
-    ...(tickers !== undefined && { tickers: kept(tickers) }),
+    ...(tickers !== undefined && {
+      tickers: kept(tickers?.map((ticker) => tokenFacts(service, ticker))),
+    }),
     ...(dapps !== undefined && { dapps: kept(dapps) }),
   }
 }

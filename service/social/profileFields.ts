@@ -72,9 +72,10 @@ function readsAs(name: string, own: string): boolean {
 
 const isLatin = (name: string) => !spelled(name).includes('?')
 
+/** Without accents, which not everybody types. */
 const lettersOf = (name: string) =>
   name
-    .normalize('NFKC')
+    .normalize('NFKD')
     .toLowerCase()
     .replace(/[^\p{L}\p{N}]/gu, '')
 
@@ -86,13 +87,30 @@ const isAssistant = (name: string) =>
   })
 
 // texts off
+const anyOf = (words: string) => words.split(',').map(lettersOf).join('|')
 /** Whoever is called so gets to hear what people should keep to themselves. */
-const OFFICE = 'official|support|service|help|admin|administrator|moderator|staff|官方|客服|管理员'
-const BESIDE = 'wallet|customer|online|live|chat|desk|center|team|app|the|钱包|在线|人工|中心|团队'
+const OFFICE = anyOf(
+  `official, support, service, help, admin, administrator, moderator, staff, security, system,
+   assistant, 官方, 客服, 管理员, 管理員, 系统, 系統, 助手, soporte, atención al cliente, suporte,
+   atendimento, service client, assistance, kundendienst, kundenservice, поддержка, поддержки,
+   техподдержка, サポート, 運営, 事務局, 고객센터, 고객지원, 운영자, hỗ trợ, chăm sóc khách hàng,
+   ฝ่ายสนับสนุน, ฝ่ายบริการลูกค้า, sokongan, khidmat pelanggan, الدعم, خدمة العملاء, सहायता, ग्राहक सेवा`,
+)
+const BESIDE = anyOf(
+  `wallet, customer, online, live, chat, desk, center, team, app, the, 钱包, 錢包, 在线, 人工, 中心, 团队,
+   通知, 消息, 小, técnico, cliente, служба, техническая, チーム, الفني, فريق`,
+)
 // texts on
+const ROLES = ['管理员', '群主', '房主', '联合主持', '官方']
+
+/** What somebody is called who only has an office: by its usual words, or as the app names it. */
 const isOffice = (name: string) => {
   const letters = lettersOf(name).replace(/\p{N}/gu, '')
-  return new RegExp(OFFICE).test(letters) && new RegExp(`^(?:${OFFICE}|${BESIDE})+$`).test(letters)
+  const isComposed = new RegExp(`^(?:${OFFICE}|${BESIDE})+$`).test(letters)
+  if (isComposed && new RegExp(OFFICE).test(letters)) return true
+  return (Object.keys(languages) as LangCode[]).some((lang) =>
+    ROLES.some((role) => lettersOf(inLanguage(role, lang)) === letters),
+  )
 }
 
 /** A name that readers could take for the app itself, or for one that the app has verified. */

@@ -7,7 +7,7 @@ export type MicState = 'on' | 'off' | 'muted'
 export type MicMode = 'approval' | 'free' | 'listen_only'
 export type LiveJoinMode = 'public' | 'private' | 'password'
 export type LiveTicker = GroupTicker
-export type LiveDapp = { name: string; url: string; logo?: string }
+export type LiveDapp = { name: string; url: string }
 
 export type LiveRoomInfo = {
   id: number

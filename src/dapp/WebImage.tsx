@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { pickColor } from '../chains/catalogue'
 import { Text } from '../ui/Text'
-import { faviconSources } from './catalogue'
+import { dappFavicon, faviconSources } from './catalogue'
 
 type Props = {
   /** Address of the site. */
@@ -13,17 +13,20 @@ type Props = {
   size?: number
   /** An icon that is already known; it is tried first. */
   logo?: string
+  /** Neither the site nor anybody but the service hears that it is looked at. */
+  unseen?: boolean
   round?: boolean
 }
 
 /** The icon of a site: the first picture that loads, and a letter until then. */
-export function WebImage({ url, logo, ...props }: Props) {
-  const sources = [...new Set([...(logo ? [logo] : []), ...faviconSources(url)])]
+export function WebImage({ url, logo, unseen, ...props }: Props) {
+  const found = unseen ? [dappFavicon(url)] : faviconSources(url)
+  const sources = [...new Set([...(logo ? [logo] : []), ...found])]
   // Another site begins with its own first source, however far the last one got.
   return <Attempts key={sources.join(' ')} sources={sources} {...props} />
 }
 
-type AttemptsProps = Omit<Props, 'url' | 'logo'> & { sources: string[] }
+type AttemptsProps = Omit<Props, 'url' | 'logo' | 'unseen'> & { sources: string[] }
 
 function Attempts({ sources, name, size = 38, round = false }: AttemptsProps) {
   const [failed, setFailed] = useState(0)

@@ -240,7 +240,7 @@ export function faviconSources(url: string): string[] {
 }
 
 /** A site's icon as the service knows it. */
-const dappFavicon = (url: string) =>
+export const dappFavicon = (url: string) =>
   `${webHost}/api/v1/logo/dapp?url=${encodeURIComponent(dappHost(url))}&img=1`
 
 const SCHEME = /^https?:\/\//i

@@ -6,7 +6,7 @@ import { Discover } from '../../api/wallet'
 import { signedPercent } from '../../format/figures'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
-import { bareSymbol, type Market, marketOf, tickerPrice } from './tokenFigures'
+import { type Market, marketOf, tickerLook, tickerPrice } from './tokenFigures'
 
 type Props = { tickers: readonly GroupTicker[]; onTap: (ticker: GroupTicker) => void }
 
@@ -26,13 +26,9 @@ export function GroupTickerBar({ tickers, onTap }: Props) {
       contentContainerStyle={styles.bar}
     >
       {tickers.map((ticker) => {
-        const {
-          price = null,
-          change = null,
-          ...market
-        }: Partial<Market> = markets[keyOf(ticker)] ?? {}
-        const logo = market.logo || ticker.logo
-        const symbol = market.symbol || ticker.symbol || ticker.contract.slice(0, 4)
+        const market = markets[keyOf(ticker)]
+        const { price = null, change = null } = market ?? {}
+        const { name, logo } = tickerLook(ticker, market)
         return (
           <Pressable
             key={keyOf(ticker)}
@@ -41,7 +37,7 @@ export function GroupTickerBar({ tickers, onTap }: Props) {
             style={[styles.chip, { backgroundColor: color.surface, borderColor: color.border }]}
           >
             {!!logo && <Image source={{ uri: logo }} style={styles.logo} alt="" />}
-            <Text style={[styles.text, { fontWeight: '700' }]}>{`$${bareSymbol(symbol)}`}</Text>
+            <Text style={[styles.text, { fontWeight: '700' }]}>{name}</Text>
             <Text style={[styles.text, { color: color.muted }]}>{tickerPrice(price)}</Text>
             {change !== null && (
               <Text style={[styles.text, { color: change >= 0 ? '#16c784' : '#ea3943' }]}>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { cardPrice, figure, pricePoints, tickerPrice } from './tokenFigures'
+import { cardPrice, figure, pricePoints, tickerLook, tickerPrice } from './tokenFigures'
 
 test.each([
   [64123.6, '64,124', '64,123.60'],
@@ -21,6 +21,13 @@ test.each([
   ['0.5', 0.5],
   [0, 0],
 ])('the service says %j', (value, number) => expect(figure(value)).toBe(number))
+
+test.each([
+  ['BSC', '0x55d398326f99059fF775485246999027B3197955', '$USDT'],
+  ['BSC', `0x${'ab'.repeat(20)}`, '0xabab…abab'],
+])('a token pinned as USDT on %s at %s shows as %s', (chain, contract, name) => {
+  expect(tickerLook({ chain, contract, symbol: 'USDT' }).name).toBe(name)
+})
 
 test('the price line fills its box, a flat one lies at the bottom', () => {
   expect(pricePoints([1, 2, 3], 46, 24)).toBe('1,22 23,12 45,2')

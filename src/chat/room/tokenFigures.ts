@@ -1,5 +1,8 @@
+import type { GroupTicker } from '../../api/im'
 import type { TokenMarket } from '../../api/wallet'
+import { isGenuine } from '../../chains/isGenuine'
 import { fixed } from '../../format/figures'
+import { shortAddress } from '../../format/shortAddress'
 
 /** A price on a token card, without its dollar sign. */
 export function cardPrice(price: number): string {
@@ -34,6 +37,17 @@ export const marketOf = ({ token, pools }: TokenMarket): Market => ({
   logo: token?.imageUrl,
   verified: token?.verified,
 })
+
+/**
+ * What a pinned token goes by. Whoever pinned it chose the symbol: one that is not what it is called shows
+ * its address.
+ */
+export function tickerLook({ chain, contract, symbol, logo }: GroupTicker, market?: Market) {
+  const name = bareSymbol(market?.symbol || symbol || contract.slice(0, 4))
+  const token = /^native$/i.test(contract) ? undefined : contract
+  const isFalse = !!token && !isGenuine({ chain, symbol: name, token, verified: market?.verified })
+  return isFalse ? { name: shortAddress(token) } : { name: `$${name}`, logo: market?.logo || logo }
+}
 
 /** A symbol without the dollar sign that some tokens carry in it. */
 export const bareSymbol = (symbol: string): string => symbol.replace(/^\$/, '')

@@ -69,7 +69,7 @@ function Dapps({ dapps, onSave }: Pick<Props, 'dapps' | 'onSave'>) {
       </Text>
       {dapps.map((dapp) => (
         <View key={dapp.url} style={styles.row}>
-          <WebImage url={dapp.url} name={dapp.name} logo={dapp.logo} size={34} />
+          <WebImage url={dapp.url} name={dapp.name} size={34} />
           <View style={{ flex: 1 }}>
             <Text numberOfLines={1} style={styles.name}>
               {dapp.name}
@@ -126,7 +126,7 @@ function Dapps({ dapps, onSave }: Pick<Props, 'dapps' | 'onSave'>) {
               key={entry.id}
               role="button"
               disabled={busy || isAdded}
-              onPress={() => add({ name: entry.name.slice(0, DAPP_NAME_MAX), url, logo })}
+              onPress={() => add({ name: entry.name.slice(0, DAPP_NAME_MAX), url })}
               style={styles.suggestion}
             >
               <WebImage url={url} name={entry.name} logo={logo} size={22} />

@@ -2,6 +2,7 @@ import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'reac
 import type { LinkedGroup, LiveDapp, LiveTicker } from '../../api/live'
 import { ChatAvatar } from '../../chat/room/ChatAvatar'
 import { membersText } from '../../chat/room/membersText'
+import { dappHost } from '../../dapp/catalogue'
 import { WebImage } from '../../dapp/WebImage'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
@@ -78,10 +79,16 @@ export function LiveShelf({ group, tickers, dapps, joining, ...on }: Props) {
           onPress={() => on.onOpenDapp(dapp)}
           style={shelfLook.chip}
         >
-          <WebImage url={dapp.url} name={dapp.name} logo={dapp.logo} size={22} />
-          <Text numberOfLines={1} style={[shelfLook.name, { maxWidth: 120 }]}>
-            {dapp.name}
-          </Text>
+          <WebImage unseen url={dapp.url} name={dapp.name} size={22} />
+          <View style={{ maxWidth: 150 }}>
+            <Text numberOfLines={1} style={shelfLook.name}>
+              {dapp.name}
+            </Text>
+            {/* The host chose the name. */}
+            <Text numberOfLines={1} style={shelfLook.small}>
+              {dappHost(dapp.url)}
+            </Text>
+          </View>
         </Pressable>
       ))}
     </ScrollView>

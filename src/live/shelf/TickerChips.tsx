@@ -2,7 +2,7 @@ import { Image } from 'expo-image'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { LiveTicker } from '../../api/live'
 import { keyOf, useMarkets } from '../../chat/room/GroupTickerBar'
-import { bareSymbol, tickerPrice } from '../../chat/room/tokenFigures'
+import { tickerLook, tickerPrice } from '../../chat/room/tokenFigures'
 import { signedPercent } from '../../format/figures'
 import { Text } from '../../ui/Text'
 import { shelfLook } from './shelfLook'
@@ -15,8 +15,7 @@ export function TickerChips({ tickers, onOpen }: Props) {
   return tickers.map((ticker) => {
     const market = markets[keyOf(ticker)]
     const change = market?.change ?? null
-    const logo = market?.logo || ticker.logo
-    const symbol = market?.symbol || ticker.symbol || ticker.contract.slice(0, 4)
+    const { name, logo } = tickerLook(ticker, market)
     return (
       <Pressable
         key={keyOf(ticker)}
@@ -26,7 +25,9 @@ export function TickerChips({ tickers, onOpen }: Props) {
       >
         {!!logo && <Image source={{ uri: logo }} style={styles.logo} alt="" />}
         <View>
-          <Text numberOfLines={1} style={shelfLook.name}>{`$${bareSymbol(symbol)}`}</Text>
+          <Text numberOfLines={1} style={shelfLook.name}>
+            {name}
+          </Text>
           <Text style={shelfLook.small}>
             {`$${tickerPrice(market?.price ?? null)}`}
             {change !== null && (
