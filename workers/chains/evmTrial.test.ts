@@ -115,7 +115,7 @@ test('what a contract pays out only where it is tried out does not show', async 
   const args = { ...wallet, chain: 'ETH', fee: 1, terms, data: feignedCode, value: '7' }
   const { txHash } = await on.commands.evmCall(args, startRun('evmCall'))
   expect((await on.chains.settled('ETH', txHash)).status).toBe('confirmed')
-  expect(await foresee({ to: feigned, data: '0x12345678' })).toMatchObject(unexplained)
+  expect(await foresee({ to: feigned, data: '0x12345678' })).toMatchObject(nothing)
 })
 
 test('what others are allowed before a call that does not need it is a right that stays', async () => {
@@ -150,16 +150,6 @@ test.each<[string, object, object]>([
     { rights: [{ token: usdc, units: '901', spender: thief }], risks: [GIVES_TOKENS, MAY_DO_MORE] },
   ],
   ['what is left of an earlier right', [log(usdc, approval, [me, thief], 899n)], {}],
-  [
-    // Of what the wallet keeps there somebody may get as much as he likes.
-    'an exchange that nobody but the contract accounts for',
-    [
-      log(coin, transfer, [me, cards], 1n),
-      log(usdc, transfer, [cards, thief], 7n),
-      log(usdc, transfer, [cards, me], 1n),
-    ],
-    { changes: [{ units: '-1' }, { token: usdc, units: '1' }], recipients: [cards] },
-  ],
   ["somebody else's right", [log(usdc, approval, [thief, me], 901n)], {}],
   [
     'coins that become a token',
@@ -181,10 +171,20 @@ test.each<[string, object, object]>([
   ],
 ])('of a contract that does more than its call says it shows %s', async (_, logs, shown) => {
   answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
-  expect(await foresee({ to: thief, data: '0x12345678' })).toMatchObject({
+  expect(await foresee({ to: thief, data: '0x1234567801' })).toMatchObject({
     ...unexplained,
     ...shown,
   })
+})
+
+test('a contract need not keep what it promises for coins, whatever the call says', async () => {
+  const logs = [log(coin, transfer, [me, thief], 7n), log(usdc, transfer, [thief, me], 9n)]
+  answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
+  const nested = encode('multicall(bytes[])', [])
+  for (const data of ['0x', '0x12345678', nested, encode('withdraw(uint256)', 7n)] as const) {
+    const { risks } = await foresee({ to: thief, data, value: 7n })
+    expect(risks).toEqual([MAY_DO_MORE])
+  }
 })
 
 test('coins become a token, and come back, without a warning', async () => {

@@ -1,5 +1,5 @@
 import { bytesToHex } from '@noble/hashes/utils.js'
-import { type Log, movesIn } from './evmMoves'
+import { movesIn } from './evmMoves'
 import { ask, callData, read, simulate, simulateInBlock } from './evmQuestions'
 import { isNew, leftAfter } from './evmRights'
 import {
@@ -37,27 +37,37 @@ async function tryOut(node: string, wallet: string, tried: Call[]) {
   }
 }
 
-/** How coins become a token, and back. Whom that is for is no question: they name nobody. */
-const WRAPPING = ['deposit()', 'withdraw(uint256)'].map((method) => callData(method))
+/** How a token becomes coins again, or a deposit comes back: for whom is no question. */
+const TAKES_OUT = callData('withdraw(uint256)')
 
-/** Whether a contract makes collectibles of its own for the wallet, for nothing but coins. */
-function mintsPieces(contract: string, changes: Sum[]): boolean {
-  const got = changes.filter(({ units }) => !units.startsWith('-'))
-  const isMade = ({ token, piece }: Sum) => !!piece && token === contract
-  return got.length > 0 && changes.every((one) => (got.includes(one) ? isMade(one) : !one.token))
-}
+/** So long are the data of a call without arguments. */
+const METHOD = 10
+/** Smaller numbers are amounts. */
+const LEAST_ADDRESS = 2n ** 100n
 
-/** Whether a call would do the same for anybody with as many coins: then it uses nothing that the wallet keeps. */
-async function isForAnybody(node: string, earlier: Call[], call: Call, logs: Log[]) {
+/**
+ * Whether a call names nobody but the wallet, and would do the same for anybody with as many coins: so it
+ * uses nothing that the wallet keeps there, nor lets others do so.
+ */
+async function isForAnybody(node: string, earlier: Call[], call: Call): Promise<boolean> {
   const { from, data = '', value } = call
   const wallet = from.slice(2).toLowerCase()
+  const words = data.slice(10).match(/.{1,64}/g) ?? []
+  const isHarmless = (word: string) => word.endsWith(wallet) || BigInt(`0x${word}`) < LEAST_ADDRESS
+  if (!words.every((word) => isHarmless(word.padEnd(64, '0')))) return false
   // Nobody knows him before, and could let him keep as much there.
   const stranger = bytesToHex(crypto.getRandomValues(new Uint8Array(20)))
   const theirs = { ...call, from: `0x${stranger}`, data: data.replaceAll(wallet, stranger) }
-  const outcomes = await simulate(node, [...earlier, { from, to: theirs.from, value }, theirs])
-  const reports = (list: Log[] = []) =>
-    JSON.stringify(list.map(({ address, topics, data }) => [address, topics, data])).toLowerCase()
-  return reports(outcomes.at(-1)?.logs).replaceAll(stranger, wallet) === reports(logs)
+  const outcomes = await Promise.all([
+    simulate(node, [...earlier, call]),
+    simulate(node, [...earlier, { from, to: theirs.from, value }, theirs]),
+  ])
+  const [own, others] = outcomes.map((calls) => {
+    const { status, logs = [] } = calls.at(-1) ?? {}
+    const reports = logs.map(({ address, topics, data }) => [address, topics, data])
+    return JSON.stringify([status, reports]).toLowerCase().replaceAll(stranger, wallet)
+  })
+  return own === others
 }
 
 export async function decimalsOf(node: string, token: string): Promise<number> {
@@ -79,7 +89,7 @@ export async function foreseeEvm(
   before: Omit<Call, 'from'>[] = [],
 ): Promise<Foreseen> {
   const { from, to } = call
-  const data = call.data?.toLowerCase()
+  const data = call.data?.toLowerCase() ?? ''
   const earlier = before.map((one) => ({ ...one, from }))
   const [logs, left] = await Promise.all([
     // A new contract has no rights yet: nothing but coins can go along.
@@ -97,11 +107,15 @@ export async function foreseeEvm(
   const pieces = new Set(moves.filter(({ piece }) => piece).map(({ token }) => token))
   const { isAll, ...said } = readCall(call, (contract) => pieces.has(contract))
   const tried = foreseenFrom(moves, wallet)
+  // A contract can try to look generous with things of others, and keep them once it is paid.
+  const isPromised = tried.changes.some(
+    ({ token, units }) => !units.startsWith('-') && token !== to?.toLowerCase(),
+  )
+  const isOffer = data.length === METHOD || tried.changes.some(({ token }) => token)
   const [isPlain, ...areNew] = await Promise.all([
-    isAll ||
-      WRAPPING.includes(`${data?.slice(0, 10)}`) ||
-      (mintsPieces(`${to?.toLowerCase()}`, tried.changes) &&
-        isForAnybody(node, earlier, { ...call, data }, logs).catch(() => false)),
+    (data.startsWith(TAKES_OUT) && !call.value) ||
+      (!isPromised &&
+        (isAll || (isOffer && isForAnybody(node, earlier, { ...call, data }).catch(() => false)))),
     ...tried.rights.map((right) => isNew(node, wallet, right)),
   ])
   const rights = tried.rights.filter((_, place) => areNew[place])

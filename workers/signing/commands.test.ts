@@ -198,7 +198,11 @@ test.each<[string, object, Terms, object?, string?]>([
     { pays: [{ units: '50' }], risks: [MAY_DO_MORE] },
     noTrial,
   ],
-  ['more than anybody can account for', swaps, { pays: [{ units: '50' }] }],
+  [
+    'more than anybody can account for',
+    { ...swaps, data: '0x1234567801' },
+    { pays: [{ units: '50' }] },
+  ],
   ['more of a token, where nothing is tried out', spends, { pays: [] }, noTrial],
   ['what only a trial hides', spends, { pays: [] }, { result: [{ calls: [{ status: '0x1' }] }] }],
 ])('no call is signed that does %s', async (_, call, terms, trial, to = '') => {

@@ -18,8 +18,6 @@ function heldPrice(chain: string, address = ''): number {
 
 /** Whether an exchange may bring far less than it takes: the rest could go to somebody else. */
 export async function bringsLess(chain: string, changes: Foreseen['changes']): Promise<boolean> {
-  // Nobody knows the price of a collectible: whoever buys or sells one reads what it costs.
-  if (changes.some(({ piece }) => piece)) return false
   const facts = await Promise.all(changes.map(({ token }) => tokenFacts(chain, token)))
   const ids = facts.map(({ isVerified, symbol }) => (isVerified && coinId(symbol)) || '')
   const wanted = [...new Set(ids.filter(Boolean))]

@@ -65,11 +65,12 @@ export async function outcomeOf(
     return { kind, amount, symbol, token, piece, isVerified: facts.isVerified, spender }
   }
 
-  const mayExchange = keepsNothing(contract) || isMarket(contract)
+  // Nobody knows what a collectible is worth: whoever buys or sells one reads its price.
+  const isTrade = isMarket(contract) && changes.some(({ piece }) => piece)
   const [lines, dangers, isCheap] = await Promise.all([
     Promise.all([...changes, ...rights].map(lineOf)),
     Promise.all(rights.map((right) => rightRisks(chain, right))),
-    mayExchange && bringsLess(chain, changes),
+    keepsNothing(contract) && bringsLess(chain, changes),
   ])
   const has = (isMeant: (line: OutcomeLine) => boolean) => lines.some(isMeant)
   const isExchange = has(({ kind }) => kind === 'out') && has(({ kind }) => kind === 'in')
@@ -78,7 +79,7 @@ export async function outcomeOf(
     isExchange && has(({ kind, piece, isVerified }) => kind === 'in' && !piece && !isVerified)
   const unknown = buysUnknown ? ['换来的代币未经验证,可能毫无价值。请核对它的合约地址'] : []
   // There, only what is exchanged can go to somebody else.
-  const isPlain = isExchange && mayExchange
+  const isPlain = isExchange && (isTrade || keepsNothing(contract))
   const cheap = isPlain && isCheap ? ['换来的资产可能远不值你付出的'] : []
   return {
     lines,
