@@ -1,5 +1,7 @@
 import { z } from 'zod'
-import type { GroupSummary } from '../../src/api/im'
+import type { GroupSummary, GroupToken } from '../../src/api/im'
+import { isGenuine } from '../../src/chains/isGenuine'
+import { shortAddress } from '../../src/format/shortAddress'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { clipped, id, maybe, text, whole } from '../fields'
@@ -14,6 +16,10 @@ import type { Conversation, Member } from './tables'
 
 const byId = takes({ params: { id } })
 const ofMember = { id, userId: id }
+
+/** Whoever made the group chose the symbol. */
+const calledAs = ({ chain, symbol, contract: token }: GroupToken) =>
+  isGenuine({ chain, symbol, token }) ? symbol : shortAddress(token)
 
 /** The calls of group chats. */
 export function groupRoutes(service: Service, core: Core, groups: Groups, news: Notices) {
@@ -115,6 +121,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
         silenceUntil(0)
       } else {
         groups.leave(convId, otherId)
+        db.prepare('insert or ignore into sent_out values (?, ?)').run(convId, otherId)
       }
       core.push([otherId], { type: 'group', convId })
       return { ok: true }
@@ -206,7 +213,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
       intro,
       joinMode,
       memberCount,
-      token: token && { symbol: token.symbol, min: token.min },
+      token: token && { symbol: calledAs(token), min: token.min },
       joined: core.member(group.id, readerId) !== null,
       code,
     }

@@ -64,6 +64,7 @@ export function groups(
   function admit(group: Conversation, userId: number) {
     const { id: convId, lastSeq } = group
     db.prepare('delete from join_requests where convId = ? and userId = ?').run(convId, userId)
+    db.prepare('delete from sent_out where convId = ? and userId = ?').run(convId, userId)
     const { changes } = db
       .prepare('insert or ignore into members (convId, userId, readSeq) values (?, ?, ?)')
       .run(convId, userId, lastSeq)
@@ -73,6 +74,12 @@ export function groups(
     core.announce(convId, '{name} 加入了群聊', userId)
     assistant.welcome(convId, userId)
   }
+
+  /** Whether owner and admins decide first. */
+  const needsApproval = ({ id, joinMode }: Conversation, userId: number) =>
+    joinMode === 'apply' ||
+    db.prepare('select 1 from sent_out where convId = ? and userId = ?').get(id, userId) !==
+      undefined
 
   /** Whoever was proposed by a member did not ask for it, and the admins know. */
   function request(group: Conversation, userId: number, note: string, inviterId?: number) {
@@ -105,7 +112,7 @@ export function groups(
     if (core.member(convId, userId)) return 'joined'
     checkGroup(group)
     if (!mayEnter(userId)) throw tooFast()
-    if (group.joinMode === 'apply') {
+    if (needsApproval(group, userId)) {
       request(group, userId, note)
       return 'pending'
     }
@@ -152,7 +159,7 @@ export function groups(
       } else if (group.joinMode === 'token') {
         sendCard(group, userId, otherId)
         outcome.invited += 1
-      } else if (group.joinMode === 'apply' && !administers) {
+      } else if (!administers && needsApproval(group, otherId)) {
         request(group, otherId, '', userId)
         outcome.pending += 1
       } else {

@@ -260,7 +260,10 @@ test('a group is ruled by its owner and admins', async () => {
   expect((await owner.call('GET', `${path}/members`)).former).toMatchObject([
     { userId: member.userId },
   ])
-  await member.post(`${path}/join`)
+  // The way in is open to others.
+  await owner.call('PATCH', path, { joinMode: 'public' })
+  expect(await member.post(`${path}/join`)).toEqual({ pending: true })
+  await owner.call('PATCH', path, { joinMode: 'apply' })
   await owner.post(`${path}/requests/${member.userId}`, { action: 'approve' })
 
   await owner.post(`${path}/retention`, { retentionSec: 604_800 })

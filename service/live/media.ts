@@ -27,6 +27,8 @@ import { renderApart } from './renderApart'
 const LIBRARY = 100
 /** Of one user: documents are drawn one after the other. */
 const MOST_PROCESSING = 3
+/** Files of one user that were announced, and may lie here in part. */
+const MOST_OPEN = 5
 /** Uploads that were given up, and failures, which their user was told, are kept so long. */
 const FORGOTTEN_SEC = 3600
 
@@ -119,6 +121,13 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
       .get(item.ownerId) as { held: number; processing: number }
     if (held >= LIBRARY) throw mediaRefusal('libraryFull', 409)
     if (processing >= MOST_PROCESSING) throw mediaRefusal('busy', 429)
+    const givenUp = db
+      .prepare(
+        `select * from live_media where ownerId = ? and status = 'open'
+         order by id desc limit -1 offset ${MOST_OPEN - 1}`,
+      )
+      .all(item.ownerId) as MediaRow[]
+    for (const former of givenUp) remove(former)
     return db
       .prepare(
         `insert into live_media (ownerId, kind, title, status, url, size, isLive, createdAt)

@@ -41,6 +41,9 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
   const beats = new Map<number, number>()
   const viewers = new Map<number, Map<number, number>>()
 
+  /** Whoever looks the longest also sends the pictures for moderation. */
+  const snapperOf = ({ id }: Share) => viewers.get(id)?.keys().next().value
+
   const userOf = (request: Pick<FastifyRequest, 'headers'>) => accounts.session(request).userId
 
   const shareIn = (roomId: number) =>
@@ -156,8 +159,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
       }
       if (!looking.has(userId) && looking.size >= VIEWERS) throw no('full', 409)
       looking.set(userId, Date.now())
-      // Whoever looks the longest also sends the pictures for moderation.
-      return { active: true, snapper: looking.keys().next().value === userId }
+      return { active: true, snapper: snapperOf(share) === userId }
     },
   )
 
@@ -175,7 +177,8 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
       const userId = userOf(request)
       const { room } = core.inside(request.params.code, userId)
       const share = shareIn(room.id)
-      if (!share || !viewers.get(share.id)?.has(userId)) throw refuse('noRight')
+      // Others could put something else into the mouth of whoever shares.
+      if (!share || snapperOf(share) !== userId) throw refuse('noRight')
       const picture = request.body
       if (fileKind(picture) !== 'image/jpeg') throw refuse('badParam')
       db.prepare('update live_screens set picture = ? where id = ?').run(picture, share.id)
