@@ -51,7 +51,9 @@ export function PrivacyAndLock() {
     const agreed = await ownerAgrees(t('解锁 Zelvian'))
     running.current = false
     setAuthenticating(false)
-    if (agreed) useAppLock.setState({ locked: false })
+    if (!agreed) return
+    backgroundSince.current = null // a code prompt takes the whole screen: it asks once, however long that took
+    useAppLock.setState({ locked: false })
   }, [t])
 
   // Asks by itself once for each lock; the button asks again.

@@ -59,7 +59,8 @@ function readInteger(value: unknown): bigint | null {
 
 function readNumber(value: unknown): number | null {
   const integer = readInteger(value)
-  return integer === null ? null : Number(integer)
+  // By its digits: releases of the phones' engine make another number, or none, of one with over 63 bits.
+  return integer === null ? null : Number(String(integer))
 }
 
 const lower = (value: unknown) => (typeof value === 'string' ? value.toLowerCase() : '')

@@ -1,5 +1,6 @@
 import { getChain } from '../../chains/catalogue'
 import { chainCan } from '../../chains/chainTable'
+import { fromBaseUnits } from '../../format/amounts'
 import { cc, DEFAULT_CLIENT_CONFIG } from '../config/clientConfig'
 import { evmRpcCall } from '../evmRpc'
 import { jsonRpc } from '../fetchJson'
@@ -62,7 +63,7 @@ async function estimateCall(chain: string, call: Call): Promise<FeeEstimate> {
 
   const isLive = chainCan(chain, 'liveFee')
   const url = record?.rpcUrl
-  if (!isLive && !url) return { amount: Number(usualPrice * call.gasLimit) / 1e18, symbol }
+  if (!isLive && !url) return { amount: coins(usualPrice * call.gasLimit), symbol }
   const ask: Ask = (method, params) =>
     tryRead(
       isLive || !url
@@ -79,9 +80,11 @@ async function estimateCall(chain: string, call: Call): Promise<FeeEstimate> {
   ])
   const gasLimit = gas ? (gas * (100n + call.margin)) / 100n : call.gasLimit
   const l1Fee = (l1BaseFee ?? 0n) * call.l1Weight
-  const fee = { amount: Number((gasPrice || usualPrice) * gasLimit + l1Fee) / 1e18, symbol }
+  const fee = { amount: coins((gasPrice || usualPrice) * gasLimit + l1Fee), symbol }
   return l1Fee > 0n ? { ...fee, note: '已含 L1 数据费(实时估算)' } : fee
 }
+
+const coins = (wei: bigint) => Number(fromBaseUnits(wei, 18))
 
 type Ask = (method: string, params: unknown[]) => Promise<unknown>
 

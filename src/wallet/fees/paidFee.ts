@@ -1,4 +1,5 @@
 import { isEvmChain } from '../../chains/catalogue'
+import { fromBaseUnits } from '../../format/amounts'
 import { nodes } from '../../platform/settings'
 import { evmRpcCall } from '../evmRpc'
 import { fetchJson, jsonRpc } from '../fetchJson'
@@ -13,7 +14,8 @@ export async function paidFee(chain: string, hash: string): Promise<number | nul
     const receipt = await evmRpcCall<Receipt>(chain, 'eth_getTransactionReceipt', [hash], timeoutMs)
     if (!receipt) return null
     const { gasUsed, effectiveGasPrice, l1Fee } = receipt
-    return Number(BigInt(gasUsed) * BigInt(effectiveGasPrice) + BigInt(l1Fee ?? 0)) / 1e18
+    const wei = BigInt(gasUsed) * BigInt(effectiveGasPrice) + BigInt(l1Fee ?? 0)
+    return Number(fromBaseUnits(wei, 18))
   }
   switch (chain) {
     case 'SOL': {
