@@ -58,9 +58,6 @@ const [held] = await findAssociatedTokenPda({ owner: own, mint: usdc, tokenProgr
 const [hoard] = await findAssociatedTokenPda({ owner: thief, mint: usdc, tokenProgram })
 const lender = address('CoREENxT6tW1HoK8ypY1SxRMZTcVPm7R94rH4PZNhX7d')
 const deposit = address('4vJ9JU1bJJE96FWSJKvHsmmFADCg4gpZQff4P3bkLKi')
-/** A program that keeps something of the wallet in the safe. */
-const keeper = address('MemoSq4gqABAXKb96qnH8TysNcWxMyWCqXgDLGmfcHr')
-const safe = address('7v91N7iZ9mNicL8WfG6cgSCKyRXydQjLh6UYBWwm6y1Q')
 /** It is handed the wallet's signature, and could do anything. Plain instructions stand for that. */
 const program = address('Memo1UhkJRfHyvLMcVucJwxXeuD728EqVDDwQDxFMNo')
 
@@ -69,15 +66,14 @@ let job: Job
 beforeAll(async () => {
   chains = await testChains()
   job = { userId: 1, signer, node: `${chains.url}/chain/sol`, shownFee: 1, ensureInTime() {} }
-  for (const [place, program] of [
-    [deposit, lender],
-    [safe, keeper],
-  ] as const) {
-    const data = new Uint8Array([...new Uint8Array(300), ...base58.decode(own)])
-    chains.db
-      .prepare('insert into sol_accounts values (?, ?, ?, ?, null, null)')
-      .run(place, program, '9000000', data)
-  }
+  chains.db
+    .prepare('insert into sol_accounts values (?, ?, ?, ?, null, null)')
+    .run(
+      deposit,
+      lender,
+      '9000000',
+      new Uint8Array([...new Uint8Array(300), ...base58.decode(own)]),
+    )
   await chains.fund({ chain: 'SOL', address: own, amount: '5' })
   await chains.fund({ chain: 'SOL', address: own, token: 'USDC', amount: '100' })
   await chains.fund({ chain: 'SOL', address: thief, token: 'USDC', amount: '1' })
@@ -211,19 +207,12 @@ test('the owner hears where nothing holds a program to its trial', async () => {
   const end = getRevokeInstruction({ source: held, owner })
   expect(await risksOf([lend, lent, end], false), 'with a right that ends').toEqual([TAKES_MORE])
 
-  // What stands behind the fourth place, the program of a token's maker gets, with its signature.
+  // What stands behind the fourth place, the program of a token's maker gets in its hands.
   const others = [usdc, thief, lender, deposit].map((one) => ({ address: one, role: 0 }))
-  const ask = { programAddress: tokenProgram, data: Uint8Array.of(21) }
-  const signs = { address: own, role: AccountRole.READONLY_SIGNER }
-  expect(await risksOf([{ ...ask, accounts: others }], false)).toEqual([])
-  expect(await risksOf([{ ...ask, accounts: [...others, signs] }], false)).toEqual([TAKES_MORE])
-
-  const ofKeeper = { address: safe, role: AccountRole.WRITABLE }
-  const elsewhere = { programAddress: keeper, data: new TextEncoder().encode('hi') }
-  expect(await risksOf([calls(ofKeeper)])).toEqual([])
-  expect(await risksOf([calls(ofKeeper), elsewhere]), 'its keeper is called, too').toEqual([
-    TAKES_MORE,
-  ])
+  const ask = { programAddress: tokenProgram, data: Uint8Array.of(21), accounts: others }
+  const lentTo = { ...ask, accounts: [...others, ...lent.accounts] }
+  expect(await risksOf([lend, ask, end], false)).toEqual([])
+  expect(await risksOf([lend, lentTo, end], false)).toEqual([TAKES_MORE])
 
   // Its checks leave the wallet what it has now, and nothing that comes until then.
   noteHandedOut(own, 'a transaction that its page keeps back')

@@ -54,35 +54,24 @@ export async function keptThings(
   const mints = [...new Set(tokens.values())]
   const decimals = await readDecimals(node, mints)
   const single = mints.filter((mint) => !decimals.get(mint))
-  const positions = new Map([...tokens].filter(([, mint]) => single.includes(mint)))
-
-  const isProgram = (name: string) => accounts.get(name)?.executable
-  /** A program can call whatever program the transaction names anywhere. */
-  const within = new Set<string>([
-    ...instructions.map(({ programAddress }) => programAddress),
-    ...addresses.filter(isProgram),
-  ])
-  /** Who pays out what a position stands for: their accounts name it. */
-  const keepersOf = (mint: string) =>
-    [...accounts.values()].flatMap((account) =>
-      account && !PLAIN_PROGRAMS.includes(account.owner) && namesIt(bytesOf(account), mint)
-        ? account.owner
-        : [],
-    )
+  const positions = [...tokens].filter(([, mint]) => single.includes(mint))
 
   return {
     deposits,
-    positions,
+    positions: new Map(positions),
     /** Whether another program could have it paid out than the one that keeps it. */
     isWithinReach: instructions
       .filter((instruction) => !isPlain(instruction, [wallet]))
       .some(({ programAddress, accounts: given = [] }) => {
-        const names = given.map(({ address }) => address)
-        const others = names.filter((name) => isProgram(name) && !PLAIN_PROGRAMS.includes(name))
-        return names.some((name) => {
-          const mint = positions.get(name)
-          const keepers = mint ? [...others, ...keepersOf(mint)] : [deposits.get(name) ?? '']
-          return keepers.some((one) => one !== programAddress && within.has(one))
+        const others = given
+          .map(({ address }) => address)
+          .filter((one) => accounts.get(one)?.executable && one !== programAddress)
+        return given.some(({ address }) => {
+          const keeper = deposits.get(address)
+          const isPosition = positions.some(([name]) => name === address)
+          return others.some(
+            (one) => one === keeper || (isPosition && !PLAIN_PROGRAMS.includes(one)),
+          )
         })
       }),
   }

@@ -38,7 +38,10 @@ export const PLAIN_PROGRAMS: string[] = [
   'MemoSq4gqABAXKb96qnH8TysNcWxMyWCqXgDLGmfcHr',
 ]
 
-/** What the newer token program is given behind these, it hands on to the program of the token's maker. */
+/**
+ * What the newer token program is given behind these, it hands on to a program of the token's maker, which
+ * may spend what the wallet lends it in the same transaction.
+ */
 const TOKEN_PLACES = 4
 
 /**
