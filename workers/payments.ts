@@ -193,7 +193,7 @@ export async function ensureNotPaidLately(userId: number, { name, about }: Order
   if (!(await (same.state === 'refused' ? isDone(same) : isSettled(same, ofPayer)))) return
   throw new KeyPageError(
     'PAID_BEFORE',
-    '不久前已经付过同样的一笔,收款地址和金额都相同。即使记录里显示成功,对方也可能稍后才收到。继续的话,两笔都会付出去。',
+    '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。',
   )
 }
 

@@ -106,8 +106,8 @@ export const workers: Record<string, string> = {
     'The previous transaction is still on its way. Look at your history first.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'You signed the same payment before, and it may still arrive, even if your history calls it failed. If you continue, both may go out. Look at your history first.',
-  '不久前已经付过同样的一笔,收款地址和金额都相同。即使记录里显示成功,对方也可能稍后才收到。继续的话,两笔都会付出去。':
-    'You paid the same amount to this address a short time ago. Even if your history calls it done, it may reach them later. If you continue, both will go out.',
+  '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
+    'You paid the same amount to this address a short time ago. If they say that nothing came, wait: it may still arrive. If you continue, both will go out.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
     "This phone's date is wrong, so the payment was not signed. Correct the date, then try again.",
   '再付一次?': 'Pay again?',
