@@ -123,7 +123,7 @@ function useOutcome(transaction: ShownTransaction | undefined) {
   const t = useT()
   const { load } = useLoad(transaction ? 'outcome' : null, async () =>
     transaction
-      ? outcomeOf(transaction.chain, await transaction.foreseen, t, transaction.contract)
+      ? outcomeOf(transaction.chain, await transaction.foreseen, t, transaction.isKnownTrade)
       : null,
   )
   return answerOf(load) ?? undefined

@@ -6,12 +6,15 @@ import { Gas, type GasQuote } from '../../api/wallet'
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import { withGasPaid } from '../../wallet/authorizeGas'
 import { cc } from '../../wallet/config/clientConfig'
+import { spenderName } from '../../wallet/config/knownSpenders'
 import { payAgreed } from '../../wallet/fees/agreedFee'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { walletRef } from '../../wallet/send/walletRef'
 import { chainIdOf } from '../browser/chainIds'
+import { isBuiltIn } from '../catalogue'
 import { CODES, failure } from '../protocol'
 import { type EvmTransaction, readTransaction } from './evmTransaction'
+import { isMarket } from './marketOrder'
 import { type AskedToSign, listOf, type Row, type SignRequest } from './signRequest'
 import { coinsOf, estimateTxFee, type TxFee } from './txFee'
 
@@ -29,7 +32,7 @@ export async function transactionOf({ address, chain }: AskedToSign, request: un
 }
 
 export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): SignRequest {
-  const { t, chain, address, vxIntent, wallet } = asked
+  const { t, chain, address, vxIntent, wallet, page, isLinked } = asked
   const { to, data } = tx
   const call = { from: address, to: to || undefined, data, value: tx.value }
   const { isAll, ...said } = readCall(call)
@@ -38,6 +41,9 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
     .catch(() => (isAll ? said : worseOf(said, unforeseen)))
   const fee = estimateTxFee(chain, address, tx)
   const sponsorship = quoteSponsorship(asked, fee)
+  // A linked site only says who it is.
+  const isKnownTrade =
+    !isLinked && isBuiltIn(page.origin) && (spenderName(to) !== null || isMarket(to))
   const rows: (Row | false)[] = [
     { k: t('使用的钱包'), v: address, form: 'address', tag: wallet.label || 'My Wallet' },
     !!to && data !== '0x' && { k: t('交互合约'), v: to, form: 'address' },
@@ -46,7 +52,7 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
   ]
   return {
     title: t(titleOf(to, said.rights)),
-    transaction: { chain, contract: to, foreseen, fee, sponsorship },
+    transaction: { chain, isKnownTrade, foreseen, fee, sponsorship },
     rows: rows.filter((row) => row !== false),
     vxIntent,
     kind: said.rights.length > 0 ? 'approval' : 'contract',

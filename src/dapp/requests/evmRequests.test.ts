@@ -168,6 +168,21 @@ test('a payment with a limit of the page costs no more than the sheet says', asy
   )
 })
 
+const ROUTER = '0x3fC91A3afd70395Cd496C647d5a6CC9D4B2b7FAD'
+
+test.each([
+  ['https://app.uniswap.org', ROUTER, {}, true],
+  ['https://app.uniswap.org', OTHER, {}, false],
+  ['https://app.uniswap.org', ROUTER, { isLinked: true }, false], // it only says so
+  ['http://app.uniswap.org', ROUTER, {}, false],
+  ['https://uniswap.example', ROUTER, {}, false],
+])('whether %s is known to trade at %s, %j: %s', async (origin, to, more, isKnownTrade) => {
+  const site = asked([{ to, data: '0x12345678' }])
+  const request = { ...site, page: { ...site.page, origin }, ...more }
+  const shown = await evmRequests.signing.eth_sendTransaction?.(request)
+  expect(shown?.transaction).toMatchObject({ isKnownTrade })
+})
+
 const CALLS = { from: OWN, chainId: '0x1', calls: [{ to: OTHER }, { to: OTHER }, { to: OTHER }] }
 
 const sendCalls = async (change: object, answers: (boolean | Error)[]) => {

@@ -16,7 +16,6 @@ const MAX = 2n ** 256n - 1n
 
 vi.mock('../../api/wallet', async (original) => ({
   ...(await original<object>()),
-  Market: { prices: async () => ({ ethereum: { usd: 3000 }, 'usd-coin': { usd: 1 } }) },
   Tokens: {
     list: async () => ({ list: [{ symbol: 'USDC', address: USDC, decimals: 6, verified: true }] }),
   },
@@ -37,9 +36,9 @@ beforeEach(() => {
   })
 })
 
-const outcome = async (foreseen: Partial<Foreseen>, contract?: string) => {
+const outcome = async (foreseen: Partial<Foreseen>, isKnownTrade?: boolean) => {
   const all = { changes: [], recipients: [], risks: [], ...foreseen }
-  const { lines, risks } = await outcomeOf('ETH', all, (text) => text, contract)
+  const { lines, risks } = await outcomeOf('ETH', all, (text) => text, isKnownTrade)
   return { amounts: lines.map(({ amount }) => amount), lines, risks, asks: warningsNeedAck(risks) }
 }
 
@@ -172,28 +171,18 @@ test.each<[string, Foreseen['changes'], string[], boolean]>([
   )
 })
 
-const PERMITS = '0x000000000022D473030F116dDEE9F6B43aC78BA3'
-const SEAPORT = '0x0000000000000068F116a894984e2DB1123eB395'
-const CHEAP = '换来的资产可能远不值你付出的'
-const spent = tokens(USDC, '-3000000000')
-const piece = { token: FALSE_USDC, units: '1', piece: '7' }
-
-test.each<[string, string, Foreseen['changes'], string[]]>([
-  ['a swap at a known exchange', ROUTER, [spent, coins('990000000000000000')], []],
-  ['one that leaves most of it to others', ROUTER, [spent, coins('50000000000000000')], [CHEAP]],
-  ['one that leaves all of it to others', ROUTER, [spent], [MAY_DO_MORE]],
-  ['a swap elsewhere', STRANGER, [spent, coins('1000000000000000000')], [MAY_DO_MORE]],
-  ['one where rights are kept', PERMITS, [spent, coins('1000000000000000000')], [MAY_DO_MORE]],
-  ['a collectible at a known market', SEAPORT, [spent, piece], []],
-])('of what nobody accounts for, %s', async (_, contract, changes, risks) => {
-  const seen = await outcome({ changes, risks: [MAY_DO_MORE] }, contract)
-  expect(seen.risks).toEqual(risks)
-})
-
 test('a collectible that poses as a token is no speck of one', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ jsonrpc: '2.0', id: 1, result: '0x' }))
   const { amounts } = await outcome({ changes: [{ token: FALSE_USDC, units: '-1234' }] })
   expect(amounts).toEqual([expect.stringMatching(/^-1,234 /)])
+})
+
+test('of what nobody explains only an exchange at a known place needs no tick', async () => {
+  const paid = [tokens(USDC, '-3000000000')]
+  const swap = { changes: [...paid, coins('1000000000000000000')], risks: [MAY_DO_MORE] }
+  expect(await outcome(swap)).toMatchObject({ asks: true })
+  expect(await outcome(swap, true)).toMatchObject({ asks: false })
+  expect(await outcome({ ...swap, changes: paid }, true)).toMatchObject({ asks: true })
 })
 
 test('that nobody can tell needs the tick', async () => {

@@ -10,10 +10,8 @@ import { dispSym, isEvmChain } from '../../chains/catalogue'
 import { dollarAt } from '../../chains/dollarAt'
 import { recognizableAddress } from '../../format/shortAddress'
 import { isUnlimited } from '../../wallet/config/clientConfig'
-import { keepsNothing, spenderName } from '../../wallet/config/knownSpenders'
-import { bringsLess } from './bringsLess'
+import { spenderName } from '../../wallet/config/knownSpenders'
 import { amountFigure } from './figures'
-import { isMarket } from './marketOrder'
 import { ercTotalSupply, type TokenFacts, tokenFacts } from './tokenFacts'
 
 type Counted = { decimals?: number }
@@ -47,12 +45,12 @@ export type Outcome = {
 
 const UNKNOWN = [UNFORESEEN, ...failedTrial.risks]
 
-/** `contract` is the one that is called. */
+/** With `isKnownTrade` whatever is exchanged is so by a site and a contract that the app knows. */
 export async function outcomeOf(
   chain: string,
   foreseen: Foreseen,
   t: (text: string) => string,
-  contract = '',
+  isKnownTrade = false,
 ): Promise<Outcome> {
   const { changes, rights = [], recipients, risks } = foreseen
 
@@ -65,12 +63,9 @@ export async function outcomeOf(
     return { kind, amount, symbol, token, piece, isVerified: facts.isVerified, spender }
   }
 
-  // Nobody knows what a collectible is worth: whoever buys or sells one reads its price.
-  const isTrade = isMarket(contract) && changes.some(({ piece }) => piece)
-  const [lines, dangers, isCheap] = await Promise.all([
+  const [lines, dangers] = await Promise.all([
     Promise.all([...changes, ...rights].map(lineOf)),
     Promise.all(rights.map((right) => rightRisks(chain, right))),
-    keepsNothing(contract) && bringsLess(chain, changes),
   ])
   const has = (isMeant: (line: OutcomeLine) => boolean) => lines.some(isMeant)
   const isExchange = has(({ kind }) => kind === 'out') && has(({ kind }) => kind === 'in')
@@ -78,15 +73,13 @@ export async function outcomeOf(
   const buysUnknown =
     isExchange && has(({ kind, piece, isVerified }) => kind === 'in' && !piece && !isVerified)
   const unknown = buysUnknown ? ['换来的代币未经验证,可能毫无价值。请核对它的合约地址'] : []
-  // There, only what is exchanged can go to somebody else.
-  const isPlain = isExchange && (isTrade || keepsNothing(contract))
-  const cheap = isPlain && isCheap ? ['换来的资产可能远不值你付出的'] : []
+  const isExplained = isKnownTrade && isExchange
   return {
     lines,
     recipients,
     isExchange,
-    risks: [...new Set([...unknown, ...cheap, ...dangers.flat(), ...risks])].filter(
-      (risk) => !isPlain || risk !== MAY_DO_MORE,
+    risks: [...new Set([...unknown, ...dangers.flat(), ...risks])].filter(
+      (risk) => !isExplained || risk !== MAY_DO_MORE,
     ),
     isKnown: !risks.some((risk) => UNKNOWN.includes(risk)),
   }

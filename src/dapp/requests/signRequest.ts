@@ -20,8 +20,8 @@ export type Row = {
 export type ShownTransaction = {
   /** Key of the network. */
   chain: string
-  /** The one that is called, where that tells something. */
-  contract?: string
+  /** Whether a site that the app itself knows calls an exchange that it knows, too. */
+  isKnownTrade?: boolean
   /** Never fails: that nobody can tell is an answer, too. */
   foreseen: Promise<Foreseen>
   fee?: Promise<TxFee>

@@ -17,15 +17,6 @@ export const knownSpenders: Record<string, string> = {
   '0x18e93eb094cf2a66cabe94c8d1c1bd679523c6ef': 'OSDEX MarginVault',
 }
 
-/** Of these, those that remember what somebody may take, or keep his money. */
-const KEEPERS = ['Uniswap Permit2', 'OSDEX MarginVault']
-
-/** Whether a contract only ever exchanges what its caller brings along. */
-export function keepsNothing(address: string): boolean {
-  const name = spenderName(address)
-  return name !== null && !KEEPERS.includes(name)
-}
-
 export function spenderName(address: string): string | null {
   const key = address.toLowerCase()
   return Object.hasOwn(knownSpenders, key) ? (knownSpenders[key] ?? null) : null

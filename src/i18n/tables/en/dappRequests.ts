@@ -51,7 +51,6 @@ export const dappRequests: Record<string, string> = {
     'Others receive assets, perhaps ones that you keep in a contract',
   '这个网站的合约可能对你存放在其中的资产做更多的事,这里无法看到':
     "This site's contract may do more with what you keep in it than is shown here",
-  换来的资产可能远不值你付出的: 'What you get may be worth far less than what you pay',
   '对方的程序执行时,可能转走比这里更多的资产':
     'When it runs, their program may take more than is shown here',
   无法预先看到这笔交易会动用什么: 'Nobody can tell beforehand what this transaction takes',
