@@ -199,6 +199,15 @@ test('the owner hears where nothing holds a program to its trial', async () => {
   }
   expect(await risksOf([calls()])).toEqual([])
   expect(await risksOf([calls()], false), 'nothing may be added').toEqual([TAKES_MORE])
+  // A thousand units at 2400 lamports: the checks would take many more of them.
+  const bid = [
+    [2, ...[0xe8, 3, 0, 0]],
+    [3, ...[0, 0x18, 0x0d, 0x8f, 0, 0, 0, 0]],
+  ].map((bytes) => ({
+    programAddress: address('ComputeBudget111111111111111111111111111111'),
+    data: Uint8Array.from(bytes),
+  }))
+  expect(await risksOf([...bid, calls()]), 'checks cost a fortune').toEqual([TAKES_MORE])
   const lent = {
     programAddress: program,
     accounts: [{ address: held, role: AccountRole.WRITABLE }],

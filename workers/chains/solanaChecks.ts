@@ -40,6 +40,8 @@ import type { Sum } from './things'
 const CHECK_UNITS = 10_000
 const MOST_UNITS = 1_400_000
 const UNITS_PER_INSTRUCTION = 200_000
+/** In lamports: the checks are worth no more, and nobody is asked about what they cost. */
+const MOST_FEE = 1_000_000n
 
 /** Without a mint it is the coin itself, and the wrapped coin counts like it. */
 export const unitsOf = (sums: Sum[], mint: string) =>
@@ -138,8 +140,7 @@ function withUnits(message: ReadSolana['message'], more: number) {
   // Where nobody bids by the unit, each instruction brings its own.
   if (units === undefined) return { message, fee: 0n }
   const limit = Math.min(units + more, MOST_UNITS)
-  return {
-    message: setTransactionMessageComputeUnitLimit(limit, message),
-    fee: (BigInt(limit - units) * price) / 1_000_000n + 1n,
-  }
+  const fee = (BigInt(limit - units) * price) / 1_000_000n + 1n
+  if (fee > MOST_FEE) throw new Error(WRONG_ANSWER)
+  return { message: setTransactionMessageComputeUnitLimit(limit, message), fee }
 }
