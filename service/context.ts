@@ -93,7 +93,8 @@ export type Wallets = {
   isNew(walletId: number): boolean
   /**
    * Where the service pays a user on EVM chains: into the wallet that the user chose, or else into
-   * the first one. Null while there is none but new ones.
+   * the first one. Null while there is none but new ones. Each wallet has one share of a gift, so it
+   * has to be surely the user's: anybody could list it and have its share used up.
    */
   payee(userId: number, chosenId?: number): string | null
   /** Whether a deleted account of this address left wallets that its recovery code brings back. */

@@ -63,6 +63,8 @@ export async function startService(dataDir = mkdtempSync(join(tmpdir(), 'zelvian
       })
       return service.wallets.get(stored.body.walletId) as StoredWallet
     },
+    /** The keys of all wallets so far are surely those of their users. */
+    proveWallets: () => service.db.exec('update wallet_addresses set proven = 1'),
     async restart() {
       await service.app.close()
       return startService(dataDir)

@@ -130,7 +130,10 @@ export function wallets(service: Service, news: Notices): WalletStore {
           .get(walletId, Date.now() - NEW_MS, NEW_MS),
       ),
     payee(userId, chosenId) {
-      const ready = self.of(userId).filter(({ id, addresses }) => addresses.EVM && !self.isNew(id))
+      const proven = new Set(self.proven(userId).map(({ address }) => address))
+      const ready = self
+        .of(userId)
+        .filter(({ id, addresses }) => proven.has(addresses.EVM ?? '') && !self.isNew(id))
       const wallet = ready.find(({ id }) => id === chosenId) ?? ready[0]
       return wallet?.addresses.EVM ?? null
     },

@@ -120,6 +120,7 @@ async function roomGift(token: string) {
   // One wallet, one share, in however many accounts it is.
   const again = online.signIn('ann+2@example.com').token
   await online.addWallet(again, [{ family: 'EVM', address }])
+  online.proveWallets()
   await live(`/rooms/${room.code}/join`, again)
   expect(await live(`/redpackets/${packetId}/claim`, again)).toEqual({ ok: false })
 }
@@ -127,6 +128,7 @@ async function roomGift(token: string) {
 test('whatever the service pays, a stop between the payment and its note pays nothing again', async () => {
   const { token, userId } = online.signIn('ann@example.com')
   const wallet = await online.addWallet(token, [{ family: 'EVM', address }])
+  online.proveWallets()
   await vi.waitFor(async () => expect(await held('BSC', 'USDT')).toBe(200), soon)
 
   const payments = [

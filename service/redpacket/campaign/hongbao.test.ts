@@ -15,7 +15,10 @@ afterAll(() => online.end())
 async function person(name: string, hasWallet = true) {
   const { token, userId } = online.signIn(`${name}@example.com`)
   const account = privateKeyToAccount(generatePrivateKey())
-  const addWallet = () => online.addWallet(token, [{ family: 'EVM', address: account.address }])
+  const addWallet = async () => {
+    await online.addWallet(token, [{ family: 'EVM', address: account.address }])
+    online.proveWallets()
+  }
   if (hasWallet) await addWallet()
   const call = async (method: string, path = '', body?: object) =>
     (await online.call(method, `/hongbao${path}`, { token, body })).body
@@ -146,6 +149,7 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
   })
   holdings.mockRestore()
 
+  online.proveWallets()
   const claim = ({ call }: Person, body?: object) => call('POST', `/${code}/claim`, body)
   const share = async ({ call }: Person) => (await call('GET', `/${code}`)).mine
   expect(wallets.payee(bob.userId, second.id)).toBe(bob.account.address)

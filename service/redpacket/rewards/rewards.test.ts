@@ -50,17 +50,21 @@ test('the pool of a season is shared by points and paid once, also when nobody l
   const [ann, bob] = [online.signIn('ann@example.com'), online.signIn('bob@example.com')]
   const address = `0x${'a1'.repeat(20)}`
   const wallet = await online.addWallet(ann.token, [{ family: 'EVM', address }])
-  await online.addWallet(bob.token, [
-    { family: 'EVM', address: address.toUpperCase().replace('0X', '0x') },
-  ])
+  const again = [{ family: 'EVM', address: address.toUpperCase().replace('0X', '0x') }]
+  await online.addWallet(bob.token, again)
+  online.proveWallets()
+  // Anybody can list the wallet: that takes no share from its owner.
+  const mallory = online.signIn('mallory@example.com')
+  await online.addWallet(mallory.token, again)
 
   const headers = await follow((await invitationOf(ann.token)).shareUrl)
   await online.call('GET', '/auth/me', { token: online.signIn('eve@example.com').token, headers })
   const join = (code: string, token?: string) =>
     online.call('POST', `/airdrop/seasons/${code}/join`, { token })
+  await join('2027-05', mallory.token)
   expect((await join('2027-05', ann.token)).body.me.points).toBe(2)
   await join('2027-05', bob.token)
-  expect((await join('2027-05', bob.token)).body.participants).toBe(2)
+  expect((await join('2027-05', bob.token)).body.participants).toBe(3)
   expect((await join('2027-06', ann.token)).status).toBe(409)
   expect((await join('2027-05')).status).toBe(401)
 
@@ -71,14 +75,14 @@ test('the pool of a season is shared by points and paid once, also when nobody l
   }
   const before = await usdc()
   vi.setSystemTime(new Date('2027-08-02T12:00:00Z'))
-  await expect.poll(usdc, { timeout: 20_000 }).toBeCloseTo(before + 666.66)
+  await expect.poll(usdc, { timeout: 20_000 }).toBeCloseTo(before + 500)
 
   vi.setSystemTime(new Date('2027-06-02T12:00:00Z'))
   const lastSeason = async (token?: string) =>
     (await online.call('GET', '/airdrop/seasons', { token })).body.list.find(
       ({ phase }: { phase: string }) => phase === 'ended',
     )
-  expect((await lastSeason(ann.token)).me.reward).toBe(666.66)
+  expect((await lastSeason(ann.token)).me.reward).toBe(500)
   expect((await lastSeason(bob.token)).me.reward).toBeNull() // the wallet had its share
   expect((await lastSeason()).me).toBeUndefined()
 })
