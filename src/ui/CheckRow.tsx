@@ -25,6 +25,7 @@ export function CheckRow({ label, hint, on, onToggle, disabled, color, style, te
         aria-checked={on}
         disabled={disabled}
         onPress={() => onToggle(!on)}
+        hitSlop={6}
         style={[styles.row, disabled && { opacity: 0.5 }, style]}
         testID={testID}
       >

@@ -134,6 +134,7 @@ export function Segmented<Key extends string>({
             role="radio"
             aria-checked={on}
             disabled={disabled}
+            hitSlop={{ top: 6, bottom: 6 }}
             onPress={() => onChange(key)}
             style={[track.option, on && { backgroundColor: color ?? tc.segActive }]}
           >

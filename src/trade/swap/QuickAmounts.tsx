@@ -30,6 +30,7 @@ export const QuickAmounts = memo(function QuickAmounts({ symbol, spendable, onFi
         <Pressable
           key={label}
           role="button"
+          hitSlop={{ top: 5, bottom: 5 }}
           onPress={fill}
           style={({ pressed }) => [
             styles.button,

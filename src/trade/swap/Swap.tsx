@@ -96,7 +96,12 @@ export function Swap() {
             {swap.price ?? '—'}
           </Text>
         </View>
-        <Pressable role="button" style={styles.row} onPress={() => setChoosesSlippage(true)}>
+        <Pressable
+          role="button"
+          hitSlop={5}
+          style={styles.row}
+          onPress={() => setChoosesSlippage(true)}
+        >
           <Text style={{ color: tc.sub }}>{t('滑点')}</Text>
           <View style={styles.slippage}>
             <Text style={{ color: tc.link, fontWeight: '600' }}>{percentOf(swap.slippageBps)}</Text>

@@ -31,6 +31,7 @@ export function AssetsHead({
     <View style={styles.top}>
       <Pressable
         style={styles.wallet}
+        hitSlop={7}
         onPress={() => navigate('WalletManage')}
         accessibilityRole="button"
       >
@@ -45,6 +46,7 @@ export function AssetsHead({
       </Pressable>
       <Pressable
         style={styles.network}
+        hitSlop={7}
         onPress={() => setPicking(true)}
         accessibilityRole="button"
         testID="assets-network"

@@ -102,7 +102,12 @@ export function RechargeCard({ status, onDone }: Props) {
 }
 
 const Preset = ({ label, onPress }: { label: string; onPress: () => void }) => (
-  <Pressable style={styles.preset} onPress={onPress} accessibilityRole="button">
+  <Pressable
+    style={styles.preset}
+    hitSlop={{ top: 6, bottom: 6 }}
+    onPress={onPress}
+    accessibilityRole="button"
+  >
     <Text numberOfLines={1} style={{ fontSize: 13, color: theme.color.primary }}>
       {label}
     </Text>

@@ -45,6 +45,7 @@ export function BalanceBlock() {
       <View style={styles.row}>
         <Pressable
           style={styles.chip}
+          hitSlop={4}
           onPress={withWallet(() => navigate('WalletManage'))}
           accessibilityRole="button"
           testID="home-wallet"
@@ -58,7 +59,7 @@ export function BalanceBlock() {
         {!!evmAddress && (
           <Pressable
             onPress={() => void copyAddress()}
-            hitSlop={8}
+            hitSlop={13}
             accessibilityRole="button"
             accessibilityLabel={t('复制地址')}
           >

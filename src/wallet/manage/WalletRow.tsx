@@ -67,6 +67,7 @@ export function WalletRow(props: Props) {
         <Pressable
           onPress={props.onSettings}
           style={styles.small}
+          hitSlop={{ top: 6, bottom: 6 }}
           accessibilityRole="button"
           accessibilityLabel={t('设置')}
         >
@@ -75,6 +76,7 @@ export function WalletRow(props: Props) {
         <Pressable
           onPress={onToggle}
           style={styles.small}
+          hitSlop={{ top: 6, bottom: 6 }}
           accessibilityRole="button"
           accessibilityLabel={t(isOpen ? '收起' : '展开')}
           aria-expanded={isOpen}

@@ -35,6 +35,7 @@ export function AddressInput({ chain, value, onChange, scanAtOnce, ...props }: P
   const chip = (icon: IconName, label: string, onPress: () => void) => (
     <Pressable
       style={[styles.chip, { backgroundColor: tc.chipBg }]}
+      hitSlop={{ top: 6, bottom: 6 }}
       onPress={onPress}
       accessibilityRole="button"
     >
