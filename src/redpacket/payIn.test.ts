@@ -68,10 +68,11 @@ test('a payment whose answer was lost is found, and no other is taken for it', a
 test('a pot that is gone after a refused payment gets no second one without a word', async () => {
   const wallet = vi.mocked(sendToVault).mockRejectedValue(new Error('refused'))
   vi.mocked(ownPayments).mockResolvedValue([])
-  for (const state of ['unpaid', 'gone', 'gone'] as const) {
-    await expect(payFor('2', state)).rejects.toThrow('refused')
-  }
-  expect(create).toHaveBeenCalledTimes(3)
+  await expect(payFor('2')).rejects.toThrow('refused')
+  create.mockRejectedValueOnce(new Error('offline'))
+  await expect(payFor('2', 'gone')).rejects.toThrow('offline')
+  await expect(payFor('2', 'gone')).rejects.toThrow('refused')
+  await expect(payFor('2', 'gone')).rejects.toThrow('refused')
   // The key page asks before it makes the same payment again.
   expect(new Set(wallet.mock.calls.map(([, , order]) => order)).size).toBe(1)
 })

@@ -41,13 +41,15 @@ type Paid<Pot> = {
   failed: () => Promise<void>
 }
 
+/** In place of a payment's hash: it left the wallet, and the service will not have it. */
+const REFUSED = 'refused'
+
 type Begun<Pot> = New<Pot> & {
   request: string
   /** Milliseconds. */
   at: number
-  txHash?: string
-  /** Its payment left the wallet, and the service has no packet for it. */
-  hasFailed?: boolean
+  /** The hash of what left the wallet for it. */
+  txHash?: string | typeof REFUSED
 }
 
 /** By then the service has settled it, and the same order means another pot. */
@@ -87,7 +89,7 @@ async function carryOut<Pot>(
     pot: begun.pot,
     txHash,
     seen,
-    failed: () => note({ ...begun, hasFailed: true }),
+    failed: () => note({ ...begun, txHash: REFUSED }),
   })
 
   const { wallet } = signer
@@ -95,31 +97,30 @@ async function carryOut<Pot>(
     throw refusal('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。')
   }
 
-  let begun = await recall()
-  let failedOrder: string | undefined
-  if (begun) {
-    const txHash = begun.txHash ?? (await sentFor(signer.user.id, begun.order))
-    if (txHash && !begun.hasFailed) return paid(begun, txHash)
-    const state = await look(begun.pot)
-    if (state === 'paid') return paid(begun, null)
-    if (begun.hasFailed) {
+  const former = await recall()
+  async function begin(order?: string): Promise<Begun<Pot>> {
+    const made = { request, at: Date.now(), ...(await create()) }
+    const latest = await recall() // another window may have begun the same meanwhile
+    return latest && latest.at !== former?.at ? latest : { ...made, order: order ?? made.order }
+  }
+
+  let begun: Begun<Pot>
+  if (former) {
+    const txHash = former.txHash ?? (await sentFor(signer.user.id, former.order))
+    if (txHash && txHash !== REFUSED) return paid(former, txHash)
+    const state = await look(former.pot)
+    if (state === 'paid') return paid(former, null)
+    if (txHash) {
       await ensurePaysAgain(
         '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。',
       )
-      await seen()
-      begun = null
-    } else if (state === 'gone') {
-      await seen()
-      failedOrder = begun.order
-      begun = null
+      begun = await begin()
+    } else {
+      // What no node took for a pot that is gone may still arrive: it is the same payment, made once more.
+      begun = state === 'gone' ? await begin(former.order) : former
     }
-  }
-
-  if (!begun) {
-    const made = { request, at: Date.now(), ...(await create()) }
-    // What was refused for the pot before may still arrive: it is the same payment, made once more.
-    if (failedOrder) made.order = failedOrder
-    begun = (await recall()) ?? made // another window may have begun the same meanwhile
+  } else {
+    begun = await begin()
   }
   if (!isSameSession()) throw new RpSignError('signedOut')
   ensurePrice(price, begun.pay)
