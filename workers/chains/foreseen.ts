@@ -28,7 +28,7 @@ export const TAKES_KEPT = '别人会得到资产,可能是你存放在合约里�
 /** Of a program that can do more on the chain than in the trial, where nothing holds it to that. */
 export const TAKES_MORE = '对方的程序执行时,可能转走比这里更多的资产'
 /** Of a call that neither its words nor a trial explain: only the contract's own rules limit it. */
-export const MAY_DO_MORE = '这个网站的合约可能对你存放在其中的资产做更多的事,这里无法看到'
+export const MAY_DO_MORE = '这个网站的合约可能动用你存放在其中的资产,带来的也可能比这里显示的少'
 export const UNFORESEEN = '无法预先看到这笔交易会动用什么'
 /** Where nobody can tell. */
 export const unforeseen: Foreseen = { changes: [], recipients: [], risks: [UNFORESEEN] }

@@ -61,6 +61,9 @@ export function readTransaction(
     value: quantity(value) ?? 0n,
     gas: quantity(named.gas ?? named.gasLimit) || undefined,
   }
+  // Another wallet with the same keys may have handed the account to a contract, which then obeys such data.
+  const isOrder = transaction.to.toLowerCase() === own.address.toLowerCase()
+  if (isOrder && transaction.data !== '0x') throw failure(CODES.invalid, UNREADABLE)
   // Without a recipient the data are the code of a new contract.
   if (!transaction.to && transaction.data === '0x') throw failure(CODES.invalid, UNREADABLE)
   return transaction

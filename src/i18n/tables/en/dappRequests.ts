@@ -49,8 +49,8 @@ export const dappRequests: Record<string, string> = {
   '会转走你的 NFT 或其他物品': 'Takes NFTs or other items from you',
   '别人会得到资产,可能是你存放在合约里的':
     'Others receive assets, perhaps ones that you keep in a contract',
-  '这个网站的合约可能对你存放在其中的资产做更多的事,这里无法看到':
-    "This site's contract may do more with what you keep in it than is shown here",
+  '这个网站的合约可能动用你存放在其中的资产,带来的也可能比这里显示的少':
+    "This site's contract may use what you keep in it, or bring less than is shown here",
   '对方的程序执行时,可能转走比这里更多的资产':
     'When it runs, their program may take more than is shown here',
   无法预先看到这笔交易会动用什么: 'Nobody can tell beforehand what this transaction takes',
