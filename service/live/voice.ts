@@ -165,9 +165,11 @@ export function voice({ app, db, accounts }: Service, core: Core) {
       const frame = readFrame(sent, text)
       if (frame?.type === 'join') return join(frame.token)
       if (!frame || !mine || !isMine(mine)) return
-      const receiver = channels.get(mine.roomId)?.get(frame.uid)?.socket
-      if (!receiver || receiver.bufferedAmount > MOST_WAITING) return
-      receiver.send(JSON.stringify({ type: 'from', uid: mine.uid, data: frame.data }))
+      const receiver = channels.get(mine.roomId)?.get(frame.uid)
+      if (!receiver || receiver.socket.bufferedAmount > MOST_WAITING) return
+      // Two who only listen have nothing to send each other.
+      if (![mine, receiver.pass].some((pass) => rights(pass)?.publish)) return
+      receiver.socket.send(JSON.stringify({ type: 'from', uid: mine.uid, data: frame.data }))
     })
     socket.on('close', (code) => {
       if (!mine || !isMine(mine)) return
