@@ -13,7 +13,7 @@ import {
   toldOf,
   unheard,
 } from '../payments'
-import type { Agreed, WalletArgs } from './commands'
+import type { Agreed, WalletArgs } from './args'
 
 /** Time for the app to note what it was answered. */
 const TOLD_AFTER_MS = 300
@@ -29,6 +29,9 @@ function turnsOf(name: string) {
 
 /** What a page asks for may be long, and its record takes as much time to keep as it has letters. */
 const shortName = (args: object) => bytesToHex(sha256(utf8ToBytes(JSON.stringify(args))))
+
+/** What most commands answer that pay. */
+export const asTxHash = (txHash: string) => ({ txHash })
 
 /** Pays with whatever wallet `openOn` opens. */
 export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Promise<Job>) =>

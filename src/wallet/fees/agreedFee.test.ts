@@ -1,7 +1,7 @@
 import { toHex } from 'viem'
 import { expect, test, vi } from 'vitest'
 import { KeyPageError } from '../../../workers/failures'
-import type { Agreed } from '../../../workers/signing/commands'
+import type { Agreed } from '../../../workers/signing/args'
 import type { WalletRecord } from '../../account/sessionState'
 import { beginTurn } from '../../api/sessionTurn'
 import { Gas } from '../../api/wallet'

@@ -1,5 +1,5 @@
 import { KeyPageError, keyPageFailure } from '../../../workers/failures'
-import type { Agreed } from '../../../workers/signing/commands'
+import type { Agreed } from '../../../workers/signing/args'
 import { rememberTurn } from '../../api/sessionTurn'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { chainRecord } from '../../chains/chainTable'

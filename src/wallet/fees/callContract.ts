@@ -1,4 +1,4 @@
-import type { Agreed, EvmCallArgs } from '../../../workers/signing/commands'
+import type { Agreed, EvmCallArgs } from '../../../workers/signing/args'
 import { signMpc } from '../../account/keys/bridge'
 import { payAgreed, unseenFee } from './agreedFee'
 import { estimateEvmCallFee } from './estimateFee'

@@ -1,4 +1,4 @@
-import type { Agreed } from '../../../workers/signing/commands'
+import type { Agreed } from '../../../workers/signing/args'
 import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/sessionState'
 import type { GasRequest } from '../../api/wallet'

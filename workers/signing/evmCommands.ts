@@ -1,0 +1,99 @@
+import type { Call } from '../chains/evm'
+import type { Job } from '../chains/job'
+import type { Terms } from '../chains/terms'
+import type { Commands, Run } from '../host'
+import { type Agreed, type EvmCallArgs, orderOf, type WalletArgs } from './args'
+import type { Signing } from './commands'
+import { held } from './held'
+import { asTxHash } from './pay'
+
+/** On all chains of Ethereum's kind. */
+export const evmCommands = ({ nodes, open, openOn, pay }: Signing) =>
+  ({
+    async evmCall({ terms, ...args }: EvmCallArgs, run: Run) {
+      const chain = args.chain.toUpperCase()
+      const call = evmCallOf(args)
+      const order = args.order ? { name: orderOf(args, chain, args.order) } : undefined
+      const sendIt = async (job: Job) =>
+        (await import('../chains/evm')).callEvm(heldEvm(job, call, terms), chain, call)
+      return pay(nodes.evm(chain), args, run, asTxHash, sendIt, order)
+    },
+
+    /** For a DApp that broadcasts by itself. */
+    async evmSign({ terms, ...args }: EvmCallArgs, run: Run) {
+      const chain = args.chain.toUpperCase()
+      const call = evmCallOf(args)
+      const job = { ...(await openOn(nodes.evm(chain), args, run)), shownFee: args.fee }
+      const { signEvm } = await import('../chains/evm')
+      const { transaction } = await signEvm(heldEvm(job, call, terms), chain, call)
+      return { signedTransaction: transaction }
+    },
+
+    /** What a page's transaction would do. Asks nobody, and signs nothing. */
+    async evmForesee({
+      chain,
+      from,
+      before,
+      ...call
+    }: Pick<EvmCallArgs, 'chain' | 'to' | 'data' | 'value'> & {
+      from: string
+      /** Calls that are going to be made first. */
+      before?: { to: string; data: string }[]
+    }) {
+      const { countEvm, foreseeEvm } = await import('../chains/evmTrial')
+      const node = nodes.evm(chain.toUpperCase())
+      return countEvm(node, await foreseeEvm(node, { ...evmCallOf(call), from }, before))
+    },
+
+    async revoke(
+      args: WalletArgs & Agreed & { chain: string; tokenAddress: string; spender: string },
+      run: Run,
+    ) {
+      const chain = args.chain.toUpperCase()
+      return pay(nodes.evm(chain), args, run, asTxHash, async (job) => {
+        const { callEvm, takingBack } = await import('../chains/evm')
+        const call = takingBack(args.tokenAddress, args.spender)
+        // To a collection the same words mean that its piece 0 may be taken.
+        return callEvm(heldEvm(job, call, { pays: [] }), chain, call)
+      })
+    },
+
+    async signTypedData(args: WalletArgs & { typedData: string }, run: Run) {
+      const signer = await open(args, run)
+      const { signEvmTypedData } = await import('../chains/evmMessages')
+      return { signature: await signEvmTypedData(signer, args.typedData) }
+    },
+
+    async messageSigner({ message, signature }: { message: string; signature: string }) {
+      const { messageSigner } = await import('../chains/evmMessages')
+      return { address: await messageSigner(message, signature) }
+    },
+  }) satisfies Commands
+
+/** What only a signer reads, such as a blank in front, would escape every trial. */
+const asNodesRead = (text?: string) => text?.trim().replace(/^0X/, '0x')
+
+function evmCallOf({ value, gas, ...call }: Pick<EvmCallArgs, 'to' | 'data' | 'value' | 'gas'>) {
+  const [to, data] = [call.to, call.data].map(asNodesRead)
+  const isReadable = /^0x([0-9a-f]{2})*$/i.test(data || '0x')
+  const createsNothing = to === undefined && (data ?? '').length <= 2
+  if (!isReadable || createsNothing) throw new Error('交易数据无法识别')
+  return {
+    to,
+    data: (data || undefined) as `0x${string}` | undefined,
+    value: BigInt(value || '0'),
+    gas: gas ? BigInt(gas) : undefined,
+  }
+}
+
+/** The call is tried out while the rest of its transaction is made ready. */
+function heldEvm(job: Job, call: Call, terms: Terms): Job {
+  const trial = import('../chains/evmTrial')
+  const from = job.signer.addresses.EVM ?? ''
+  return held(
+    job,
+    terms,
+    async () => (await trial).foreseeEvm(job.node, { ...call, from }),
+    async (foreseen) => (await trial).countEvm(job.node, foreseen),
+  )
+}

@@ -1,0 +1,38 @@
+import type { Foreseen } from '../chains/foreseen'
+import type { Job } from '../chains/job'
+import { isAgreed, notAgreed, type Terms } from '../chains/terms'
+import type { Signer } from '../signer'
+
+/**
+ * The same job, whose signer signs nothing but what its owner has agreed to. `forEyes` completes what
+ * the owner is shown otherwise.
+ */
+export function held(
+  job: Job,
+  terms: Terms,
+  foresee: () => Promise<Foreseen>,
+  forEyes = async (foreseen: Foreseen) => foreseen,
+): Job {
+  const check = foresee().then(async (foreseen) => {
+    if (!isAgreed(terms, foreseen)) throw notAgreed(await forEyes(foreseen))
+  })
+  check.catch(() => {}) // whoever signs hears of it
+  return { ...job, signer: guarded(job.signer, () => check) }
+}
+
+/** The same signer, which signs only after a check that passes. */
+export function guarded(signer: Signer, check: () => void | Promise<void>): Signer {
+  const checked =
+    <Args extends unknown[], Result>(sign: (...args: Args) => Promise<Result>) =>
+    async (...args: Args) => {
+      await check()
+      return sign(...args)
+    }
+  return {
+    addresses: signer.addresses,
+    publicKey: (family, address) => signer.publicKey(family, address),
+    ecdsa: checked((...args: Parameters<Signer['ecdsa']>) => signer.ecdsa(...args)),
+    schnorr: checked((...args: Parameters<Signer['schnorr']>) => signer.schnorr(...args)),
+    eddsa: checked((...args: Parameters<Signer['eddsa']>) => signer.eddsa(...args)),
+  }
+}

@@ -1,0 +1,83 @@
+import type { Job } from '../chains/job'
+import type { Bridge } from '../chains/solanaSwap'
+import type { Commands, Run } from '../host'
+import { type Agreed, type HeldTo, type Into, orderOf, type WalletArgs } from './args'
+import type { Signing } from './commands'
+import { held } from './held'
+import { asTxHash } from './pay'
+
+/** On Solana. */
+export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>
+  ({
+    /** `mayAdd`: checks can hold the transaction to what is shown. */
+    async solForesee({
+      transaction: wire,
+      address: wallet,
+      mayAdd,
+    }: {
+      transaction: string
+      address: string
+      mayAdd?: boolean
+    }) {
+      const { foreseeSolana } = await import('../chains/solanaPage')
+      return (await foreseeSolana(nodes.solana, { wire, wallet, mayAdd })).foreseen
+    },
+
+    async solSwap(
+      {
+        terms,
+        bridge,
+        ...args
+      }: WalletArgs &
+        Agreed &
+        HeldTo &
+        Into & { fromAddress: string; swapTransaction: string; bridge?: Bridge },
+      run: Run,
+    ) {
+      const { swapTransaction: wire, fromAddress: wallet } = args
+      const [paid] = terms.pays
+      const order = { name: orderOf(args, 'swap', paid?.token, paid?.units, args.into) }
+      const sendIt = async (job: Job) => {
+        const { swapSolana } = await import('../chains/solanaSwap')
+        return swapSolana(job, { wire, wallet, terms, bridge })
+      }
+      return pay(nodes.solana, args, run, asTxHash, sendIt, order)
+    },
+
+    async solSignTransaction(
+      {
+        terms,
+        mayAdd,
+        ...args
+      }: WalletArgs &
+        HeldTo & { fromAddress?: string; transaction: string; send?: boolean; mayAdd?: boolean },
+      run: Run,
+    ) {
+      const { transaction: wire, fromAddress, send: isSent } = args
+      const { signAndSendSolana, signSolana, solanaHash } = await import('../chains/solana')
+      const { foreseeSolana, noteHandedOut } = await import('../chains/solanaPage')
+      async function prepare(job: Job) {
+        const wallet = fromAddress ?? job.signer.addresses.SOL ?? ''
+        const request = { wire, wallet, mayAdd, terms }
+        const { transaction, foreseen } = await foreseeSolana(job.node, request)
+        return { transaction, heldJob: held(job, terms, async () => foreseen) }
+      }
+      if (isSent) {
+        return pay(nodes.solana, args, run, asTxHash, async (job) => {
+          const { transaction, heldJob } = await prepare(job)
+          return signAndSendSolana(heldJob, transaction, fromAddress)
+        })
+      }
+      const { transaction, heldJob } = await prepare(await openOn(nodes.solana, args, run))
+      const signedTransaction = await signSolana(heldJob.signer, transaction, fromAddress)
+      if (transaction !== wire && fromAddress)
+        noteHandedOut(fromAddress, solanaHash(signedTransaction))
+      return { signedTransaction }
+    },
+
+    async solSignMessage(args: WalletArgs & { message: string }, run: Run) {
+      const signer = await open(args, run)
+      const { signSolanaMessage } = await import('../chains/solana')
+      return { signature: await signSolanaMessage(signer, args.message) }
+    },
+  }) satisfies Commands

@@ -1,0 +1,69 @@
+import type { Job } from '../chains/job'
+import type { Commands, Run } from '../host'
+import type { Agreed, HeldTo, WalletArgs } from './args'
+import type { Signing } from './commands'
+import { held } from './held'
+
+/** On Sui. */
+export const suiCommands = ({ nodes, open, openOn, pay }: Signing) =>
+  ({
+    async suiForesee({
+      transaction,
+      address,
+      send,
+    }: {
+      transaction: string
+      address: string
+      send?: boolean
+    }) {
+      return (await import('../chains/suiTrial')).foreseeSui(nodes.sui, address, transaction, send)
+    },
+
+    /** `complete` is the page's transaction as it was shown, with all that the page left open. */
+    async suiSignTransaction(
+      {
+        complete,
+        terms,
+        ...args
+      }: WalletArgs & HeldTo & { transaction: string; complete: string; send?: boolean },
+      run: Run,
+    ) {
+      const { signAndSendSui, signSui, suiEffects } = await import('../chains/sui')
+      const { foreseeSui } = await import('../chains/suiTrial')
+      const heldJob = (job: Job) =>
+        held(job, terms, async () => {
+          const address = job.signer.addresses.SUI ?? ''
+          return (await foreseeSui(job.node, address, complete)).foreseen
+        })
+      if (!args.send) return signSui(heldJob(await openOn(nodes.sui, args, run)), complete)
+      // A page takes a payment for failed when any of this is missing.
+      let signed = { bytes: '', signature: '' }
+      const sent = await pay(
+        nodes.sui,
+        args,
+        run,
+        (digest) => ({ digest, ...signed }),
+        (job) =>
+          signAndSendSui(heldJob(job), complete, (made) => {
+            signed = made
+          }),
+      )
+      return { ...sent, effects: await suiEffects(nodes.sui, sent.digest) }
+    },
+
+    async suiSignMessage(args: WalletArgs & { message: string }, run: Run) {
+      const signer = await open(args, run)
+      return (await import('../chains/sui')).signSuiMessage(signer, args.message)
+    },
+
+    async sendSuiNft(
+      args: WalletArgs & Agreed & { toAddress: string; objectId: string },
+      run: Run,
+    ) {
+      return pay(nodes.sui, args, run, asDigest, async (job) =>
+        (await import('../chains/sui')).sendSuiObject(job, args.toAddress, args.objectId),
+      )
+    },
+  }) satisfies Commands
+
+const asDigest = (digest: string) => ({ digest })

@@ -1,0 +1,66 @@
+import type { Job } from '../chains/job'
+import type { TronCall, TronTransaction } from '../chains/tron'
+import type { Commands, Run } from '../host'
+import { type Agreed, type HeldTo, type Into, orderOf, type WalletArgs } from './args'
+import type { Signing } from './commands'
+import { held } from './held'
+
+/** On Tron. */
+export const tronCommands = ({ nodes, openOn, pay }: Signing) =>
+  ({
+    async tronForesee({ rawDataHex }: { rawDataHex: unknown }) {
+      return (await import('../chains/tronForeseen')).foreseeTron(nodes.tron, rawDataHex)
+    },
+
+    async tronSwap(
+      {
+        terms,
+        ...args
+      }: WalletArgs &
+        Agreed &
+        HeldTo &
+        Into & {
+          built: TronCall & { routerAddress?: string }
+          fromContract?: string
+          amountInRaw: string
+        },
+      run: Run,
+    ) {
+      const { built, fromContract, amountInRaw } = args
+      const { to: contract, data, value = '0' } = built
+      const order = { name: orderOf(args, 'swap', fromContract, amountInRaw, args.into) }
+      const sendIt = async (job: Job) => {
+        const { foreseeTronCall } = await import('../chains/tronForeseen')
+        const owner = job.signer.addresses.TRX ?? ''
+        const heldJob = held(job, terms, async () =>
+          foreseeTronCall({ owner, contract, data, sun: BigInt(value) }),
+        )
+        const { swapTron } = await import('../chains/tron')
+        return swapTron(heldJob, built, fromContract, BigInt(amountInRaw))
+      }
+      return pay(nodes.tron, args, run, asTxid, sendIt, order)
+    },
+
+    async tronSignTx(
+      { terms, unsignedTx, ...args }: WalletArgs & HeldTo & { unsignedTx: TronTransaction },
+      run: Run,
+    ) {
+      const job = await openOn(nodes.tron, args, run)
+      const { foreseeTron } = await import('../chains/tronForeseen')
+      const { signer } = held(job, terms, async () =>
+        foreseeTron(nodes.tron, unsignedTx.raw_data_hex),
+      )
+      const { signTronTransaction } = await import('../chains/tron')
+      return { signedTx: await signTronTransaction(signer, unsignedTx) }
+    },
+
+    /** The owner consented when the transaction was signed. */
+    async tronBroadcast({ signedTx }: { signedTx: TronTransaction }, run: Run) {
+      const { broadcastTron } = await import('../chains/tron')
+      const sending = (hash: string) => run.sending(asTxid(hash))
+      const job = { node: nodes.tron, ensureInTime: run.ensureInTime, sending }
+      return asTxid(await broadcastTron(job, signedTx))
+    },
+  }) satisfies Commands
+
+const asTxid = (txid: string) => ({ txid })
