@@ -3,9 +3,8 @@ const ELSEWHERE =
   /^([1-9A-HJ-NP-Za-km-z]{43,44}|T[1-9A-HJ-NP-Za-km-z]{33}|[a-z]+1[02-9ac-hj-np-z]{38,})$/
 
 /** Some contracts have addresses in whole words. Smaller numbers are none. */
-const isAccount = (leaf: unknown): leaf is string =>
-  typeof leaf === 'string' &&
-  (/^0x(0{24})?[0-9a-f]{40}$/i.test(leaf) ? BigInt(leaf) > 2n ** 64n : ELSEWHERE.test(leaf))
+const isAccount = (word: string) =>
+  /^0x(0{24})?[0-9a-f]{40}$/i.test(word) ? BigInt(word) > 2n ** 64n : ELSEWHERE.test(word)
 
 /** An amount may be written as text, which some exchanges do. */
 const isYesOrNumber = (leaf: unknown) =>
@@ -17,9 +16,9 @@ const isYesOrNumber = (leaf: unknown) =>
 
 const isHash = (leaf: unknown) => typeof leaf === 'string' && /^0x[0-9a-f]{64,}$/i.test(leaf)
 
-/** A single letter says nothing. */
+/** A single word, such as the name of a network, says nothing. */
 const isText = (leaf: unknown) =>
-  typeof leaf === 'string' && /[^\s\d.]{2}/.test(leaf.replace(/^0x[0-9a-f]*$/i, ''))
+  typeof leaf === 'string' && /\p{L}{2,}[^\p{L}]+\p{L}{2}|\p{Lo}{4}/u.test(leaf)
 
 const leavesOf = (value: unknown): unknown[] =>
   typeof value === 'object' && value !== null ? Object.values(value).flatMap(leavesOf) : [value]
@@ -28,6 +27,8 @@ const leavesOf = (value: unknown): unknown[] =>
 export const accountsIn = (message: unknown, own: string): string[] => [
   ...new Set(
     leavesOf(message)
+      // Some exchanges take a list of accounts as one text.
+      .flatMap((leaf) => (typeof leaf === 'string' ? leaf.split(/[^0-9a-z]+/i) : []))
       .filter(isAccount)
       .map((account) => account.replace(/^0x0{24}(?=.{40})/, '0x'))
       .filter((account) => account.toLowerCase() !== own.toLowerCase()),

@@ -91,8 +91,19 @@ test.each<[string, object, string[]]>([
     { destination: '7xKXtg2CW87d97TXJSDpbD5jBkheTqA83TZRuJosgAsU', amount: '25000' },
     ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
   ],
+  [
+    'accounts inside of a text, which may act from now on',
+    { chain: 'Mainnet', signers: `{"authorizedUsers":["${SPENDER}"],"threshold":1}`, nonce: 7 },
+    ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
+  ],
   ['a vote of the signer', { from: OWN, space: 'dao', proposal: HASH, choice: 1 }, []],
   ['a letter to somebody', { to: { name: 'Bob', wallet: SPENDER }, contents: 'Hello' }, []],
+  ['a login', { wallet: OWN, statement: 'Sign in to Any', nonce: HASH, issuedAt: NOW }, []],
+  [
+    'what others have a shared account do, as its hash',
+    { chain: 'Mainnet', actionHash: HASH, nonce: 7 },
+    ['只有一串哈希,无法看出签名后会发生什么'],
+  ],
   ['a bare hash', { root: HASH }, ['只有一串哈希,无法看出签名后会发生什么']],
   [
     'an order at an exchange, as its hash',

@@ -167,6 +167,7 @@ const isVote = (message: Fields) => 'proposal' in message && 'choice' in message
 /** What a message that is no permit may give away, as Chinese source texts. */
 function powersIn(primaryType: string, message: unknown, own: string): string[] {
   if (/order/i.test(primaryType)) return ['这是挂单:签名后,别人可以按其中的价格拿走你的资产']
+  if (isVote(record(message))) return []
   return isCall(record(message)) ? [UNFORESEEN] : handoverRisks(message, own)
 }
 
