@@ -1,3 +1,5 @@
+import { UNFORESEEN } from '../../../workers/chains/foreseen'
+
 /** On Solana, Tron, and wherever addresses begin like "bc1". Exchanges pay out to there, too. */
 const ELSEWHERE =
   /^([1-9A-HJ-NP-Za-km-z]{43,44}|T[1-9A-HJ-NP-Za-km-z]{33}|[a-z]+1[02-9ac-hj-np-z]{38,})$/
@@ -16,9 +18,9 @@ const isYesOrNumber = (leaf: unknown) =>
 
 const isHash = (leaf: unknown) => typeof leaf === 'string' && /^0x[0-9a-f]{64,}$/i.test(leaf)
 
-/** A single word, such as the name of a network, says nothing. */
+/** A single word, such as the name of a network or a market, says nothing. */
 const isText = (leaf: unknown) =>
-  typeof leaf === 'string' && /\p{L}{2,}[^\p{L}]+\p{L}{2}|\p{Lo}{4}/u.test(leaf)
+  typeof leaf === 'string' && /\p{L}{2,}[,.:]?\s+\p{L}{2}|\p{Lo}{4}/u.test(leaf)
 
 const leavesOf = (value: unknown): unknown[] =>
   typeof value === 'object' && value !== null ? Object.values(value).flatMap(leavesOf) : [value]
@@ -37,14 +39,16 @@ export const accountsIn = (message: unknown, own: string): string[] => [
 
 /**
  * What a message of unknown form may hand over, as Chinese source texts: it names somebody beside a
- * yes or an amount, or nothing in it can be read.
+ * yes or an amount, or nothing in it is a sentence.
  */
 export function handoverRisks(message: unknown, own: string): string[] {
   const leaves = leavesOf(message)
-  if (accountsIn(message, own).length > 0 && leaves.some(isYesOrNumber)) {
+  const isSentence = leaves.some(isText)
+  const isAmount = leaves.some(isYesOrNumber)
+  if (accountsIn(message, own).length > 0 && (isAmount || !isSentence)) {
     return ['签名后,其中写明的地址可能动用你的资产,或替你操作']
   }
-  return leaves.some(isHash) && !leaves.some(isText)
-    ? ['只有一串哈希,无法看出签名后会发生什么']
-    : []
+  if (isSentence) return []
+  if (leaves.some(isHash)) return ['只有一串哈希,无法看出签名后会发生什么']
+  return isAmount ? [UNFORESEEN] : []
 }

@@ -96,13 +96,23 @@ test.each<[string, object, string[]]>([
     { chain: 'Mainnet', signers: `{"authorizedUsers":["${SPENDER}"],"threshold":1}`, nonce: 7 },
     ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
   ],
+  [
+    'somebody who may act, and nothing else',
+    { agent: SPENDER, name: 'Mainnet' },
+    ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
+  ],
   ['a vote of the signer', { from: OWN, space: 'dao', proposal: HASH, choice: 1 }, []],
-  ['a letter to somebody', { to: { name: 'Bob', wallet: SPENDER }, contents: 'Hello' }, []],
+  ['a letter to somebody', { to: { name: 'Bob', wallet: SPENDER }, contents: 'Hello, Bob!' }, []],
   ['a login', { wallet: OWN, statement: 'Sign in to Any', nonce: HASH, issuedAt: NOW }, []],
   [
     'what others have a shared account do, as its hash',
     { chain: 'Mainnet', actionHash: HASH, nonce: 7 },
     ['只有一串哈希,无法看出签名后会发生什么'],
+  ],
+  [
+    'a trade in numbers alone',
+    { market: 'ETH-USD', size: '5', price: '1', isBuy: false },
+    ['无法预先看到这笔交易会动用什么'],
   ],
   ['a bare hash', { root: HASH }, ['只有一串哈希,无法看出签名后会发生什么']],
   [
