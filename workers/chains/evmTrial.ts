@@ -53,7 +53,8 @@ async function isForAnybody(node: string, earlier: Call[], call: Call): Promise<
   const { from, data = '', value } = call
   const wallet = from.slice(2).toLowerCase()
   const words = data.slice(10).match(/.{1,64}/g) ?? []
-  const isHarmless = (word: string) => word.endsWith(wallet) || BigInt(`0x${word}`) < LEAST_ADDRESS
+  const isHarmless = (word: string) =>
+    word === wallet.padStart(64, '0') || BigInt(`0x${word}`) < LEAST_ADDRESS
   if (!words.every((word) => isHarmless(word.padEnd(64, '0')))) return false
   // Nobody knows him before, and could let him keep as much there.
   const stranger = bytesToHex(crypto.getRandomValues(new Uint8Array(20)))

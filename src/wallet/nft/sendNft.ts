@@ -1,3 +1,4 @@
+import { MAY_DO_MORE } from '../../../workers/chains/foreseen'
 import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import type { NftItem } from '../balances/fetchBalances'
@@ -62,7 +63,10 @@ export async function sendNft({
         data,
         value: '0',
         order: `${contract} ${data}`, // there may be more copies to take
-        terms: { pays: [{ token: contract, piece, units: copiesOf(nft) }] },
+        terms: {
+          pays: [{ token: contract, piece, units: copiesOf(nft) }],
+          risks: [MAY_DO_MORE], // a contract that gets it may give something back
+        },
         fee: shown,
         userId,
         wallet: walletRef(wallet),
