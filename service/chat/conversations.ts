@@ -14,22 +14,60 @@ import type { Conversation } from './tables'
 /** Of unread messages: more of them show as "99+". */
 const MOST_COUNTED = 100
 
-/**
- * What the list shows of each conversation, with the other one of a direct chat or the last writer. One
- * text without names: handing over hundreds of rows takes longer than the database finds them.
- */
+/** What the list shows of a conversation, with the other one of a direct chat or the last writer. */
+type Listed = {
+  convId: number
+  type: Conversation['type']
+  lastSeq: number
+  lastMsgAt: string
+  title: string | null
+  picture: string | null
+  role: GroupRole
+  remark: string | null
+  pinned: 0 | 1
+  muted: 0 | 1
+  unread: number
+  lastType: MessageType | null
+  body: string | null
+  filled: string | null
+  senderId: number | null
+  card: string | null
+  userId: number
+  /** Null also for whoever has left. */
+  handle: string | null
+  displayName: string | null
+}
+
+const COLUMNS: Record<keyof Listed, string> = {
+  convId: 'conversations.id',
+  type: 'conversations.type',
+  lastSeq: 'lastSeq',
+  lastMsgAt: 'coalesce(last.createdAt, lastAt)',
+  title: 'title',
+  picture: "iif(conversations.type = 'group', avatarUrl, avatar_url)",
+  role: 'members.role',
+  remark: 'members.remark',
+  pinned: 'members.pinned',
+  muted: 'members.muted',
+  unread: `iif(lastSeq > max(members.readSeq, members.clearedSeq),
+    (select count(*) from (select 1 from messages
+      where convId = conversations.id and seq > max(members.readSeq, members.clearedSeq)
+      and senderId <> :readerId and messages.type not in ('recall', 'system')
+      and ${isShown('messages')} limit ${MOST_COUNTED})), 0)`,
+  lastType: 'last.type',
+  body: 'last.body',
+  filled: 'last.filled',
+  senderId: 'last.senderId',
+  card: 'other.card',
+  userId: 'user_id',
+  handle: 'handle',
+  displayName: 'display_name',
+}
+
+/** One text without names: handing over hundreds of rows takes longer than the database finds them. */
 const LIST = `
-  select json_group_array(json_array(
-    conversations.id, conversations.type, lastSeq, coalesce(last.createdAt, lastAt),
-    title, iif(conversations.type = 'group', avatarUrl, avatar_url),
-    members.role, members.remark, members.pinned, members.muted,
-    iif(lastSeq > max(members.readSeq, members.clearedSeq),
-      (select count(*) from (select 1 from messages
-        where convId = conversations.id and seq > max(members.readSeq, members.clearedSeq)
-        and senderId <> :readerId and messages.type not in ('recall', 'system')
-        and ${isShown('messages')} limit ${MOST_COUNTED})), 0),
-    last.type, last.body, last.filled, last.senderId, other.card, user_id, handle, display_name
-  ) order by coalesce(last.createdAt, lastAt) desc) as list
+  select json_group_array(json_array(${Object.values(COLUMNS)})
+    order by coalesce(last.createdAt, lastAt) desc) as list
   from members join conversations on conversations.id = members.convId
   left join messages as last on last.id = (select messages.id from messages
     where convId = conversations.id and seq > members.clearedSeq
@@ -39,29 +77,15 @@ const LIST = `
   left join profiles on profiles.user_id = other.userId
   where members.userId = :readerId and members.listed = 1`
 
-/** In the order of the query. */
-type Listed = [
-  convId: number,
-  type: Conversation['type'],
-  lastSeq: number,
-  lastMsgAt: string,
-  title: string | null,
-  picture: string | null,
-  role: GroupRole,
-  remark: string | null,
-  pinned: 0 | 1,
-  muted: 0 | 1,
-  unread: number,
-  lastType: MessageType | null,
-  body: string | null,
-  filled: string | null,
-  senderId: number | null,
-  card: string | null,
-  userId: number,
-  /** Null also for whoever has left. */
-  handle: string | null,
-  displayName: string | null,
-]
+const NAMES = Object.keys(COLUMNS)
+
+function named(values: unknown[]): Listed {
+  const row: Record<string, unknown> = {}
+  NAMES.forEach((name, place) => {
+    row[name] = values[place]
+  })
+  return row as Listed
+}
 
 const pairOf = (userId: number, otherId: number) =>
   [userId, otherId].sort((left, right) => left - right).join(':')
@@ -118,27 +142,8 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
 
   /** For hundreds at a time: leaves out what is not there, and copies no parts, which takes longest. */
   function listed(readerId: number, row: Listed): ListedConversation {
-    const [
-      convId,
-      type,
-      lastSeq,
-      lastMsgAt,
-      title,
-      picture,
-      role,
-      remark,
-      pinned,
-      muted,
-      unread,
-      lastType,
-      body,
-      filled,
-      senderId,
-      card,
-      userId,
-      handle,
-      displayName,
-    ] = row
+    const { convId, type, lastSeq, lastMsgAt, title, picture, role, remark, unread } = row
+    const { lastType, body, filled, senderId, card, userId, handle, displayName } = row
     const isGroup = type === 'group'
     const avatarUrl = picture ?? undefined
     const known = handle ? { userId, handle, displayName, avatarUrl } : null
@@ -155,8 +160,8 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
       lastMsgSender: writer ? (card ?? namedAs(writer)) : undefined,
       lastMsgAt,
       unread,
-      muted: muted === 1 || undefined,
-      pinned: pinned === 1 || undefined,
+      muted: row.muted === 1 || undefined,
+      pinned: row.pinned === 1 || undefined,
       peer,
       remark: remark ?? undefined,
       myRole: isGroup ? role : undefined,
@@ -173,7 +178,9 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
       .all(userId) as Conversation[]
     shortLived.forEach(core.applyRetention)
     const { list } = db.prepare(LIST).get({ readerId: userId }) as { list: string }
-    return { conversations: (JSON.parse(list) as Listed[]).map((row) => listed(userId, row)) }
+    return {
+      conversations: (JSON.parse(list) as unknown[][]).map((row) => listed(userId, named(row))),
+    }
   })
 
   const opened = z.discriminatedUnion('type', [
