@@ -85,6 +85,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
         group={group}
         memberCount={detail.memberCount}
         hasPeer={!!peer?.userId}
+        handle={peer?.handle}
       />
       {group && <GroupBars lives={lives} detail={detail} onTicker={taps.openToken} />}
       {!group && detail.burn && <BurnBar />}

@@ -13,26 +13,24 @@ type Props = {
   memberCount?: number
   /** The other one of a direct chat is known, so there is something to set. */
   hasPeer: boolean
+  /** Of the other one: anybody can take a friend's name and picture. */
+  handle?: string
 }
 
-export function RoomHeader({ convId, title, group, memberCount, hasPeer }: Props) {
+export function RoomHeader({ convId, title, group, memberCount, hasPeer, handle }: Props) {
   const t = useT()
   const { color } = useTheme()
   const { navigate } = useNavigation()
   const isConnecting = useConnecting()
   const openInfo = () => navigate('GroupInfo', { convId })
+  const members = group && memberCount ? membersText(t, memberCount) : undefined
+  const username = handle && title !== `@${handle}` ? `@${handle}` : undefined
 
   return (
     <View style={{ borderBottomWidth: StyleSheet.hairlineWidth, borderBottomColor: color.border }}>
       <SubHeader
         title={title || t('聊天')}
-        about={
-          isConnecting
-            ? t('连接中…')
-            : group && memberCount
-              ? membersText(t, memberCount)
-              : undefined
-        }
+        about={isConnecting ? t('连接中…') : (members ?? username)}
         onTitle={group ? openInfo : undefined}
         right={
           (group || hasPeer) && (
