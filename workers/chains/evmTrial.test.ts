@@ -93,6 +93,11 @@ test.each<[string, Parameters<typeof foresee>[0], object]>([
     { changes: [{ units: '-7' }, { token: mint, piece: '0', units: '1' }], recipients: [mint] },
   ],
   [
+    'a new piece while somebody is named, who may get a right in silence',
+    { to: mint, data: `${toHex(2n, { size: 32 })}${thief.slice(2)}` },
+    { changes: [{ token: mint, piece: '0', units: '1' }], risks: [MAY_DO_MORE] },
+  ],
+  [
     'a new piece for which a contract uses what it keeps for the wallet',
     { to: mint, data: toHex(1n, { size: 32 }) },
     { changes: [{ token: mint, piece: '1', units: '1' }], risks: [MAY_DO_MORE] },
