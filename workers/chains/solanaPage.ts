@@ -41,7 +41,9 @@ type Request = {
 
 /** How long a chain takes a transaction, in milliseconds, with some reserve. */
 const LIFE_MS = 90_000
-/** What pages have got with closing checks, to send it by themselves. */
+/** By then the chain has what was sent right before. */
+const PAUSES_MS = [0, 700, 1500]
+/** What was signed with closing checks lately, for pages to send it or sent for them. */
 let handedOut: { wallet: string; hash: string; until: number }[] = []
 
 export function noteHandedOut(wallet: string, hash: string): void {
@@ -49,18 +51,20 @@ export function noteHandedOut(wallet: string, hash: string): void {
 }
 
 /**
- * Whether a page may have kept one of them back. Checks leave a wallet what it had when it signed: whatever
- * comes by another transaction before that one counts, its program could take.
+ * Whether a page may keep one of them back, or from getting into a block. Checks leave a wallet what it had
+ * when it signed: whatever comes by another transaction before that one counts, its program could take.
  */
 async function isHeldBack(node: string, wallet: string): Promise<boolean> {
   handedOut = handedOut.filter(({ until }) => Date.now() < until)
   const hashes = handedOut.flatMap((one) => (one.wallet === wallet ? one.hash : []))
   if (!hashes.length) return false
-  const { value } = await rpc<{ value: unknown[] }>(node, 'getSignatureStatuses', [
-    hashes,
-    { searchTransactionHistory: true },
-  ])
-  return !value.every(Boolean)
+  for (const pause of PAUSES_MS) {
+    await new Promise((resolve) => setTimeout(resolve, pause))
+    const asked = [hashes, { searchTransactionHistory: true }]
+    const { value } = await rpc<{ value: unknown[] }>(node, 'getSignatureStatuses', asked)
+    if (value.every(Boolean)) return false
+  }
+  return true
 }
 
 /** What a page's transaction does to a wallet, and the form of it that can do no more. */

@@ -62,16 +62,20 @@ export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>
         const { transaction, foreseen } = await foreseeSolana(job.node, request)
         return { transaction, heldJob: held(job, terms, async () => foreseen) }
       }
+      const note = (transaction: string, hash: string) => {
+        if (transaction !== wire && fromAddress) noteHandedOut(fromAddress, hash)
+      }
       if (isSent) {
         return pay(nodes.solana, args, run, asTxHash, async (job) => {
           const { transaction, heldJob } = await prepare(job)
-          return signAndSendSolana(heldJob, transaction, fromAddress)
+          const hash = await signAndSendSolana(heldJob, transaction, fromAddress)
+          note(transaction, hash)
+          return hash
         })
       }
       const { transaction, heldJob } = await prepare(await openOn(nodes.solana, args, run))
       const signedTransaction = await signSolana(heldJob.signer, transaction, fromAddress)
-      if (transaction !== wire && fromAddress)
-        noteHandedOut(fromAddress, solanaHash(signedTransaction))
+      note(transaction, solanaHash(signedTransaction))
       return { signedTransaction }
     },
 
