@@ -185,8 +185,13 @@ test('a gate stays shut until its condition is met', async () => {
   await online.call('POST', '/../../../../social/x', {
     body: { handle: 'gina', target: 'zelvian' },
   })
+  // Whoever names her account first does not keep her out.
+  const mallory = await person('mel', false)
+  await mallory.call('POST', `${followers}/verify/twitter`, { handle: 'Gina' })
   expect(await verify()).toEqual({ ok: true })
   expect(await reason(followers)).toBeUndefined()
+  const again = await mallory.call('POST', `${followers}/verify/twitter`, { handle: 'Gina' })
+  expect(again).toMatchObject({ reason: 'x_taken' })
 
   expect(await reason(await create({ newUsersOnly: true }))).toBe('not_new_user')
   expect(await fred.call('POST', '', { ...wish, totalAmount: 0.02 })).toMatchObject({ ok: false })

@@ -118,10 +118,14 @@ export function socialGates({ app, db, origin }: Service) {
       if (!isHandle(handle) || !follows(handle, targetsOf(campaign))) {
         return { ok: false, reason: 'not_following' }
       }
-      const owner = db
-        .prepare('select user_id as id from x_accounts where handle = ?')
-        .get(handle) as { id: number } | undefined
-      if (owner && owner.id !== userId) return { ok: false, reason: 'x_taken' }
+      // Nobody proves whose it is: only a share that it has brought already stands in the way.
+      const hadShare = db
+        .prepare(
+          `select 1 from x_accounts join campaign_payments using (user_id)
+           where handle = ? and user_id <> ? and code = ?`,
+        )
+        .get(handle, userId, campaign.code)
+      if (hadShare) return { ok: false, reason: 'x_taken' }
       db.prepare('insert or replace into x_accounts values (?, ?)').run(userId, handle)
       return { ok: true }
     },
