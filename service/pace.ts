@@ -1,11 +1,21 @@
-/** Asks of somebody no more than so many things within so long: answers whether this one is fine. */
+/**
+ * Asks of somebody, or of one place of theirs, no more than so many things within so long: answers
+ * whether this one is fine.
+ */
 export function pace(most: number, withinMs: number) {
-  const recent = new Map<number, number[]>()
-  return (userId: number): boolean => {
+  /** Whoever came last stands last. */
+  const recent = new Map<number | string, number[]>()
+  return (who: number | string): boolean => {
     const now = Date.now()
-    const times = (recent.get(userId) ?? []).filter((at) => now - at < withinMs)
+    const isRecent = (at = 0) => now - at < withinMs
+    const times = (recent.get(who) ?? []).filter(isRecent)
     if (times.length >= most) return false
-    recent.set(userId, [...times, now])
+    recent.delete(who)
+    recent.set(who, [...times, now])
+    for (const [former, times] of recent) {
+      if (isRecent(times.at(-1))) break
+      recent.delete(former)
+    }
     return true
   }
 }

@@ -1,5 +1,6 @@
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
+import { pace } from '../pace'
 import type { Notices } from '../wallet/notices'
 
 /** Refusals that the app of an account's owner never meets. */
@@ -8,13 +9,11 @@ const HOUR_MS = 60 * 60_000
 
 /** Whoever stole a session tries what only the owner may do: the owner hears of it, once an hour. */
 export function warnOfMisuse({ app, accounts }: Pick<Service, 'app' | 'accounts'>, news: Notices) {
-  const warned = new Map<number, number>()
+  const mayWarn = pace(1, HOUR_MS)
   app.addHook('onError', async (request, _reply, error) => {
     if (!(error instanceof ServiceError) || !TELLING.has(error.code)) return
     const { userId } = accounts.session(request)
-    const now = Date.now()
-    if (now - (warned.get(userId) ?? 0) < HOUR_MS) return
-    warned.set(userId, now)
+    if (!mayWarn(userId)) return
     news.add(userId, {
       box: 'security',
       kind: 'security.misuse',

@@ -71,14 +71,7 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     },
   })
   const isInPace = pace(MOST_A_DAY, 24 * 3_600_000)
-  const readEarlier = db.prepare(
-    `select createdAt from messages where convId = ? and senderId = ?
-     order by id desc limit 1 offset ${MOST_A_MINUTE - 1}`,
-  )
-  function checkPace(convId: number, userId: number) {
-    const earlier = readEarlier.get(convId, userId) as Pick<Message, 'createdAt'> | undefined
-    if (earlier && Date.now() - Date.parse(earlier.createdAt) < 60_000) throw tooFast()
-  }
+  const isInPaceThere = pace(MOST_A_MINUTE, 60_000)
 
   app.post(`${IM}/messages`, newMessage, (request) => {
     const userId = core.userOf(request)
@@ -98,7 +91,7 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     rights.checkMayWrite(convId, userId)
     // Everybody in the chat knows the ids of its messages.
     if (sent) throw new ServiceError(409, '请求参数有误', 'ID_TAKEN')
-    checkPace(convId, userId)
+    if (!isInPaceThere(`${convId} ${userId}`)) throw tooFast()
     if (!isInPace(userId)) {
       throw new ServiceError(429, '你 24 小时内发送的消息过多,请稍后再发', 'TOO_MANY_MESSAGES')
     }

@@ -215,6 +215,10 @@ test('a pass is asked for once, and chat keeps to its rules', async () => {
   expect(await say(guest, 'Hello?')).toEqual({ refused: 40308 })
   expect(await guest.post(`${at}/reaction`, { emoji: 'Host lies' })).toHaveProperty('refused')
 
+  const guesser = join()
+  for (let pass = 0; pass < 10; pass++) await guesser.post(`${at}/join`, { pass: `${pass}` })
+  expect(await guesser.post(`${at}/join`, { pass: '4711' })).toEqual({ refused: 42901 })
+
   const shy = join()
   await shy.post(`${at}/join`, { pass: '4711' })
   const listeners = async () => (await guest.get(`${at}/listeners`)).listeners.length

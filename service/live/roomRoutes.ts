@@ -21,7 +21,7 @@ import type { Voice } from './voice'
 const HALL = 100
 const SOCKET_CLOSES_MS = 500
 const GUESSES = 10
-const GUESS_PAUSE_MS = 10 * 60_000
+const GUESSES_WITHIN_MS = 10 * 60_000
 
 type Parts = { voice: Voice; player: Player; screens: Screens; open: ReturnType<typeof openRoom> }
 
@@ -77,17 +77,12 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     }
   })
 
-  const guesses = new Map<string, { count: number; at: number }>()
+  const mayGuess = pace(GUESSES, GUESSES_WITHIN_MS)
   /** A pass is short: nobody may try them all. */
   function checkPass(room: RoomRow, userId: number, pass?: string) {
     if (pass === undefined) throw refuse('needPass')
-    const key = `${room.id}:${userId}`
-    const last = guesses.get(key)
-    const count = last && Date.now() - last.at < GUESS_PAUSE_MS ? last.count : 0
-    if (count >= GUESSES) throw refuse('tooFast')
-    if (digest(pass) === room.joinPass) return void guesses.delete(key)
-    guesses.set(key, { count: count + 1, at: Date.now() })
-    throw refuse('needPass')
+    if (!mayGuess(`${room.id} ${userId}`)) throw refuse('tooFast')
+    if (digest(pass) !== room.joinPass) throw refuse('needPass')
   }
 
   const entry = takes({ params: toRoom, body: { pass: maybe(text(1000)) } })
