@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
-import { loadLanguages } from '../language'
-import { posesAsOfficial } from './profileFields'
+import { loadLanguages } from './language'
+import { posesAsOfficial } from './names'
 
 beforeAll(loadLanguages)
 

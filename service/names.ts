@@ -1,0 +1,106 @@
+import { languages } from '../src/i18n/languages'
+import { ServiceError } from './errors'
+import { inLanguage, type LangCode } from './language'
+
+/** A name that readers could take for the app itself, or for one that the app has verified. */
+export function posesAsOfficial(name: string): boolean {
+  return (
+    readsAs(name, 'Zelvian') ||
+    /[✓✔☑✅🗸🗹√]/u.test(name) ||
+    name.includes('://') || // in a line of the service, a link is a button
+    isOffice(name) ||
+    isAssistant(name)
+  )
+}
+
+/** Whatever others read as the name of somebody, or of a group. */
+export function checkName(name: string | null | undefined) {
+  if (name && posesAsOfficial(name)) {
+    throw new ServiceError(400, '昵称不能冒充 Zelvian 官方', 'OFFICIAL_NAME')
+  }
+}
+
+/** What a reader takes for a letter of the names below: other alphabets, small capitals, digits. */
+const LOOKALIKES = new Map(
+  Object.entries({
+    z: '2ζᴢꓜꮓ',
+    e: '3еεᴇꓰꭼ',
+    l: '1|!iıіӏιʟɪꓡꓲꮮꭵ',
+    v: 'νѵᴠꓦꮩ',
+    a: '4@аαᴀꓮꭺ',
+    n: 'пոηɴꓠ',
+    s: '5$ѕꜱ',
+    t: '7тτᴛ',
+  }).flatMap(([letter, likes]) => [...likes].map((like) => [like, letter] as const)),
+)
+/** Letters in coloured circles and boxes, and those that make flags: each row from A to Z. */
+const BOXED = [0x1f150, 0x1f170, 0x1f1e6]
+
+/** A Latin letter, "?" for a strange one that could be any, and nothing for what is no letter. */
+function readAs(char: string): string {
+  const code = char.codePointAt(0) ?? 0
+  const first = BOXED.find((first) => code >= first && code < first + 26)
+  if (first) return readAs(String.fromCharCode(97 + code - first))
+  const letter = LOOKALIKES.get(char) ?? char
+  if (/[a-z]/.test(letter)) return letter
+  return /\p{L}/u.test(letter) ? '?' : ''
+}
+
+/** Without doubled letters: few readers notice one too many. */
+const spelled = (name: string) =>
+  [...name.normalize('NFKD').toLowerCase()]
+    .map(readAs)
+    .join('')
+    .replace(/([a-z])\1+/g, '$1')
+
+const MOST_STRANGE = 2
+
+/** Whether somebody who looks briefly reads a Latin name in another. */
+function readsAs(name: string, own: string): boolean {
+  const letters = [...spelled(own)].map((letter) => `[${letter}?]`)
+  const places = spelled(name).matchAll(new RegExp(`(?=(${letters.join('')}))`, 'g'))
+  return [...places].some(([, part = '']) => part.split('?').length - 1 <= MOST_STRANGE)
+}
+
+const isLatin = (name: string) => !spelled(name).includes('?')
+
+/** Without accents, which not everybody types. */
+const lettersOf = (name: string) =>
+  name
+    .normalize('NFKD')
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]/gu, '')
+
+/** The assistant answers in groups under this name, and people do what it says. */
+const isAssistant = (name: string) =>
+  (Object.keys(languages) as LangCode[]).some((lang) => {
+    const own = inLanguage('AI 助手', lang)
+    return lettersOf(name).includes(lettersOf(own)) || (isLatin(own) && readsAs(name, own))
+  })
+
+// texts off
+const anyOf = (words: string) => words.split(',').map(lettersOf).join('|')
+/** Whoever is called so gets to hear what people should keep to themselves. */
+const OFFICE = anyOf(
+  `official, support, service, help, admin, administrator, moderator, staff, security, system,
+   assistant, 官方, 客服, 管理员, 管理員, 系统, 系統, 助手, soporte, atención al cliente, suporte,
+   atendimento, service client, assistance, kundendienst, kundenservice, поддержка, поддержки,
+   техподдержка, サポート, 運営, 事務局, 고객센터, 고객지원, 운영자, hỗ trợ, chăm sóc khách hàng,
+   ฝ่ายสนับสนุน, ฝ่ายบริการลูกค้า, sokongan, khidmat pelanggan, الدعم, خدمة العملاء, सहायता, ग्राहक सेवा`,
+)
+const BESIDE = anyOf(
+  `wallet, customer, online, live, chat, desk, center, team, app, the, 钱包, 錢包, 在线, 人工, 中心, 团队,
+   通知, 消息, 小, técnico, cliente, служба, техническая, チーム, الفني, فريق`,
+)
+// texts on
+const ROLES = ['管理员', '群主', '房主', '联合主持', '官方']
+
+/** What somebody is called who only has an office: by its usual words, or as the app names it. */
+const isOffice = (name: string) => {
+  const letters = lettersOf(name).replace(/\p{N}/gu, '')
+  const isComposed = new RegExp(`^(?:${OFFICE}|${BESIDE})+$`).test(letters)
+  if (isComposed && new RegExp(OFFICE).test(letters)) return true
+  return (Object.keys(languages) as LangCode[]).some((lang) =>
+    ROLES.some((role) => lettersOf(inLanguage(role, lang)) === letters),
+  )
+}
