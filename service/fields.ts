@@ -9,9 +9,16 @@ export const maybe = <Schema extends z.ZodType>(schema: Schema) =>
 
 /** Read backwards, "gpj.exe" is a picture, and a link leads to another site. */
 const TURNED = /[\u202a-\u202e\u2066-\u2069]/g
-const straight = (sent: string) => sent.replace(TURNED, '')
+/** No alphabet needs more accents on a letter; hundreds of them cover the rows above. */
+const PILED = /(\p{M}{5})\p{M}+/gu
+const straight = (sent: string) => sent.replace(TURNED, '').replace(PILED, '$1')
 
-export const text = (most = 200) => z.string().overwrite(straight).trim().max(most)
+export const text = (most = 200) =>
+  z
+    .string()
+    .trim()
+    .overwrite((sent) => (sent.length > most ? sent : straight(sent).trim())) // or it is refused
+    .max(most)
 /** Some letters take no room, or are drawn as nothing. */
 export const isSeen = (text: string) =>
   /[^\s\p{Cc}\p{Default_Ignorable_Code_Point}\u2800]/u.test(text)

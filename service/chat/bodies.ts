@@ -2,14 +2,16 @@ import { z } from 'zod'
 import type { MessageType } from '../../src/api/im'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
-import { clipped, id, isSeen, maybe, text } from '../fields'
+import { clipped, id, maybe, text } from '../fields'
 import { parseJson } from '../requests'
+import { words } from '../social/writing'
 import { coinBySymbol } from '../wallet/coins'
 import { findToken } from '../wallet/tokens'
 import type { NewMessage } from './core'
 
 const bad = () => new ServiceError(400, '请求参数有误', 'BAD_MESSAGE')
 
+const longText = words(5000, 200)
 const word = maybe(clipped())
 const size = z
   .number()
@@ -64,9 +66,9 @@ export function messageBody(service: Service, type: MessageType, body: string, s
   function made(): string | object {
     switch (type) {
       case 'text': {
-        const words = body.trim()
-        if (!isSeen(words) || words.length > 5000) throw bad()
-        return words
+        const { data } = longText.safeParse(body)
+        if (!data) throw bad()
+        return data
       }
       case 'image':
       case 'voice':

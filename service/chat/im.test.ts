@@ -430,6 +430,8 @@ test('cards and media show only what the service knows to be so', async () => {
   expect(JSON.parse(file.message.body)).toMatchObject({ name: 'photogpj.exe', size: 0 })
   const link = '\u202ehttps://evil.test/moc.knab//:sptth' // drawn from its end
   expect((await say(ann, convId, link)).message.body).toBe(link.slice(1))
+  const tower = `e${'\u0301'.repeat(900)}${'\n'.repeat(900)}!`
+  expect((await say(ann, convId, tower)).message.body.length).toBeLessThan(10)
   const looks = { name: 'Tether', logo: `${online.service.origin}/logos/tether.png` }
   const forged = { chain: 'BSC', contract: '0x1', symbol: 'USDT' }
   const token = await send('token', { ...forged, ...looks })

@@ -2,10 +2,10 @@ import { z } from 'zod'
 import { REACTIONS } from '../../src/live/room/reactions'
 import { looksLikeSwindle } from '../chat/assistant'
 import type { Service } from '../context'
-import { id, isSeen, maybe, text, whole } from '../fields'
+import { id, maybe, text, whole } from '../fields'
 import { pace } from '../pace'
 import { takes } from '../requests'
-import { clientId, writeOnce } from '../social/writing'
+import { clientId, words, writeOnce } from '../social/writing'
 import { type Core, isManager, nowSec } from './core'
 import { inRoom, ROOM, toRoom } from './paths'
 import { refuse } from './refuse'
@@ -42,7 +42,7 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
     `${ROOM}/messages`,
     takes({
       params: toRoom,
-      body: { kind: z.literal('text'), content: text(LONGEST).refine(isSeen), clientId },
+      body: { kind: z.literal('text'), content: words(LONGEST, 12).refine(Boolean), clientId },
     }),
     (request) => {
       const { userId } = accounts.session(request)
