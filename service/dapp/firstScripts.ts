@@ -1,3 +1,4 @@
+import { z } from 'zod'
 import type { Service } from '../context'
 import { text } from '../fields'
 import { takes } from '../requests'
@@ -42,7 +43,7 @@ export function firstScripts({ app }: Service) {
   )
   app.post(
     '/dapps/first/:name',
-    takes({ ...named, body: { script: text(1_000_000) } }),
+    takes({ ...named, body: { script: z.string().max(1_000_000) } }),
     ({ params, body }) => {
       scriptOf(params.name).set(body.script)
       return {}

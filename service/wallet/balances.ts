@@ -19,6 +19,8 @@ type Subscriber = {
 
 const ADDRESS = `${BASE}/balance/subscribe`
 const SIGNED_OUT = 4401
+/** Of one wallet: more than anybody has phones and windows. */
+const MOST_WATCHING = 50
 
 const assetOf = ({ chain, symbol, tokenAddress }: Holding) =>
   `${chain} ${symbol} ${comparable(tokenAddress)}`
@@ -98,6 +100,8 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
     (socket, request) => {
       const wallet = askedWallet(service, request) as StoredWallet
       const subscriber = { socket, walletId: wallet.id, request }
+      const others = [...subscribers].filter(({ walletId }) => walletId === wallet.id)
+      if (others.length >= MOST_WATCHING) others[0]?.socket.terminate()
       subscribers.add(subscriber)
       socket.on('close', () => subscribers.delete(subscriber))
     },
