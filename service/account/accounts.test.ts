@@ -277,16 +277,19 @@ test('an account is deleted only by its owner, and only empty; then it leaves no
   }
 })
 
-test('keys on their way to a new device wait once for each account', async () => {
-  const [ann, bob] = ['linked@example.test', 'other@example.test'].map((email) =>
-    running.signIn(email),
-  )
+test('keys on their way to a new device wait once for each device', async () => {
+  const [ann, bob, thief] = [
+    'linked@example.test',
+    'other@example.test',
+    'linked@example.test',
+  ].map((email) => running.signIn(email))
   const post = async (user: typeof ann, path: string, body = {}) =>
     (await running.call('POST', `/device-link${path}`, { token: user?.token, body })).body
   const [first, others] = [await post(ann, ''), await post(bob, '')]
   const payload = 'keys'
   expect(await post(ann, `/${first.sessionId}`, { payload })).toEqual({ ok: true })
   const { sessionId } = await post(ann, '')
+  await post(thief, '') // with a stolen session
   expect(await post(ann, `/${first.sessionId}`, { payload })).toMatchObject({
     code: 'LINK_EXPIRED',
   })
@@ -294,4 +297,14 @@ test('keys on their way to a new device wait once for each account', async () =>
     code: 'LINK_EXPIRED',
   })
   expect(await post(ann, `/${sessionId}`, { payload })).toEqual({ ok: true })
+})
+
+test('an account has a hundred devices at most, and those that signed in last', async () => {
+  const signIn = () => running.signIn('many@example.test').token
+  const ask = async (token: string) => (await running.call('GET', '/devices', { token })).body.list
+  const first = signIn()
+  expect(await ask(first)).toHaveLength(1)
+  const tokens = Array.from({ length: 100 }, signIn)
+  expect(await ask(tokens[0] ?? '')).toHaveLength(100)
+  expect(await ask(first)).toBeUndefined()
 })

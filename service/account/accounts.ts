@@ -23,6 +23,8 @@ const HOUR_MS = 60 * 60_000
  */
 const NEW_ENDED = 3
 const NEW_MS = 10 * 60_000
+/** One code opens any number of sessions, and each may keep the service busy. */
+const MOST_DEVICES = 100
 
 /** Sign-in by e-mail code, sessions and the devices they belong to. */
 export function accounts(service: Service, news: Notices): Accounts {
@@ -164,6 +166,10 @@ export function accounts(service: Service, news: Notices): Accounts {
         new Date().toISOString(),
         replaces,
       )
+      db.prepare(
+        `delete from sessions where id in (
+           select id from sessions where user_id = ? order by created_at desc limit -1 offset ?)`,
+      ).run(userId, MOST_DEVICES)
       return token
     },
     languageOf,

@@ -10,7 +10,7 @@ const LIFE_MS = 10 * 60_000
 
 /** Carries encrypted wallet keys between two devices of one account, and cannot read them. */
 export function deviceLink({ app, accounts }: Service) {
-  type Link = { userId: number; expiresAt: number; payload?: string }
+  type Link = { userId: number; askedBy: number; expiresAt: number; payload?: string }
   const links = new Map<string, Link>()
 
   function linkOf(request: Asked<{ id: string }>): Link {
@@ -23,14 +23,14 @@ export function deviceLink({ app, accounts }: Service) {
   }
 
   app.post(`${BASE}/device-link`, (request) => {
-    const { userId } = accounts.session(request)
+    const { userId, sessionId: askedBy } = accounts.session(request)
     const now = Date.now()
-    // Keys are long: an account has one link at a time, the one that its screen shows.
+    // Keys are long: a device has one link at a time, the one that its screen shows.
     for (const [id, link] of links) {
-      if (link.expiresAt < now || link.userId === userId) links.delete(id)
+      if (link.expiresAt < now || link.askedBy === askedBy) links.delete(id)
     }
     const sessionId = randomUUID()
-    links.set(sessionId, { userId, expiresAt: now + LIFE_MS })
+    links.set(sessionId, { userId, askedBy, expiresAt: now + LIFE_MS })
     return { sessionId }
   })
 

@@ -55,7 +55,8 @@ export function passkeys(
     const { tempToken } = request.body
     const { email, userId } = holderOf(request, tempToken)
     const ids = db.prepare('select id from passkeys where email = ?').all(email) as { id: string }[]
-    const challenge = challenges.add({ tempToken }, email)
+    const asker = tempToken ?? accounts.session(request).sessionId
+    const challenge = challenges.add({ tempToken }, asker)
     return { challenge, email, userId, passkeys: ids.map(({ id }) => id) }
   })
 

@@ -1,24 +1,27 @@
 import { randomBytes } from 'node:crypto'
 
 const LIFE_MS = 10 * 60_000
-/** Of one owner: a further thing takes the place of the oldest. */
+/** Of one asker: a further thing takes the place of the oldest. */
 const MOST_OPEN = 10
 
 /** Things begun and not yet ended, each under a random name. */
 export function pending<Value>() {
-  const open = new Map<string, { value: Value; owner: number | string; expiresAt: number }>()
+  const open = new Map<string, { value: Value; asker: number | string; expiresAt: number }>()
   const self = {
-    /** Anybody could fill the memory who were not held to a few: the owner is a user or an address. */
-    add(value: Value, owner: number | string): string {
+    /**
+     * Anybody could fill the memory who were not held to a few. The asker is a session, or an e-mail
+     * code's proof: who stole one of a user's sessions drops nothing that the user has begun.
+     */
+    add(value: Value, asker: number | string): string {
       const now = Date.now()
       const own: string[] = []
       for (const [name, entry] of open) {
         if (entry.expiresAt < now) open.delete(name)
-        else if (entry.owner === owner) own.push(name)
+        else if (entry.asker === asker) own.push(name)
       }
       if (own[0] && own.length >= MOST_OPEN) open.delete(own[0]) // the oldest stand first
       const name = randomBytes(32).toString('base64url')
-      open.set(name, { value, owner, expiresAt: now + LIFE_MS })
+      open.set(name, { value, asker, expiresAt: now + LIFE_MS })
       return name
     },
     /** Null for an unknown, taken or expired name. */

@@ -96,6 +96,18 @@ test("nobody renames or extends another user's wallet", async () => {
   expect((await owner('/list')).list).toMatchObject([{ label: 'Mine', addressList: addresses }])
 })
 
+test('however much a stolen session begins, the owner gets in with a phrase', async () => {
+  const [owner, thief] = [user('robbed@example.com'), user('robbed@example.com')]
+  const { challenge } = await owner('/address/challenge', {})
+  const answers = []
+  for (let added = 0; added < 51; added += 1) {
+    const begun = await thief('/address/challenge', {})
+    answers.push(await thief('/private-key', { addresses, challenge: begun.challenge }))
+  }
+  expect(answers.at(-1)).toMatchObject({ code: 'TOO_FAST' })
+  expect(await owner('/private-key', { addresses, challenge })).toHaveProperty('walletId')
+})
+
 test.each([
   ['the first one of a new account', 0, 1, false],
   ['one that joined another', 0, 2, true],
