@@ -15,6 +15,7 @@ import { isBuiltIn } from '../catalogue'
 import { CODES, failure } from '../protocol'
 import { type EvmTransaction, readTransaction } from './evmTransaction'
 import { isMarket } from './marketOrder'
+import { PAYS_CONTRACT } from './riskWarnings'
 import { type AskedToSign, listOf, type Row, type SignRequest } from './signRequest'
 import { coinsOf, estimateTxFee, type TxFee } from './txFee'
 
@@ -44,6 +45,7 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
   // A linked site only says who it is.
   const isKnownTrade =
     !isLinked && isBuiltIn(page.origin) && (spenderName(to) !== null || isMarket(to))
+  const isPaid = isAll && said.recipients.some((one) => spenderName(one) !== null)
   const rows: (Row | false)[] = [
     { k: t('使用的钱包'), v: address, form: 'address', tag: wallet.label || 'My Wallet' },
     !!to && data !== '0x' && { k: t('交互合约'), v: to, form: 'address' },
@@ -52,6 +54,7 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
   ]
   return {
     title: t(titleOf(to, said.rights)),
+    risks: isPaid ? [PAYS_CONTRACT] : [],
     transaction: { chain, isKnownTrade, foreseen, fee, sponsorship },
     rows: rows.filter((row) => row !== false),
     vxIntent,
@@ -108,7 +111,7 @@ export async function signTransaction(asked: AskedToSign): Promise<SignRequest> 
   return {
     ...shown,
     title: t('交易签名(不广播)'),
-    risks: ['签名后不会过期,对方可以等你有更多资产时再发出'],
+    risks: ['签名后不会过期,对方可以等你有更多资产时再发出', ...(shown.risks ?? [])],
     async run(terms) {
       const fee = (await shown.transaction?.fee) ?? null
       const call = { ...callOf(asked, tx, fee), terms }

@@ -5,6 +5,7 @@ import { webHost } from '../../platform/settings'
 import { connect } from '../connections'
 import { createDispatcher } from './dispatcher'
 import { evmRequests } from './evmRequests'
+import { PAYS_CONTRACT } from './riskWarnings'
 import type { AskedToSign, SignRequest } from './signRequest'
 
 const OWN = '0x2222222222222222222222222222222222222222'
@@ -182,6 +183,16 @@ test.each([
   const request = { ...site, page: { ...site.page, origin }, ...more }
   const shown = await evmRequests.signing.eth_sendTransaction?.(request)
   expect(shown?.transaction).toMatchObject({ isKnownTrade })
+})
+
+test('a page that has the wallet pay the contract of an exchange is no swap', async () => {
+  const data = `0xa9059cbb${ROUTER.slice(2).padStart(64, '0')}${'5'.padStart(64, '0')}`
+  for (const [payment, risks] of [
+    [{ to: OTHER, data }, [PAYS_CONTRACT]],
+    [{ to: ROUTER, data: '0x12345678', value: '0x1' }, []],
+  ] as const) {
+    expect(await prepare('eth_sendTransaction', payment)).toMatchObject({ risks })
+  }
 })
 
 const CALLS = { from: OWN, chainId: '0x1', calls: [{ to: OTHER }, { to: OTHER }, { to: OTHER }] }

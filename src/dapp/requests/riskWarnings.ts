@@ -1,6 +1,9 @@
 import { cc } from '../../wallet/config/clientConfig'
 import type { RiskFlag } from '../../wallet/config/defaults'
 
+/** Of an exchange's contract: what lies there belongs to whoever comes first. */
+export const PAYS_CONTRACT = '直接付给这个合约的资产,谁都可以取走'
+
 /** Kind of risk by the warning that names it. */
 export const WARNING_CODE: Readonly<Record<string, RiskFlag>> = {
   无限额度授权: 'unlimited',

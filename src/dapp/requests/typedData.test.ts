@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { warningsNeedAck } from './riskWarnings'
+import { PAYS_CONTRACT, warningsNeedAck } from './riskWarnings'
 import { parseTypedData } from './typedData'
 
 const NOW = 1_800_000_000
@@ -65,6 +65,11 @@ test.each<[string, object, string[]]>([
     'coins that leave with the signature alone',
     { from: ROUTER, to: SPENDER, value: '5', validAfter: 0, validBefore: NOW, nonce: '0x01' },
     ['陌生授权对象'],
+  ],
+  [
+    'the same for a known contract',
+    { from: OWN, to: ROUTER, value: '5', validAfter: 0, validBefore: NOW, nonce: '0x01' },
+    [PAYS_CONTRACT],
   ],
   [
     'a call that others make in the name of the signer',

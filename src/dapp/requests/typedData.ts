@@ -2,6 +2,7 @@ import { UNFORESEEN } from '../../../workers/chains/foreseen'
 import { cc, isUnlimited } from '../../wallet/config/clientConfig'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { handoverRisks } from './handover'
+import { PAYS_CONTRACT } from './riskWarnings'
 
 type Fields = Record<string, unknown>
 
@@ -202,6 +203,7 @@ export function parseTypedData(
     [unlimited, '无限额度授权'],
     [expiresAt !== null && expiresAt - now > longest, '授权期限过长'],
     [!!spender && !spenderName(spender), '陌生授权对象'],
+    [!named && spenderName(spender) !== null, PAYS_CONTRACT],
     [
       chainId !== null && expectedChainId !== null && chainId !== expectedChainId,
       '签名网络与当前网络不一致',
