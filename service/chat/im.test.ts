@@ -447,6 +447,16 @@ test('cards and media show only what the service knows to be so', async () => {
   }
 })
 
+test('a stranger who gets no answer has to wait for one', async () => {
+  const [ann, bob] = [await join(), await join()]
+  const convId = await directChat(ann, bob)
+  const pester = () => Promise.all(Array.from({ length: 50 }, () => say(ann, convId, 'Hey')))
+  await pester()
+  expect(await say(ann, convId, 'Hey')).toEqual({ refused: 'UNANSWERED' })
+  await say(bob, convId, 'What?')
+  expect(await say(ann, convId, 'Hey')).toHaveProperty('message')
+})
+
 test('a picture goes once nobody shows it any more, whoever passed it on', async () => {
   const [ann, bob] = [await join(), await join()]
   const convId = await directChat(ann, bob)

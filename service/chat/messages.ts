@@ -18,6 +18,8 @@ const RECALL_WITHIN_MS = 130_000
 const MOST_A_DAY = 10_000
 /** In one chat, where each makes the other phones ring. */
 const MOST_A_MINUTE = 100
+/** In a day, to somebody who is no friend and has never answered. */
+const MOST_UNANSWERED = 50
 /** A phone may be out of reach for so long, and then send again what has been read and burnt. */
 const BURNT_KNOWN_MS = 24 * 3_600_000
 
@@ -73,6 +75,19 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
   const isInPace = pace(MOST_A_DAY, 24 * 3_600_000)
   const isInPaceThere = pace(MOST_A_MINUTE, 60_000)
 
+  const readUnanswered = db.prepare(
+    `select count(*) as count from messages
+     where convId = :convId and senderId = :userId and createdAt > :since and not exists (
+       select 1 from messages where convId = :convId and senderId not in (0, :userId))`,
+  )
+  function isIgnored(convId: number, userId: number) {
+    if (core.conversation(convId)?.type !== 'single') return false
+    const since = new Date(Date.now() - 24 * 3_600_000).toISOString()
+    const { count } = readUnanswered.get({ convId, userId, since }) as { count: number }
+    const isFriend = () => core.members(convId).some((otherId) => rights.friends(userId, otherId))
+    return count >= MOST_UNANSWERED && !isFriend()
+  }
+
   app.post(`${IM}/messages`, newMessage, (request) => {
     const userId = core.userOf(request)
     const { convId, clientMsgId, type, body, replyToSeq, mentions } = request.body
@@ -92,6 +107,9 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     // Everybody in the chat knows the ids of its messages.
     if (sent) throw new ServiceError(409, '请求参数有误', 'ID_TAKEN')
     if (!isInPaceThere(`${convId} ${userId}`)) throw tooFast()
+    if (isIgnored(convId, userId)) {
+      throw new ServiceError(429, '对方还没有回复你,请稍后再发', 'UNANSWERED')
+    }
     if (!isInPace(userId)) {
       throw new ServiceError(429, '你 24 小时内发送的消息过多,请稍后再发', 'TOO_MANY_MESSAGES')
     }

@@ -50,6 +50,7 @@ export const imService: Record<string, string> = {
   关注对方后才能发私信: 'Follow this user to send a direct message.',
   你已不在该会话中: 'You are no longer in this chat.',
   你已被禁言: 'You have been muted.',
+  '对方还没有回复你,请稍后再发': 'They have not replied yet. Try again later.',
   '群管理员的欢迎语:{words}': 'Welcome from this group’s admins: {words}',
   '欢迎语由 AI 助手发出,不能包含链接':
     'The AI assistant sends the welcome message, so it cannot contain links.',
