@@ -108,7 +108,7 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     if (sent) throw new ServiceError(409, '请求参数有误', 'ID_TAKEN')
     if (!isInPaceThere(`${convId} ${userId}`)) throw tooFast()
     if (isIgnored(convId, userId)) {
-      throw new ServiceError(429, '对方还没有回复你,请稍后再发', 'UNANSWERED')
+      throw new ServiceError(409, '对方还没有回复你,请稍后再发', 'UNANSWERED')
     }
     if (!isInPace(userId)) {
       throw new ServiceError(429, '你 24 小时内发送的消息过多,请稍后再发', 'TOO_MANY_MESSAGES')
