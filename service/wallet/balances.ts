@@ -14,12 +14,13 @@ type Held = Holding & { byAddress?: Record<string, string> }
 type Subscriber = {
   socket: WebSocket
   walletId: number
+  sessionId: number
   request: Parameters<Accounts['session']>[0]
 }
 
 const ADDRESS = `${BASE}/balance/subscribe`
 const SIGNED_OUT = 4401
-/** Of one wallet: more than anybody has phones and windows. */
+/** Of one session: more than anybody has windows. */
 const MOST_WATCHING = 50
 
 const assetOf = ({ chain, symbol, tokenAddress }: Holding) =>
@@ -99,8 +100,9 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
     },
     (socket, request) => {
       const wallet = askedWallet(service, request) as StoredWallet
-      const subscriber = { socket, walletId: wallet.id, request }
-      const others = [...subscribers].filter(({ walletId }) => walletId === wallet.id)
+      const { sessionId } = accounts.session(request)
+      const subscriber = { socket, walletId: wallet.id, sessionId, request }
+      const others = [...subscribers].filter((one) => one.sessionId === sessionId)
       if (others.length >= MOST_WATCHING) others[0]?.socket.terminate()
       subscribers.add(subscriber)
       socket.on('close', () => subscribers.delete(subscriber))
