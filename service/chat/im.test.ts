@@ -198,8 +198,10 @@ test('burning takes what was read, and old messages only when that was asked for
   expect((await read(bob, convId))[0].body).toContain('turned on disappearing messages')
 
   // Who was blocked erases nothing of what was said to them.
-  await ann.post(`/conversations/${convId}/retention`, { burn: false })
+  await say(ann, convId, 'Leave me alone')
   await ann.post('/block', { userId: bob.userId })
+  await bob.post('/burn', { convId, upToSeq: 99 })
+  expect((await read(ann, convId)).at(-1).body).toBe('Leave me alone')
   const burnAll = { burn: true, burnScope: 'all' }
   expect(await bob.post(`/conversations/${convId}/retention`, burnAll)).toEqual({ refused: 40311 })
 })

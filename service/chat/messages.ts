@@ -177,6 +177,8 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     const { id: convId, burnAfter, lastSeq } = conversation
     const upToSeq = Math.min(request.body.upToSeq, lastSeq)
     if (burnAfter === null) return { ok: true }
+    // Whoever was blocked neither takes words away any more nor learns by it who reads.
+    if (core.members(convId).some((id) => service.people.apart(id, userId))) return { ok: true }
     // Older messages stay when only new ones burn, or when nobody has scrolled to them.
     const afterSeq = Math.max(burnAfter, (request.body.fromSeq ?? 0) - 1)
     // A red packet can be claimed later.
