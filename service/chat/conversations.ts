@@ -222,7 +222,10 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
       core.own(convId, userId)
       const sent = request.body[column]
       // In a group it takes the place of the name.
-      if (column === 'card') checkName(String(sent))
+      if (column === 'card') {
+        checkName(String(sent))
+        rights.checkMayWrite(convId, userId)
+      }
       db.prepare(`update members set ${column} = ? where convId = ? and userId = ?`).run(
         typeof sent === 'string' ? sent || null : Number(sent),
         convId,

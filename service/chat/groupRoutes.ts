@@ -28,7 +28,9 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
   const changes = takes({ params: { id }, body: groupChanges })
   app.patch(`${IM}/conversations/:id`, changes, (request) => {
     const convId = request.params.id
-    core.administered(convId, core.userOf(request))
+    const userId = core.userOf(request)
+    core.administered(convId, userId)
+    service.chat.checkMayWrite(convId, userId) // the group reads it, also of whom the owner silenced
     groups.update(convId, request.body)
     return { ok: true }
   })

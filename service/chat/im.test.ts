@@ -273,6 +273,14 @@ test('a group is ruled by its owner and admins', async () => {
   await owner.call('PATCH', path, { muteAll: true })
   expect(await say(member, convId, 'Hello')).toEqual({ refused: 40308 })
   await owner.post(`${path}/members/${member.userId}`, { action: 'promote' })
+  await owner.post(`${path}/members/${member.userId}`, { action: 'mute' })
+  for (const [method, where, body] of [
+    ['PATCH', '', { announcement: 'Hello' }],
+    ['POST', '/card', { card: 'Hello' }],
+  ] as const) {
+    expect(await member.call(method, path + where, body)).toEqual({ refused: 40308 })
+  }
+  await owner.post(`${path}/members/${member.userId}`, { action: 'unmute' })
   const { message } = await say(member, convId, 'Hello')
   expect(await owner.post('/recall', { convId, messageId: message.id })).toEqual({ ok: true })
   expect((await read(member, convId)).at(-1)).toMatchObject({ type: 'recall', removed: true })

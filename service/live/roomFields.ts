@@ -94,6 +94,7 @@ export function readPlan({
 export function checkGroup({ chat }: Service, groupId: number, userId: number) {
   const role = chat.group(groupId) ? chat.role(groupId, userId) : null
   if (role !== 'owner' && role !== 'admin') throw refuse('noRight')
+  chat.checkMayWrite(groupId, userId)
 }
 
 export function readChanges(
