@@ -109,10 +109,11 @@ test('a paid campaign pays each person once, the whole pot and no more', async (
 }, 60_000)
 
 test('shares go to the chosen wallet unless it is new, and no account leaves money in a campaign', async () => {
-  const [ann, bob, carla] = await Promise.all([
+  const [ann, bob, carla, mallory] = await Promise.all([
     person('amy'),
     person('ben'),
     person('cleo', false), // an old account: whoever stole its session could add the first wallet
+    person('mia', false),
   ])
   const { db, wallets } = online.service
   await soon(async () => expect(await ann.usdt()).toBe(200))
@@ -158,10 +159,14 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
   expect((await share(bob)).address).toBe(second.addresses.EVM)
 
   expect(await claim(carla)).toEqual({ ok: true, status: 'awaiting_wallet' })
-  // Its share outlasts the campaign, and the rest goes back meanwhile.
+  // Whoever only lists somebody's wallet keeps no share from going back.
+  await online.addWallet(mallory.token, [{ family: 'EVM', address: ann.account.address }])
+  expect(await claim(mallory)).toEqual({ ok: true, status: 'awaiting_wallet' })
+  // A share for a wallet that is too new outlasts the campaign, and the rest goes back meanwhile.
   db.prepare(`update campaigns set ends_at = '2020' where code = ?`).run(code)
   await soon(async () => expect(await ann.usdt()).toBeGreaterThan(190))
   expect(await share(carla)).toMatchObject({ status: 'awaiting_wallet', isWalletNew: true })
+  expect(await share(mallory)).toMatchObject({ status: 'failed', isWalletNew: false })
   sinceDays(2, 'wallets', 'user_id', carla.userId)
   await soon(async () => expect(await share(carla)).toMatchObject({ status: 'confirmed' }))
 }, 60_000)

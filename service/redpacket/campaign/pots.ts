@@ -141,8 +141,9 @@ export function pots(service: Service) {
 
   const hasWallet = (userId: number) =>
     wallets.of(userId).some(({ addresses }) => Boolean(addresses.EVM))
-  /** Has only wallets that are too new to be paid, which a day mends. */
-  const isTooNew = (userId: number) => hasWallet(userId) && !wallets.payee(userId)
+  /** Surely has a wallet, but only ones that are too new to be paid, which a day mends. */
+  const isTooNew = (userId: number) =>
+    wallets.proven(userId).some(({ family }) => family === 'EVM') && !wallets.payee(userId)
 
   /** After the end: the pot goes back to whoever filled it, once all shares are paid. */
   async function close(campaign: Campaign) {
