@@ -299,12 +299,16 @@ test('keys on their way to a new device wait once for each device', async () => 
   expect(await post(ann, `/${sessionId}`, { payload })).toEqual({ ok: true })
 })
 
-test('an account has a hundred devices at most, and those that signed in last', async () => {
+test('an account has a hundred devices at most: its older ones, and those that signed in last', async () => {
   const signIn = () => running.signIn('many@example.test').token
   const ask = async (token: string) => (await running.call('GET', '/devices', { token })).body.list
+  const phone = signIn()
+  const isNewest = 'id = (select max(id) from sessions)'
+  running.service.db.exec(`update sessions set created_at = '2020' where ${isNewest}`)
   const first = signIn()
-  expect(await ask(first)).toHaveLength(1)
+  expect(await ask(first)).toHaveLength(2)
   const tokens = Array.from({ length: 100 }, signIn)
-  expect(await ask(tokens[0] ?? '')).toHaveLength(100)
+  expect(await ask(tokens.at(-1) ?? '')).toHaveLength(100)
   expect(await ask(first)).toBeUndefined()
+  expect(await ask(phone)).toHaveLength(100)
 })

@@ -166,10 +166,13 @@ export function accounts(service: Service, news: Notices): Accounts {
         new Date().toISOString(),
         replaces,
       )
+      // With one stolen code, somebody could else sign out all that the owner has had for longer.
+      const yesterday = new Date(Date.now() - 24 * HOUR_MS).toISOString()
       db.prepare(
         `delete from sessions where id in (
-           select id from sessions where user_id = ? order by created_at desc limit -1 offset ?)`,
-      ).run(userId, MOST_DEVICES)
+           select id from sessions where user_id = ?
+           order by digest = ? desc, created_at < ? desc, created_at desc limit -1 offset ?)`,
+      ).run(userId, digest(token), yesterday, MOST_DEVICES)
       return token
     },
     languageOf,
