@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { GIVES_TOKENS } from '../../../workers/chains/foreseen'
 import { useSession } from '../../account/session'
 import type { Gas as GasApi } from '../../api/wallet'
 import { webHost } from '../../platform/settings'
@@ -193,6 +194,21 @@ test('a page that has the wallet pay the contract of an exchange is no swap', as
   ] as const) {
     expect(await prepare('eth_sendTransaction', payment)).toMatchObject({ risks })
   }
+})
+
+test('a collectible that anybody can have a known contract take needs the tick', async () => {
+  const permit = {
+    types: {
+      Permit: [
+        { name: 'spender', type: 'address' },
+        { name: 'tokenId', type: 'uint256' },
+      ],
+    },
+    primaryType: 'Permit',
+    message: { spender: ROUTER, tokenId: '7' },
+  }
+  const request = await prepare('eth_signTypedData_v4', OWN, permit)
+  expect(request?.risks).toContain(GIVES_TOKENS)
 })
 
 const CALLS = { from: OWN, chainId: '0x1', calls: [{ to: OTHER }, { to: OTHER }, { to: OTHER }] }

@@ -17,6 +17,8 @@ test.each([
 test.each([
   ['a hash', `0x${'ff'.repeat(32)}`, true],
   ['a hash that happens to be letters', hex('k~%Zq|"9[w}@r;L<0^aT`/u$G{e=#*8&'), true],
+  ['the same, handed over as text', 'k~%Zq|"9[w}@r;L<0^aT`/u$G{e=#*8&', true],
+  ['a hash of which somebody tried out very many', 'kR3 Zq:9pWb,rXL0-aT_uuG.eH7 M8dQ', true],
   ['a text as long as a hash', hex('Login: 5f3a9c0e7b, valid 5 hours'), false],
   ['a longer text', hex('I agree to the terms (of today) & sign them.'), false],
 ])('whether %s is no text', (_, message, isNone) => {

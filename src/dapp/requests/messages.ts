@@ -23,17 +23,19 @@ export function msgPreview(message: unknown): string {
   return words && READABLE.test(words) ? words : text
 }
 
-/** What hardly any hash reads as, however long somebody tries. */
-const PLAIN = /^[\w\s.,:!?\p{Script=Han}-]*$/u
+/** What no hash reads as, however long somebody tries: mere capitals would make it a matter of days. */
+const PLAIN = /^[A-Z]?[a-z\d .,:\n\p{Script=Han}-]*$/u
+const HASH_BYTES = 32
 
 /**
- * Whether a message is bytes that are no text: they could stand for anything. A site can try out payments
- * of a shared account until the hash of one reads as letters.
+ * Whether a message is bytes that are no text: they could stand for anything. A site can try out orders at
+ * an exchange, or payments of a shared account, until the hash of one is text, and may hand it over as such.
  */
 export function isUnreadable(message: string): boolean {
-  if (!/^0x([0-9a-f]{2})+$/i.test(message)) return false
-  const words = msgPreview(message)
-  return words === message || (message.length === 66 && !PLAIN.test(words))
+  const isHex = /^0x([0-9a-f]{2})+$/i.test(message)
+  const words = isHex ? msgPreview(message) : message
+  const size = isHex ? message.length / 2 - 1 : new TextEncoder().encode(message).length
+  return (isHex && words === message) || (size === HASH_BYTES && !PLAIN.test(words))
 }
 
 function base64Text(base64: string): string | null {

@@ -1,4 +1,11 @@
-import { encodeAbiParameters, encodeFunctionData, erc20Abi, erc721Abi, type Hex } from 'viem'
+import {
+  encodeAbiParameters,
+  encodeFunctionData,
+  erc20Abi,
+  erc721Abi,
+  type Hex,
+  parseAbi,
+} from 'viem'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type Foreseen, MAY_DO_MORE, UNFORESEEN } from '../../../workers/chains/foreseen'
 import { readCall } from '../../../workers/chains/readCall'
@@ -99,6 +106,17 @@ test.each<[string, Hex, string[], string[], boolean]>([
     'that control, to a known spender',
     `0xeecea000${ROUTER.slice(2).padStart(64, '0')}${uint(1n).slice(2)}`,
     ['控制权 USDC'],
+    [LATER],
+    true,
+  ],
+  // That contract buys for whoever calls it, and passes on what it bought.
+  [
+    'one collectible for a price of nothing, to a known spender',
+    encodeFunctionData({
+      abi: parseAbi(['function offerPunkForSaleToAddress(uint256, uint256, address)']),
+      args: [7n, 0n, ROUTER],
+    }),
+    ['#7 USDC'],
     [LATER],
     true,
   ],

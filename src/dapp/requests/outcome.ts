@@ -117,5 +117,6 @@ async function rightRisks(chain: string, { token = '', piece, units, spender }: 
   if (supply && BigInt(units) >= supply) {
     return ['授权额度不低于代币总量,相当于无上限', ...stranger]
   }
-  return isKnown && piece !== 'control' ? [] : [...stranger, GIVES_TOKENS]
+  // Exchanges take tokens from whoever calls them alone, but with collectibles some do what anybody says.
+  return isKnown && !piece ? [] : [...stranger, GIVES_TOKENS]
 }

@@ -66,7 +66,8 @@ export async function typedDataView(
     address('授权给', spender, isStranger ? { tag: t('陌生地址'), warn: true } : {})
     // Taking a right back is none, and an unlimited one is warned of already.
     const isTold = analysis.warnings.includes('无限额度授权')
-    if (isStranger && !isTold && grants.some(({ amount }) => amount !== 0n)) {
+    const isPiece = grants.some(({ tokenId }) => tokenId !== undefined)
+    if ((isStranger || isPiece) && !isTold && grants.some(({ amount }) => amount !== 0n)) {
       warnings.push(GIVES_TOKENS)
     }
     add('授权有效至', fmtDate(expiresAt), { warn: warnings.includes('授权期限过长') })
