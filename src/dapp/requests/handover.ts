@@ -8,19 +8,13 @@ const ELSEWHERE =
 const isAccount = (word: string) =>
   /^0x(0{24})?[0-9a-f]{40}$/i.test(word) ? BigInt(word) > 2n ** 64n : ELSEWHERE.test(word)
 
-/** An amount may be written as text, which some exchanges do. */
-const isYesOrNumber = (leaf: unknown) =>
-  leaf === true ||
-  (typeof leaf === 'number' && leaf !== 0) ||
-  (typeof leaf === 'string' &&
-    /^(-?\d+(\.\d+)?|0x[0-9a-f]{1,39})$/i.test(leaf) &&
-    Number(leaf) !== 0)
-
 const isHash = (leaf: unknown) => typeof leaf === 'string' && /^0x[0-9a-f]{64,}$/i.test(leaf)
 
-/** A single word, such as the name of a network or a market, says nothing. */
-const isText = (leaf: unknown) =>
-  typeof leaf === 'string' && /\p{L}{2,}[,.:]?\s+\p{L}{2}|\p{Lo}{4}/u.test(leaf)
+/** A single word, such as the name of a network or a market, says nothing. Data may be written as text. */
+const isSentence = (leaf: unknown) =>
+  typeof leaf === 'string' &&
+  /\p{L}{2,}[,.:]?\s+\p{L}{2}|\p{Lo}{4}/u.test(leaf) &&
+  !/[{}=]/.test(leaf)
 
 const leavesOf = (value: unknown): unknown[] =>
   typeof value === 'object' && value !== null ? Object.values(value).flatMap(leavesOf) : [value]
@@ -38,17 +32,14 @@ export const accountsIn = (message: unknown, own: string): string[] => [
 ]
 
 /**
- * What a message of unknown form may hand over, as Chinese source texts: it names somebody beside a
- * yes or an amount, or nothing in it is a sentence.
+ * What a message of unknown form may hand over, as Chinese source texts: all that names somebody else, or
+ * in which no sentence says what it is for.
  */
 export function handoverRisks(message: unknown, own: string): string[] {
-  const leaves = leavesOf(message)
-  const isSentence = leaves.some(isText)
-  const isAmount = leaves.some(isYesOrNumber)
-  if (accountsIn(message, own).length > 0 && (isAmount || !isSentence)) {
+  if (accountsIn(message, own).length > 0) {
     return ['签名后,其中写明的地址可能动用你的资产,或替你操作']
   }
-  if (isSentence) return []
-  if (leaves.some(isHash)) return ['只有一串哈希,无法看出签名后会发生什么']
-  return isAmount ? [UNFORESEEN] : []
+  const leaves = leavesOf(message)
+  if (leaves.some(isSentence)) return []
+  return [leaves.some(isHash) ? '只有一串哈希,无法看出签名后会发生什么' : UNFORESEEN]
 }

@@ -19,6 +19,7 @@ test.each([
   ['a hash that happens to be letters', hex('k~%Zq|"9[w}@r;L<0^aT`/u$G{e=#*8&'), true],
   ['the same, handed over as text', 'k~%Zq|"9[w}@r;L<0^aT`/u$G{e=#*8&', true],
   ['a hash of which somebody tried out very many', 'kR3 Zq:9pWb,rXL0-aT_uuG.eH7 M8dQ', true],
+  ['a text with signs that nobody sees', 'Pay \u0000\u0007 to Bob', true],
   ['a text as long as a hash', hex('Login: 5f3a9c0e7b, valid 5 hours'), false],
   ['a longer text', hex('I agree to the terms (of today) & sign them.'), false],
 ])('whether %s is no text', (_, message, isNone) => {

@@ -35,7 +35,8 @@ export function isUnreadable(message: string): boolean {
   const isHex = /^0x([0-9a-f]{2})+$/i.test(message)
   const words = isHex ? msgPreview(message) : message
   const size = isHex ? message.length / 2 - 1 : new TextEncoder().encode(message).length
-  return (isHex && words === message) || (size === HASH_BYTES && !PLAIN.test(words))
+  const isText = READABLE.test(words) && !(isHex && words === message)
+  return !isText || (size === HASH_BYTES && !PLAIN.test(words))
 }
 
 function base64Text(base64: string): string | null {

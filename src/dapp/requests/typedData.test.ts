@@ -107,7 +107,11 @@ test.each<[string, object, string[]]>([
     ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
   ],
   ['a vote of the signer', { from: OWN, space: 'dao', proposal: HASH, choice: 1 }, []],
-  ['a letter to somebody', { to: { name: 'Bob', wallet: SPENDER }, contents: 'Hello, Bob!' }, []],
+  [
+    'somebody who may act, under a name that reads as a sentence',
+    { agent: SPENDER, name: 'Welcome to Any', nonce: 0 },
+    ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
+  ],
   ['a login', { wallet: OWN, statement: 'Sign in to Any', nonce: HASH, issuedAt: NOW }, []],
   [
     'what others have a shared account do, as its hash',
@@ -117,6 +121,11 @@ test.each<[string, object, string[]]>([
   [
     'a trade in numbers alone',
     { market: 'ETH-USD', size: '5', price: '1', isBuy: false },
+    ['无法预先看到这笔交易会动用什么'],
+  ],
+  [
+    'the same as one text with a remark',
+    { message: 'side=SELL&price=1&remark=Welcome to Any' },
     ['无法预先看到这笔交易会动用什么'],
   ],
   ['a bare hash', { root: HASH }, ['只有一串哈希,无法看出签名后会发生什么']],
@@ -148,7 +157,7 @@ test('control that is given with a number written in an unusual way is no letter
 })
 
 test('a domain without types is not signed, so nothing in it counts', () => {
-  expect(analyse({ text: 'Hi' }, { types: {} }).warnings).toEqual(['签名缺少验证合约'])
+  expect(analyse({ text: 'Sign in' }, { types: {} }).warnings).toEqual(['签名缺少验证合约'])
 })
 
 test('only what gets signed is believed', () => {
@@ -172,14 +181,15 @@ test.each([
   const typedData = JSON.stringify({
     types,
     domain: { ...domain, chainId },
-    message: { text: 'Hi' },
+    message: { text: 'Sign in' },
   })
   expect(parseTypedData(typedData, current).warnings).toEqual(warnings)
 })
 
 test.each(['{"domain":', 'null', '', '[1]', undefined])('%j is no typed data', (nonsense) => {
   const { kind, warnings } = parseTypedData(nonsense, 1)
-  expect({ kind, warnings }).toEqual({ kind: 'other', warnings: ['签名缺少验证合约'] })
+  expect(kind).toBe('other')
+  expect(warningsNeedAck(warnings)).toBe(true)
 })
 
 test.each([
