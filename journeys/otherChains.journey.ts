@@ -113,20 +113,22 @@ test('a Solana site pays once, wraps coins, and cannot hide what it would take',
   await expect.poll(() => ask('solana', 'wrapped'), { timeout: 10_000 }).toBe('0.5')
   expect(await ask('solana', 'balance', friend)).toBe(5_000_000)
 
-  const signedTwo = ask('solana', 'signCall', 2)
-  await warns('When it runs, their program may take more than is shown here')
+  const MORE = 'When it runs, their program may take more than is shown here'
+  const signedTwo = ask('solana', 'signSwap', 2)
+  await warns(MORE)
   await refuse()
   expect(await signedTwo).toContain('rejected')
+  for (const name of ['swap', 'signSwap'] as const) {
+    const swapped = ask('solana', name)
+    await ann.get('balance-changes').filter({ hasText: 'SOL' }).waitFor()
+    expect(await ann.page.getByRole('checkbox').count()).toBe(0)
+    await confirm()
+    expect(String(await swapped)).toMatch(/^(\w{86,88}|\d{3})$/)
+  }
   const called = ask('solana', 'call')
-  await ann.get('balance-changes').filter({ hasText: 'SOL' }).waitFor()
-  expect(await ann.page.getByRole('checkbox').count()).toBe(0)
+  await warns(MORE)
   await confirm()
   expect(await called).toMatch(/^\w{86,88}$/)
-  const signedCall = ask('solana', 'signCall')
-  await ann.get('balance-changes').filter({ hasText: 'SOL' }).waitFor()
-  expect(await ann.page.getByRole('checkbox').count()).toBe(0)
-  await confirm()
-  expect(await signedCall).toBeGreaterThan(100)
 
   const stolen = ask('solana', 'steal', friend)
   await ann.get('balance-changes').getByText('Unlimited USDC').waitFor()

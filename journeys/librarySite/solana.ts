@@ -81,19 +81,25 @@ export const pay = (to: string, lamports: number) =>
     }),
   ])
 
+const calls =
+  (program: string, ...data: number[]): Make =>
+  async (owner) => [
+    {
+      programAddress: address(program),
+      accounts: [{ address: owner, role: AccountRole.READONLY_SIGNER }],
+      data: Uint8Array.from(data),
+    },
+  ]
+/** Sells something at an exchange that many know. */
+const swaps = calls('675kPX9MHTjS2zt1qfr1NYHuzeLXfQM9H24wFSUt1Mp8', 9, 1)
+
+export const swap = () => send(swaps)
 /** Calls a program that could do something else on the chain than in a trial. */
-const callProgram: Make = async (owner) => [
-  {
-    programAddress: address('Memo1UhkJRfHyvLMcVucJwxXeuD728EqVDDwQDxFMNo'),
-    accounts: [{ address: owner, role: AccountRole.READONLY_SIGNER }],
-    data: new TextEncoder().encode('Hello'),
-  },
-]
-export const call = () => send(callProgram)
+export const call = () => send(calls('Memo1UhkJRfHyvLMcVucJwxXeuD728EqVDDwQDxFMNo', 1))
 
 /** The site sends by itself what the wallet signed. */
-export async function signCall(times = 1) {
-  const { features, input } = await prepare(callProgram)
+export async function signSwap(times = 1) {
+  const { features, input } = await prepare(swaps)
   const inputs = Array.from({ length: times }, () => input)
   const [{ signedTransaction }] = await features['solana:signTransaction'].signTransaction(
     ...inputs,

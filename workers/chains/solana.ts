@@ -47,7 +47,8 @@ import {
 } from './job'
 import { NodeRefusedError, rpc } from './node'
 import { checkedAddress } from './recipient'
-import { TOKEN_PROGRAMS, WRONG_ANSWER } from './solanaTrial'
+import { TOKEN_PROGRAMS } from './solanaPrograms'
+import { WRONG_ANSWER } from './solanaTrial'
 
 /** In lamports: the price of one signature, and what an account must hold to stay alive. */
 const SIGNATURE_FEE = 5_000n
@@ -321,9 +322,6 @@ export async function signSolana(
   const signed = await sign(signer, decode(transaction), ownAddress(signer, from))
   return getBase64EncodedWireTransaction(signed)
 }
-
-/** The name of a signed transaction, which only its fee payer's signature tells. */
-export const solanaHash = (transaction: string) => signedOf(decode(transaction)).hash
 
 /** In SOL. */
 export const ensureOrderFee = ({ shownFee = 0 }: Job, fee: number) =>

@@ -41,11 +41,11 @@ import { testChains } from '../../service/chains/testService'
 import { USDC_SOLANA } from '../../src/chains/dollars'
 import { keysOfPhrase } from '../privatekey/derive'
 import { keySigner } from '../privatekey/keySigner'
-import { TAKES_MORE } from './foreseen'
+import { GIVES_TOKENS, TAKES_MORE } from './foreseen'
 import type { Job } from './job'
 import { rpc } from './node'
 import { withChecks } from './solanaChecks'
-import { foreseeSolana, noteHandedOut } from './solanaPage'
+import { foreseeSolana } from './solanaPage'
 import { swapSolana } from './solanaSwap'
 import { readSolana, trySolana, WRAPPED_SOL } from './solanaTrial'
 
@@ -191,14 +191,34 @@ test.each<[string, Instruction[], 'fails' | 'arrives']>([
 })
 
 const kept = { address: deposit, role: AccountRole.WRITABLE }
+/** A purchase at an exchange that is known. */
+const buys = (...accounts: Instruction['accounts'] & object): Instruction => ({
+  ...calls(...accounts),
+  programAddress: address('675kPX9MHTjS2zt1qfr1NYHuzeLXfQM9H24wFSUt1Mp8'),
+  data: Uint8Array.of(9, 1, 2, 3),
+})
 
-test('the owner hears where nothing holds a program to its trial', async () => {
+test('the owner hears where nobody can tell what a program does with the signature', async () => {
   const risksOf = async (instructions: Instruction[], mayAdd = true) => {
     const page = { wire: await wireOf(instructions), wallet: own, mayAdd }
     return (await foreseeSolana(job.node, page)).foreseen.risks
   }
-  expect(await risksOf([calls()])).toEqual([])
-  expect(await risksOf([calls()], false), 'nothing may be added').toEqual([TAKES_MORE])
+  expect(await risksOf([calls()])).toEqual([TAKES_MORE])
+  const lend = getApproveInstruction({ source: held, delegate: thief, owner, amount: 1n })
+  const end = getRevokeInstruction({ source: held, owner })
+  expect(await risksOf([lend, end]), 'a right that ends').toEqual([GIVES_TOKENS])
+  // What stands behind the fourth place, the program of a token's maker gets in its hands.
+  const others = [usdc, thief, lender, deposit].map((one) => ({ address: one, role: 0 }))
+  const ask = { programAddress: tokenProgram, data: Uint8Array.of(21), accounts: others }
+  const signs = { address: own, role: AccountRole.READONLY_SIGNER }
+  expect(await risksOf([ask])).toEqual([])
+  expect(await risksOf([{ ...ask, accounts: [...others, signs] }])).toEqual([TAKES_MORE])
+
+  expect(await risksOf([buys()])).toEqual([])
+  expect(await risksOf([buys()], false), 'nothing may be added').toEqual([TAKES_MORE])
+  expect(await risksOf([buys(), calls()]), 'beside another program').toEqual([TAKES_MORE])
+  const other = { ...buys(), data: Uint8Array.of(4, 1, 2, 3) }
+  expect(await risksOf([other]), 'another method').toEqual([TAKES_MORE])
   // A thousand units at 2400 lamports: the checks would take many more of them.
   const bid = [
     [2, ...[0xe8, 3, 0, 0]],
@@ -207,33 +227,17 @@ test('the owner hears where nothing holds a program to its trial', async () => {
     programAddress: address('ComputeBudget111111111111111111111111111111'),
     data: Uint8Array.from(bytes),
   }))
-  expect(await risksOf([...bid, calls()]), 'checks cost a fortune').toEqual([TAKES_MORE])
-  const lent = {
-    programAddress: program,
-    accounts: [{ address: held, role: AccountRole.WRITABLE }],
-  }
-  const lend = getApproveInstruction({ source: held, delegate: thief, owner, amount: 1n })
-  const end = getRevokeInstruction({ source: held, owner })
-  expect(await risksOf([lend, lent, end], false), 'with a right that ends').toEqual([TAKES_MORE])
-
-  // What stands behind the fourth place, the program of a token's maker gets in its hands.
-  const others = [usdc, thief, lender, deposit].map((one) => ({ address: one, role: 0 }))
-  const ask = { programAddress: tokenProgram, data: Uint8Array.of(21), accounts: others }
-  const lentTo = { ...ask, accounts: [...others, ...lent.accounts] }
-  expect(await risksOf([lend, ask, end], false)).toEqual([])
-  expect(await risksOf([lend, lentTo, end], false)).toEqual([TAKES_MORE])
-
-  // Its checks leave the wallet what it has now, and nothing that comes until then.
-  noteHandedOut(own, 'a transaction that its page keeps back')
-  expect(await risksOf([pay(1)])).toEqual([TAKES_MORE])
+  expect(await risksOf([...bid, buys()]), 'checks cost a fortune').toEqual([TAKES_MORE])
+  expect(await risksOf([buys(kept)]), 'with a deposit').toEqual([TAKES_MORE])
 })
 
-test('no swap reaches for what the wallet keeps at another program', async () => {
+test('no swap lets an unknown program sign, or reaches for what the wallet keeps at another', async () => {
   const terms = { pays: [{ token: usdc, units: '5' }], gets: [{ units: '0' }] }
   const swap = async (...instructions: Instruction[]) =>
     swapSolana(job, { wire: await wireOf([pay(5), ...instructions]), wallet: own, terms })
-  await expect(swap(calls(kept))).rejects.toThrow('答复有误')
-  expect(await swap(calls())).toMatch(/^\w{86,88}$/)
+  await expect(swap(calls())).rejects.toThrow('答复有误')
+  await expect(swap(buys(kept))).rejects.toThrow('答复有误')
+  expect(await swap(buys())).toMatch(/^\w{86,88}$/)
 })
 
 test('a swap that others sign, too, brings what was bought by its own words', async () => {

@@ -22,11 +22,11 @@ import {
   getTransferCheckedInstruction,
   type Token,
 } from '@solana-program/token'
+import { SYSTEM_PROGRAM } from './solanaPrograms'
 import {
   type Outcome,
   type ReadSolana,
   readDecimals,
-  SYSTEM_PROGRAM,
   somebody,
   type Touched,
   tokenAccount,

@@ -34,7 +34,7 @@ import {
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { testChains } from '../../service/chains/testService'
 import { USDC_SOLANA } from '../../src/chains/dollars'
-import { TAKES_KEPT } from './foreseen'
+import { TAKES_KEPT, TAKES_MORE } from './foreseen'
 import { foreseeSolana } from './solanaPage'
 import { isAgreed, termsOf } from './terms'
 
@@ -209,10 +209,7 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
   },
 )
 
-test.each([
-  ['collectibles', 'BGUMAp9Gq7iTEuizy4pqaxsTyUCBK68MDfK752saRPUY'],
-  ['tokens', 'SySTEM1eSU2p4BGQfQpimFEWWSC1XDFeun3Nqzz3rT7'],
-])('the owner hears of a signature without end and of lost %s, seen or not', async (_, hidden) => {
+test('the owner hears of a signature without end and of a lost collectible', async () => {
   const keeper = address('CoREENxT6tW1HoK8ypY1SxRMZTcVPm7R94rH4PZNhX7d')
   const piece = (keyOfOwner: string) => ({
     lamports: 1,
@@ -235,10 +232,7 @@ test.each([
   })
   const give = {
     programAddress: keeper,
-    accounts: [
-      { address: hoard, role: AccountRole.WRITABLE },
-      { address: address(hidden), role: AccountRole.READONLY },
-    ],
+    accounts: [{ address: hoard, role: AccountRole.WRITABLE }],
   }
   const message = pipe(
     createTransactionMessage({ version: 0 }),
@@ -260,35 +254,7 @@ test.each([
   vi.unstubAllGlobals()
   expect(foreseen.risks).toEqual([
     '会转走你的 NFT 或其他物品',
-    '无法预先看到这笔交易会动用什么',
     '签名后不会过期,对方可以等你有更多资产时再发出',
+    TAKES_MORE,
   ])
-})
-
-test('the owner hears that a collectible stays, but names somebody who may take it', async () => {
-  const keeper = address('CoREENxT6tW1HoK8ypY1SxRMZTcVPm7R94rH4PZNhX7d')
-  const ofThief = base58.decode(thief)
-  const piece = (...more: number[]) => ({
-    lamports: 1,
-    owner: keeper,
-    data: [base64.encode(Uint8Array.of(1, ...base58.decode(own), ...more)), 'base64'],
-  })
-  vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
-    const { method, params } = JSON.parse(body)
-    const isTrial = method === 'simulateTransaction'
-    const addresses: string[] = isTrial ? params[1].accounts.addresses : params[0]
-    const accounts = addresses.map((name) =>
-      name === hoard ? piece(...(isTrial ? [9, ...ofThief] : [])) : null,
-    )
-    return Response.json({ result: { value: isTrial ? { accounts } : accounts } })
-  })
-  const data = Uint8Array.of(2, 9, ...ofThief)
-  const lend = {
-    programAddress: keeper,
-    accounts: [{ address: hoard, role: AccountRole.WRITABLE }],
-  }
-  const page = { wire: wireOf([{ ...lend, data }]), wallet: own }
-  const { foreseen } = await foreseeSolana('http://node.example', page)
-  vi.unstubAllGlobals()
-  expect(foreseen.risks).toEqual(['对方之后可以转走你的代币'])
 })

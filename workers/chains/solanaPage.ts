@@ -2,22 +2,20 @@ import { address } from '@solana/kit'
 import {
   type Foreseen,
   failedTrial,
-  GIVES_TOKENS,
   TAKES_KEPT,
   TAKES_MORE,
   takersOfKept,
-  UNFORESEEN,
+  worseOf,
 } from './foreseen'
-import { NoAnswerError, patiently, rpc } from './node'
+import { NoAnswerError, patiently } from './node'
 import { netOf, withChecks } from './solanaChecks'
-import { keptThings, namesOthers } from './solanaKept'
 import { readPlain, type Said } from './solanaPlain'
+import { isKnown, isPlain } from './solanaPrograms'
 import {
+  changesKept,
   coinOr,
   FailsError,
-  isHiding,
   isLasting,
-  isPlain,
   type Outcome,
   type ReadSolana,
   readDecimals,
@@ -28,7 +26,7 @@ import {
   WRAPPED_SOL,
 } from './solanaTrial'
 import { type Terms, termsOf } from './terms'
-import { type Right, rightKey, type Sum } from './things'
+import type { Sum } from './things'
 
 type Request = {
   wire: string
@@ -39,38 +37,15 @@ type Request = {
   terms?: Terms
 }
 
-/** How long a chain takes a transaction, in milliseconds, with some reserve. */
-const LIFE_MS = 90_000
-/** By then the chain has what was sent right before. */
-const PAUSES_MS = [0, 700, 1500]
-/** What was signed with closing checks lately, for pages to send it or sent for them. */
-let handedOut: { wallet: string; hash: string; until: number }[] = []
-
-export function noteHandedOut(wallet: string, hash: string): void {
-  handedOut.push({ wallet, hash, until: Date.now() + LIFE_MS })
-}
-
-/**
- * Whether a page may keep one of them back, or from getting into a block. Checks leave a wallet what it had
- * when it signed: whatever comes by another transaction before that one counts, its program could take.
- */
-async function isHeldBack(node: string, wallet: string): Promise<boolean> {
-  handedOut = handedOut.filter(({ until }) => Date.now() < until)
-  const hashes = handedOut.flatMap((one) => (one.wallet === wallet ? one.hash : []))
-  if (!hashes.length) return false
-  for (const pause of PAUSES_MS) {
-    await new Promise((resolve) => setTimeout(resolve, pause))
-    const asked = [hashes, { searchTransactionHistory: true }]
-    const { value } = await rpc<{ value: unknown[] }>(node, 'getSignatureStatuses', asked)
-    if (value.every(Boolean)) return false
-  }
-  return true
-}
-
 /** What a page's transaction does to a wallet, and the form of it that can do no more. */
 export const foreseeSolana = (node: string, request: Request) =>
   patiently(() => foresee(node, request))
 
+/**
+ * Whatever says by itself all that it does is shown by its words. Any other program could tell a trial from
+ * the chain, and there use the wallet's signature for what it likes: closing checks leave the wallet its
+ * coins and tokens. Only of programs that are known do they hold everything; of others nobody can tell.
+ */
 async function foresee(node: string, request: Request) {
   const { wire, wallet } = request
   const built = await readSolana(node, wire)
@@ -79,48 +54,42 @@ async function foresee(node: string, request: Request) {
     throw error
   })
   if (!outcome) return { transaction: wire, foreseen: failedTrial }
-  const { instructions } = built.message
-  const said = await readPlain(instructions, wallet, {
-    mints: outcome.touched.flatMap(({ before, after }) =>
-      [before, after].flatMap((account) => tokenAccount(account)?.mint ?? []),
-    ),
-    holders: outcome.recipients,
-  })
-  if (built.message.feePayer.address === wallet)
-    said.lost.set(WRAPPED_SOL, (said.lost.get(WRAPPED_SOL) ?? 0n) + built.fee)
-  const foreseen = await shown(node, wallet, built, worst(said, outcome))
-  const own = outcome.touched
-    .filter(({ before, after }) =>
-      [before, after].some((account) => tokenAccount(account)?.owner === wallet),
-    )
-    .map((one) => one.address)
-  if (instructions.every((one) => isPlain(one, [wallet, ...own])))
-    return { transaction: wire, foreseen }
+  const { instructions, feePayer } = built.message
+  const mints = outcome.touched.flatMap(({ before, after }) =>
+    [before, after].flatMap((account) => tokenAccount(account)?.mint ?? []),
+  )
+  const said = await readPlain(instructions, wallet, { mints, holders: outcome.recipients })
+  const lose = (mint: string, units: bigint) =>
+    said.lost.set(mint, (said.lost.get(mint) ?? 0n) + units)
+  if (feePayer.address === wallet) lose(WRAPPED_SOL, built.fee)
+  const isRead = instructions.every(isPlain)
+  // Nothing comes of which such words don't tell, whatever a node shows.
+  if (isRead) for (const mint of mints) lose(mint, 0n)
+  for (const mint of said.lost.keys()) outcome.lost.set(mint, outcome.lost.get(mint) ?? 0n)
 
-  const [held, { isWithinReach }] = await Promise.all([
-    hold(node, request, built, outcome, foreseen),
-    keptThings(node, wallet, instructions),
-  ])
-  const risks = new Set([...foreseen.risks, ...(held && !isWithinReach ? [] : [TAKES_MORE])])
-  return { transaction: held ?? wire, foreseen: { ...foreseen, risks: [...risks] } }
+  const tried = asForeseen(outcome)
+  if (takersOfKept(wallet, shiftsIn(outcome.touched)).length > 0) tried.risks.push(TAKES_KEPT)
+  if (isLasting(built.message)) tried.risks.push(LASTS)
+  const foreseen = await counted(node, worseOf(asForeseen(said), tried))
+  if (isRead) return { transaction: wire, foreseen }
+
+  const held = await hold(node, request, built, outcome, foreseen)
+  const isHeld =
+    held &&
+    instructions.every((one) => isPlain(one) || isKnown(one)) &&
+    !changesKept(wallet, outcome.touched)
+  if (!isHeld) foreseen.risks.push(TAKES_MORE)
+  return { transaction: held ?? wire, foreseen }
 }
 
-/** What was said as well as what was tried, whichever takes more: a node could tell anything of a trial. */
-function worst(said: Said, tried: Outcome): Outcome {
-  const lost = new Map(tried.lost)
-  for (const [mint, units] of said.lost) {
-    const known = lost.get(mint) ?? 0n
-    lost.set(mint, units > known ? units : known)
-  }
-  const isNew = (right: Right) => !tried.rights.some((one) => rightKey(one) === rightKey(right))
-  return {
-    ...tried,
-    lost,
-    rights: [...tried.rights, ...said.rights.filter(isNew)],
-    recipients: new Set([...tried.recipients, ...said.recipients]),
-    risks: new Set([...tried.risks, ...said.risks]),
-  }
-}
+const LASTS = '签名后不会过期,对方可以等你有更多资产时再发出'
+
+const asForeseen = ({ lost, rights, recipients, risks }: Said): Foreseen => ({
+  changes: [...lost].map(([mint, units]) => ({ token: coinOr(mint), units: String(-units) })),
+  rights,
+  recipients: [...recipients],
+  risks: [...risks],
+})
 
 /** The same transaction with closing checks, if it can have any. */
 async function hold(
@@ -144,30 +113,14 @@ async function hold(
   }
 }
 
-async function shown(
-  node: string,
-  wallet: string,
-  { message }: ReadSolana,
-  { touched, lost, rights, recipients, ...outcome }: Outcome,
-): Promise<Foreseen> {
-  const risks = new Set(outcome.risks)
-  if (takersOfKept(wallet, shiftsIn(touched)).length > 0) risks.add(TAKES_KEPT)
-  if (namesOthers(message.instructions, touched, wallet)) risks.add(GIVES_TOKENS)
-  if (isHiding(message)) risks.add(UNFORESEEN)
-  if (await isHeldBack(node, wallet)) risks.add(TAKES_MORE)
-  if (isLasting(message)) risks.add('签名后不会过期,对方可以等你有更多资产时再发出')
-  const moved = [...lost].filter(([, units]) => units)
-  const sums = moved.map(([mint, units]) => ({ token: coinOr(mint), units: String(-units) }))
-  const named = [...sums, ...rights].flatMap(({ token }) => token ?? [])
+/** With the places behind the point, for whoever reads it. */
+async function counted(node: string, { changes, rights = [], ...foreseen }: Foreseen) {
+  const moved = changes.filter(({ units }) => units !== '0')
+  const named = [...moved, ...rights].flatMap(({ token }) => token ?? [])
   const decimals = await readDecimals(node, named)
-  const counted = <Kind extends Sum>(sum: Kind) => ({
+  const count = <Kind extends Sum>(sum: Kind) => ({
     ...sum,
     decimals: decimals.get(sum.token ?? WRAPPED_SOL) ?? 0,
   })
-  return {
-    changes: sums.map(counted),
-    rights: rights.map(counted),
-    recipients: [...recipients],
-    risks: [...risks],
-  }
+  return { ...foreseen, changes: moved.map(count), rights: rights.map(count) }
 }

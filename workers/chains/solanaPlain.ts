@@ -4,17 +4,12 @@ import { SystemInstruction } from '@solana-program/system'
 import { findAssociatedTokenPda, TokenInstruction } from '@solana-program/token'
 import { GIVES_TOKENS, GIVES_WALLET, UNFORESEEN } from './foreseen'
 import {
-  coinOr,
-  GIVES_ACCOUNT,
-  type Outcome,
   STAKE_PROGRAM,
   SYSTEM_PROGRAM,
   TOKEN_ACCOUNT_PROGRAM,
   TOKEN_PROGRAMS,
-  USES_STAKE,
-  WRAPPED_SOL,
-} from './solanaTrial'
-import type { Right } from './things'
+} from './solanaPrograms'
+import { coinOr, GIVES_ACCOUNT, type Outcome, USES_STAKE, WRAPPED_SOL } from './solanaTrial'
 
 /** With the wallet's signature, but not on the wallet itself, they take nothing. */
 const HARMLESS_TO_COINS = [
@@ -30,6 +25,7 @@ const HARMLESS_TO_TOKENS = [
   TokenInstruction.InitializeImmutableOwner,
   TokenInstruction.GetAccountDataSize,
   TokenInstruction.SyncNative,
+  TokenInstruction.Revoke,
   TokenInstruction.MintTo,
   TokenInstruction.MintToChecked,
 ]
@@ -76,9 +72,6 @@ export async function readPlain(
   { mints = [], holders = [] }: { mints?: Iterable<string>; holders?: Iterable<string> },
 ): Promise<Said> {
   const said: Said = { lost: new Map(), recipients: new Set(), rights: [], risks: new Set() }
-  const rights = new Map<string, Right>()
-  /** Accounts from which the wallet has let others pay: they may do it before that right ends. */
-  const lent = new Set<string>()
   const words = instructions.map(wordsOf)
   const accounts = await knownAccounts([...mints], [wallet, ...holders])
 
@@ -111,14 +104,14 @@ export async function readPlain(
     const { holder, mint } = accounts.get(first) ?? {}
     /** `named` is the mint, where the instruction fails for any other. */
     const pay = (owner: string, to?: string, named = mint) => {
-      const from = owner === wallet || lent.has(first) ? wallet : (holder ?? owner)
+      const from = owner === wallet ? wallet : (holder ?? owner)
       if (named) move(from, to, unitsAt(one, 1), named)
       else if (from === wallet) said.risks.add(UNFORESEEN)
     }
+    // Even if it ends at once: until then, others may use it.
     const allow = (spender: string, named = mint) => {
-      lent.add(first)
-      if (!named) said.risks.add(UNFORESEEN)
-      else rights.set(first, { token: coinOr(named), spender, units: String(unitsAt(one, 1)) })
+      said.risks.add(named ? GIVES_TOKENS : UNFORESEEN)
+      if (named) said.rights.push({ token: coinOr(named), spender, units: String(unitsAt(one, 1)) })
     }
     switch (kind) {
       case TokenInstruction.Transfer:
@@ -136,8 +129,6 @@ export async function readPlain(
         return allow(second)
       case TokenInstruction.ApproveChecked:
         return allow(third, second)
-      case TokenInstruction.Revoke:
-        return void rights.delete(first)
       case TokenInstruction.CloseAccount:
         if (second === wallet) return
         // Wrapped coins go with their account.
@@ -169,8 +160,7 @@ export async function readPlain(
     const isStake = programAddress === STAKE_PROGRAM && places.includes(wallet)
     if (isStake && !HARMLESS_TO_STAKES.includes(kindOf(one))) said.risks.add(USES_STAKE)
   }
-  if (rights.size) said.risks.add(GIVES_TOKENS)
-  return { ...said, rights: [...rights.values()] }
+  return said
 }
 
 const addressAt = ({ data }: Words, place: number) => base58.encode(data.slice(place, place + 32))

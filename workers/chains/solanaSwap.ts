@@ -3,12 +3,11 @@ import { normalAddress } from '../../src/chains/tokenKeys'
 import type { Job } from './job'
 import { ensureOrderFee, orderSolana } from './solana'
 import { netOf, withChecks } from './solanaChecks'
-import { keptThings } from './solanaKept'
 import { saysNoMore } from './solanaPlain'
+import { isKnown, isPlain, MEMO_PROGRAM } from './solanaPrograms'
 import {
-  isHiding,
+  changesKept,
   isLasting,
-  isPlain,
   readSolana,
   trySolana,
   WRAPPED_SOL,
@@ -16,8 +15,6 @@ import {
 } from './solanaTrial'
 import type { Terms } from './terms'
 import type { Sum } from './things'
-
-export const MEMO_PROGRAM = 'MemoSq4gqABAXKb96qnH8TysNcWxMyWCqXgDLGmfcHr'
 
 /** In lamports: network fee, tips, new accounts of others, and what a bridge asks for itself. */
 const MOST_BESIDE = 30_000_000n
@@ -69,32 +66,28 @@ export async function swapSolana(job: Job, { wire, wallet, terms, bridge }: Orde
   const { pays, gets = [] } = terms
   const built = await readSolana(node, wire)
   // A lasting one could still be sent when it is long forgotten.
-  if (isLasting(built.message) || isHiding(built.message)) throw new Error(WRONG_ANSWER)
+  if (isLasting(built.message)) throw new Error(WRONG_ANSWER)
   const instructions: readonly Instruction[] = built.message.instructions
   const isKept = bridge ? isPromised(instructions, bridge) : gets.length > 0
   if (!isKept) throw new Error(WRONG_ANSWER)
   // What others have signed cannot be added to: then its own words have to bring what is bought.
   const isAlone = Object.keys(built.signatures).length === 1
-  const named = instructions.flatMap(({ accounts = [] }) => accounts.map((one) => one.address))
-  const tellsAll = instructions.every((one) => isPlain(one, named))
+  const isSafe = instructions.every((one) => isPlain(one) || (isAlone && isKnown(one)))
   const most = (mint: string) => mostLost(isAlone ? { pays } : terms, mint)
   const sums = isAlone ? pays : [...pays, ...gets]
   const mints = sums.map(({ token = WRAPPED_SOL }) => token)
-  if (!isAlone && !tellsAll) throw new Error(WRONG_ANSWER)
-  if (!(await saysNoMore(instructions, wallet, mints, most))) throw new Error(WRONG_ANSWER)
-  // Nobody pays with what lies elsewhere, and no check behind the swap would see it leave.
-  const { deposits, positions } = await keptThings(node, wallet, instructions)
-  const isSwapped = (token: string) => [...pays, ...gets].some((sum) => sum.token === token)
-  if (deposits.size || ![...positions.values()].every(isSwapped)) throw new Error(WRONG_ANSWER)
+  if (!isSafe || !(await saysNoMore(instructions, wallet, mints, most)))
+    throw new Error(WRONG_ANSWER)
   const outcome = await trySolana(node, wire, wallet, built)
-  const { lost, risks } = outcome
+  const { lost, risks, touched } = outcome
   // What was bought may not be among the changes at all.
   const keepsTo = [
     WRAPPED_SOL,
     ...gets.map(({ token = WRAPPED_SOL }) => token),
     ...lost.keys(),
   ].every((mint) => (lost.get(mint) ?? 0n) <= mostLost(terms, mint))
-  if (risks.size || !keepsTo) throw new Error(WRONG_ANSWER)
+  // Nobody pays with what lies elsewhere, and no check behind the swap would see it leave.
+  if (risks.size || !keepsTo || changesKept(wallet, touched)) throw new Error(WRONG_ANSWER)
 
   // Whatever else it costs counts as its fee, of which the owner hears: accounts of others, or tips.
   const cost = (lost.get(WRAPPED_SOL) ?? 0n) - netOf(terms, WRAPPED_SOL)

@@ -15,59 +15,11 @@ import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token
 import { solanaFee } from '../../src/chains/solanaFee'
 import { GIVES_OBJECTS, GIVES_TOKENS, GIVES_WALLET, type Shift } from './foreseen'
 import { rpc } from './node'
+import { isKnownProgram, STAKE_PROGRAM, SYSTEM_PROGRAM, TOKEN_PROGRAMS } from './solanaPrograms'
 import type { Right } from './things'
-
-export const SYSTEM_PROGRAM = '11111111111111111111111111111111'
-export const STAKE_PROGRAM = 'Stake11111111111111111111111111111111111111'
-/** Makes the account in which a wallet keeps a token. */
-export const TOKEN_ACCOUNT_PROGRAM = 'ATokenGPvbdGVxr1b2hvZbsiqW5xWH25efTNsLJA8knL'
-export const TOKEN_PROGRAMS = [
-  'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA',
-  'TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb',
-]
-/**
- * They do on the chain what they did in a trial. Any other could tell a trial from the chain, and there
- * take whatever the wallet's signature lets it.
- */
-export const PLAIN_PROGRAMS: string[] = [
-  SYSTEM_PROGRAM,
-  STAKE_PROGRAM,
-  ...TOKEN_PROGRAMS,
-  TOKEN_ACCOUNT_PROGRAM,
-  'ComputeBudget111111111111111111111111111111',
-  'MemoSq4gqABAXKb96qnH8TysNcWxMyWCqXgDLGmfcHr',
-]
-
-/**
- * What the newer token program is given behind these, it hands on to a program of the token's maker, which
- * may spend what the wallet lends it in the same transaction.
- */
-const TOKEN_PLACES = 4
-
-/**
- * Whether an instruction can do nothing with a wallet's signature, or with what the wallet lets others do
- * in the same transaction, but what a trial shows. `own` are the wallet and its accounts.
- */
-export function isPlain({ programAddress, accounts = [] }: Instruction, own: string[]): boolean {
-  if (!PLAIN_PROGRAMS.includes(programAddress))
-    return !accounts.some(({ address }) => own.includes(address))
-  if (!TOKEN_PROGRAMS.includes(programAddress)) return true
-  // Of what stands in front, too, that program gets a look alone.
-  const shown = accounts.slice(0, TOKEN_PLACES).map(({ address }) => address)
-  return !accounts.some(({ address }) => own.includes(address) && !shown.includes(address))
-}
 
 /** Counted like the coin itself, which it can be turned into at any time. */
 export const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
-
-/** They keep collectibles and tokens where a trial run shows nothing of them, or replace programs. */
-const HIDING_PROGRAMS = [
-  'BPFLoaderUpgradeab1e11111111111111111111111',
-  'LoaderV411111111111111111111111111111111111',
-  'BGUMAp9Gq7iTEuizy4pqaxsTyUCBK68MDfK752saRPUY',
-  'SySTEM1eSU2p4BGQfQpimFEWWSC1XDFeun3Nqzz3rT7',
-  'cTokenmWW8bLPjZEBAUgYy3zKxQZW6VKi7bqNFEVv3m',
-]
 
 /** Where the addresses of a lookup table begin. */
 const TABLE_HEAD = 56
@@ -77,8 +29,6 @@ export type SeenAccount = {
   lamports: number
   owner: string
   data: [string, 'base64']
-  /** Whether it is a program. */
-  executable?: boolean
 } | null
 export type Touched = { address: string; before: SeenAccount; after: SeenAccount }
 
@@ -95,8 +45,19 @@ export function tokenAccount(account: SeenAccount): Token | null {
 /** Where an account names whom it belongs to, whatever program keeps it. */
 const HEAD = 200
 /** How often: who made a collectible is still named in it when it has another owner. */
-const timesNamed = (account: SeenAccount, wallet: string) =>
-  bytesToHex(bytesOf(account).slice(0, HEAD)).split(bytesToHex(base58.decode(wallet))).length
+const timesNamed = (account: SeenAccount, wallet: string, within = HEAD) =>
+  bytesToHex(bytesOf(account).slice(0, within)).split(bytesToHex(base58.decode(wallet))).length - 1
+
+/** Whether a transaction could change what the wallet keeps at a program that nobody knows. */
+export const changesKept = (wallet: string, touched: Touched[]) =>
+  touched.some(
+    ({ address, before }) =>
+      address !== wallet &&
+      before &&
+      !tokenAccount(before) &&
+      !isKnownProgram(before.owner) &&
+      timesNamed(before, wallet, Infinity) > 0,
+  )
 
 type Option = Token['delegate']
 export const somebody = (option: Option | undefined) =>
@@ -254,15 +215,6 @@ export function isLasting({ instructions: [first] }: { instructions: readonly In
   const [kind] = first?.data ?? []
   return first?.programAddress === SYSTEM_PROGRAM && kind === SystemInstruction.AdvanceNonceAccount
 }
-
-/** Whether a transaction can give away what no trial shows. */
-export const isHiding = ({ instructions }: { instructions: readonly Instruction[] }) =>
-  instructions
-    .flatMap(({ programAddress, accounts = [] }) => [
-      programAddress,
-      ...accounts.map(({ address }) => address), // that program may call others
-    ])
-    .some((program) => HIDING_PROGRAMS.includes(program))
 
 function addressesIn(table: SeenAccount): Address[] {
   const bytes = bytesOf(table)

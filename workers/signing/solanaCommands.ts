@@ -54,29 +54,22 @@ export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>
       run: Run,
     ) {
       const { transaction: wire, fromAddress, send: isSent } = args
-      const { signAndSendSolana, signSolana, solanaHash } = await import('../chains/solana')
-      const { foreseeSolana, noteHandedOut } = await import('../chains/solanaPage')
+      const { signAndSendSolana, signSolana } = await import('../chains/solana')
+      const { foreseeSolana } = await import('../chains/solanaPage')
       async function prepare(job: Job) {
         const wallet = fromAddress ?? job.signer.addresses.SOL ?? ''
         const request = { wire, wallet, mayAdd, terms }
         const { transaction, foreseen } = await foreseeSolana(job.node, request)
         return { transaction, heldJob: held(job, terms, async () => foreseen) }
       }
-      const note = (transaction: string, hash: string) => {
-        if (transaction !== wire && fromAddress) noteHandedOut(fromAddress, hash)
-      }
       if (isSent) {
         return pay(nodes.solana, args, run, asTxHash, async (job) => {
           const { transaction, heldJob } = await prepare(job)
-          const hash = await signAndSendSolana(heldJob, transaction, fromAddress)
-          note(transaction, hash)
-          return hash
+          return signAndSendSolana(heldJob, transaction, fromAddress)
         })
       }
       const { transaction, heldJob } = await prepare(await openOn(nodes.solana, args, run))
-      const signedTransaction = await signSolana(heldJob.signer, transaction, fromAddress)
-      note(transaction, solanaHash(signedTransaction))
-      return { signedTransaction }
+      return { signedTransaction: await signSolana(heldJob.signer, transaction, fromAddress) }
     },
 
     async solSignMessage(args: WalletArgs & { message: string }, run: Run) {

@@ -31,6 +31,10 @@ const OK = { Ok: null }
 const USUAL_PRIORITY = 1000
 const REFUSED = { isRefused: true, used: 0n, accounts: [] }
 
+const OLD_MEMO = address('Memo1UhkJRfHyvLMcVucJwxXeuD728EqVDDwQDxFMNo')
+/** Raydium's address, for sites to try. Here it takes every order, and nothing comes of it. */
+const EXCHANGE = address('675kPX9MHTjS2zt1qfr1NYHuzeLXfQM9H24wFSUt1Mp8')
+
 type Encoding = { encoding?: 'base58' | 'base64' | 'jsonParsed' }
 type Result = { failure: Failure | null; fee: string; logs: string }
 
@@ -47,6 +51,8 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     if (runtime) return runtime
     runtime = new LiteSVM().withBlockhashCheck(false) // lifetimes are checked below
     runtime.setRent(new Rent(3480n, 2, 50)) // what the live chain asks: 2039280 for a token account
+    const memo = runtime.getAccount(OLD_MEMO)
+    if (memo.exists) runtime.addProgram(EXCHANGE, memo.data)
     for (const account of accounts.all()) runtime.setAccount(account)
     return runtime
   }

@@ -6,7 +6,7 @@ import {
   type SignatureBytes,
 } from '@solana/kit'
 import { formatUnits } from 'viem'
-import { MEMO_PROGRAM } from '../../../workers/chains/solanaSwap'
+import { MEMO_PROGRAM } from '../../../workers/chains/solanaPrograms'
 import { transferOf, unsignedTransaction } from '../../chains/solana/transfer'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'

@@ -1,0 +1,84 @@
+import { sha256 } from '@noble/hashes/sha2.js'
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
+import type { Instruction } from '@solana/kit'
+
+export const SYSTEM_PROGRAM = '11111111111111111111111111111111'
+export const STAKE_PROGRAM = 'Stake11111111111111111111111111111111111111'
+export const MEMO_PROGRAM = 'MemoSq4gqABAXKb96qnH8TysNcWxMyWCqXgDLGmfcHr'
+/** Makes the account in which a wallet keeps a token. */
+export const TOKEN_ACCOUNT_PROGRAM = 'ATokenGPvbdGVxr1b2hvZbsiqW5xWH25efTNsLJA8knL'
+export const TOKEN_PROGRAMS = [
+  'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA',
+  'TokenzQdBNbLqP5VEhdkAS6EPFLC1PHnBqCXEpPxuEb',
+]
+
+/** The chain's own, whose instructions say all that they do. */
+const PLAIN_PROGRAMS = [
+  SYSTEM_PROGRAM,
+  STAKE_PROGRAM,
+  ...TOKEN_PROGRAMS,
+  TOKEN_ACCOUNT_PROGRAM,
+  'ComputeBudget111111111111111111111111111111',
+  MEMO_PROGRAM,
+]
+
+/**
+ * What the newer token program is given behind these, it hands on to a program of the token's maker,
+ * signatures included.
+ */
+const TOKEN_PLACES = 4
+
+/** Whether an instruction does what it says and nothing else. */
+export function isPlain({ programAddress, accounts = [] }: Instruction): boolean {
+  if (TOKEN_PROGRAMS.includes(programAddress)) return accounts.length <= TOKEN_PLACES
+  return PLAIN_PROGRAMS.includes(programAddress) || !accounts.length
+}
+
+/** How the data of these methods begin, as most programs count them. */
+const named = (...methods: string[]) =>
+  methods.map((name) => bytesToHex(sha256(utf8ToBytes(`global:${name}`)).slice(0, 8)))
+
+const ROUTES = [
+  'route',
+  'exact_out_route',
+  'shared_accounts_route',
+  'shared_accounts_exact_out_route',
+]
+const SWAPS = named('swap', 'swap_v2', 'two_hop_swap', 'two_hop_swap_v2')
+const PURCHASES = named('buy', 'buy_exact_sol_in', 'buy_exact_quote_in', 'sell')
+
+/**
+ * What people do every day at programs that many know: they take coins or tokens out of the wallet's own
+ * accounts, put others in, and hand its signature on to nobody whom the site names. So closing checks hold
+ * all of it. Another method of theirs could dispose of what somebody keeps there.
+ */
+const KNOWN_METHODS: Record<string, string[]> = {
+  // Jupiter
+  JUP6LkbZbjS1jKKwapdHNy74zcZ3tLUZoi5QNyVTaV4: ROUTES.flatMap((name) => named(name, `${name}_v2`)),
+  // Raydium
+  '675kPX9MHTjS2zt1qfr1NYHuzeLXfQM9H24wFSUt1Mp8': ['09', '0b'],
+  CAMMCzo5YL8w4VFF8KVHrK22GGUsp5VTaW7grrKgrWqK: SWAPS,
+  CPMMoo8L3F4NbTegBCKVNunggL7H1ZpdTHKxQB5qKP1C: named('swap_base_input', 'swap_base_output'),
+  // Orca
+  whirLbMiicVdio4qvUfM5KAg6Ct8VwpYzGff3uctyCc: SWAPS,
+  // Pump
+  '6EF8rrecthR5Dkzon8Nwu78hRvfCKubJ14M5uBEwF6P': PURCHASES,
+  pAMMBay6oceH9fJKBRHGP5D4bD4sWpmSwMn52FMfXEA: PURCHASES,
+  // Stakes that are tokens: pools such as Jito's, and Marinade
+  SPoo1Ku8WFXoNDMHPsrGSTSG1Y47rzgn41SLUNakuHy: ['0e', '10'],
+  MarBmsSgKXdrN1egZf5sqe1TMai9K1rChYNDJgjq7aD: named('deposit', 'liquid_unstake'),
+  // Sales of new collectibles
+  Guard1JwRhJkVH6XZhzoYxeBVQe872VH6QggF4BWmS9g: named('mint', 'mint_v2'),
+  CMAGAKJ67e9hRZgfC5SFTbZH8MgEmtqazKXjmkaJjWTJ: named('mint_v1'),
+}
+
+export const isKnownProgram = (program: string) => Object.hasOwn(KNOWN_METHODS, program)
+
+/** Whether closing checks hold all that an instruction could take. */
+export function isKnown({ programAddress, data = new Uint8Array() }: Instruction): boolean {
+  const said = bytesToHex(Uint8Array.from(data))
+  return (
+    isKnownProgram(programAddress) &&
+    !!KNOWN_METHODS[programAddress]?.some((method) => said.startsWith(method))
+  )
+}
