@@ -77,6 +77,11 @@ test.each<[string, object, string[]]>([
     ['无法预先看到这笔交易会动用什么'],
   ],
   [
+    'all that one has at a lender, under the name of a permit',
+    { signer: OWN, sender: SPENDER, nonce: 0, deadline: NOW, value: 0, data: '0x1f8b5215' },
+    ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
+  ],
+  [
     'control of a position',
     { authorizer: OWN, authorized: SPENDER, isAuthorized: true },
     ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
@@ -135,7 +140,7 @@ test.each<[string, object, string[]]>([
     ['只有一串哈希,无法看出签名后会发生什么'],
   ],
 ])('%s', (_, message, warnings) => {
-  const primaryType = 'holder' in message ? 'Permit' : 'Any'
+  const primaryType = 'holder' in message || 'signer' in message ? 'Permit' : 'Any'
   expect(analyse(message, { primaryType }).warnings).toEqual(warnings)
 })
 

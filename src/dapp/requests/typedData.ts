@@ -108,6 +108,10 @@ function readPermit(primaryType: string, domain: Fields, message: Fields): Permi
   const { details, permitted, spender } = message
   const sigDeadline = readNumber(message.sigDeadline)
   const end = readNumber(message.deadline)
+  // Coins that leave as soon as whoever holds the signature says so (ERC-3009).
+  const isTransfer = ['to', 'value', 'validBefore'].every((field) => field in message)
+  // Some lenders call it a permit, too, when others may do everything in the signer's name.
+  if (!spender && !isTransfer) return null
 
   // First: whoever asks for a transfer may add a field to it, and could call that "details".
   if (typeof permitted === 'object' && permitted !== null) {
@@ -132,10 +136,7 @@ function readPermit(primaryType: string, domain: Fields, message: Fields): Permi
     }
   }
 
-  // Coins that leave as soon as whoever holds the signature says so (ERC-3009).
-  const isTransfer = ['to', 'value', 'validBefore'].every((field) => field in message)
-  const isPermit =
-    primaryType.toLowerCase() === 'permit' || ('spender' in message && 'value' in message)
+  const isPermit = primaryType.toLowerCase() === 'permit' || 'value' in message
   if (!isTransfer && !isPermit) return null
   const allow = (amount: bigint | null) => [
     {
