@@ -1,0 +1,80 @@
+import { chainMoney } from '../chains/catalogue'
+import type { Service } from '../context'
+import { comparable } from './base'
+import { valueUsd } from './prices'
+
+export const FREE_A_DAY = 3
+const FREE_RECHARGES_A_DAY = 3
+const SURCHARGE = 1.1
+
+/** Under which the chains know what an order pays. */
+export const creditOf = (userId: number, id: string) => `gas ${userId} ${id}`
+
+/** In millionths of a dollar. */
+export const chargeFor = (chain: string, fee: string) =>
+  Math.ceil(valueUsd(chainMoney[chain]?.coin ?? '', fee) * SURCHARGE * 1e6)
+
+/** What everybody has left for network fees: free ones, and a prepaid balance. */
+export function gasAccounts({ db, chains, wallets }: Service) {
+  // Money is kept in millionths of a dollar.
+  db.exec(`
+    create table if not exists gas_orders (
+      id text not null, user_id integer not null references users on delete cascade,
+      chain text not null, biz text not null, mode text not null, charge integer not null,
+      status text not null, tx_hash text, created_at integer not null,
+      payer text not null default '', primary key (user_id, id));
+    create table if not exists gas_deposits (
+      id integer primary key, user_id integer not null references users on delete cascade,
+      chain text not null, tx_hash text not null, token_symbol text not null,
+      amount integer not null, created_at integer not null, unique (chain, tx_hash));
+    create index if not exists gas_orders_of_user on gas_orders (user_id, created_at);
+    create index if not exists gas_orders_of_payer on gas_orders (payer, created_at);
+    create index if not exists gas_deposits_of_user on gas_deposits (user_id, created_at);
+  `)
+
+  /** An order took what its fee might come to: what is over comes back, all of it where none was paid. */
+  function closeOrders(userId: number) {
+    const open = db
+      .prepare(
+        `select id, chain, charge from gas_orders
+         where user_id = ? and status in ('reserved', 'settled')`,
+      )
+      .all(userId) as { id: string; chain: string; charge: number }[]
+    for (const { id, chain, charge } of open) {
+      const fee = chains.paidFee(chain, creditOf(userId, id))
+      if (fee === null) continue
+      const [status, due] = Number(fee) ? ['done', chargeFor(chain, fee)] : ['canceled', 0]
+      db.prepare('update gas_orders set status = ?, charge = ? where user_id = ? and id = ?').run(
+        status,
+        Math.min(charge, due),
+        userId,
+        id,
+      )
+    }
+  }
+
+  return (userId: number) => {
+    closeOrders(userId)
+    const today = new Date().setHours(0, 0, 0, 0)
+    const number = (sql: string, ...values: (number | string)[]) =>
+      (db.prepare(sql).get(...values) as { value: number | null }).value ?? 0
+
+    const charges = 'select sum(charge) as value from gas_orders where user_id = ?'
+    // One wallet can be in any number of accounts.
+    const payers = JSON.stringify(wallets.proven(userId).map(({ address }) => comparable(address)))
+    const free = `select count(*) as value from gas_orders
+      where (user_id = ? or payer in (select value from json_each(?)))
+      and mode = 'free' and status <> 'canceled' and created_at > ?`
+    const paidIn = number('select sum(amount) as value from gas_deposits where user_id = ?', userId)
+    const spent = number(charges, userId)
+    const spentToday = number(`${charges} and created_at > ?`, userId, today)
+    const freeUsed = number(`${free} and biz <> 'recharge'`, userId, payers, today)
+    const recharges = number(`${free} and biz = 'recharge'`, userId, payers, today)
+    return {
+      rechargesLeft: Math.max(0, FREE_RECHARGES_A_DAY - recharges),
+      balanceUsd: (paidIn - spent) / 1e6,
+      freeLeft: Math.max(0, FREE_A_DAY - freeUsed),
+      spentTodayUsd: spentToday / 1e6,
+    }
+  }
+}
