@@ -15,6 +15,10 @@ export function posesAsOfficial(name: string): boolean {
 
 /** Whatever others read as the name of somebody, or of a group. */
 export function checkName(name: string | null | undefined) {
+  // So those are shown who chose no name: by the username, which nobody else can have.
+  if (name && /^[^\p{L}\p{N}]*@/u.test(name.normalize('NFKC'))) {
+    throw new ServiceError(400, '昵称不能以 @ 开头', 'USERNAME_AS_NAME')
+  }
   if (name && posesAsOfficial(name)) {
     throw new ServiceError(400, '昵称不能冒充 Zelvian 官方', 'OFFICIAL_NAME')
   }

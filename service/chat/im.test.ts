@@ -220,6 +220,10 @@ test('a group is ruled by its owner and admins', async () => {
   // In a group nobody speaks for the app either, and no group does.
   const posing = { refused: 'OFFICIAL_NAME' }
   expect(await member.post(`${path}/card`, { card: 'Zelvian Support' })).toEqual(posing)
+  const { handle } = online.service.people.person(owner.userId)
+  expect(await member.post(`${path}/card`, { card: ` ＠${handle}` })).toEqual({
+    refused: 'USERNAME_AS_NAME',
+  })
   expect(await owner.call('PATCH', path, { title: 'ZeIvian Official' })).toEqual(posing)
   const site = (url: string) => ({ sceneDapp: { name: 'Uniswap', url } })
   expect(await owner.call('PATCH', path, site('https://zelvian-wallet.test'))).toEqual(posing)
