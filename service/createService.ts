@@ -41,6 +41,7 @@ export type Settings = { port: number; dataDir: string; distDir: string }
 export async function createService({ port, dataDir, distDir }: Settings) {
   const app: App = fastify({
     bodyLimit: 16 * 1024 * 1024,
+    requestTimeout: 15 * 60_000, // whoever sends a body letter by letter takes up somebody's room
     forceCloseConnections: true,
     // No hook hears of an address that cannot be read, also not the one that ends refused sockets.
     frameworkErrors: (_error, { raw: { headers, socket } }, { raw: answer }) => {

@@ -1,23 +1,27 @@
 import { setTimeout } from 'node:timers/promises'
-import type { Service } from './context'
+import type { Service, Session } from './context'
 
 /** Bytes. Everything but files and keys is smaller. */
 const SMALL = 1024 * 1024
-const AT_ONCE = 4
+/** Of one user, and of each device: a stolen session leaves room for its owner's keys. */
+const AT_ONCE = { user: 4, device: 2 }
 const PAUSE_MS = 100
 
-/** A body lies in memory until it is worked off: strangers send no large ones, devices a few at a time. */
+/** A body lies in memory until it is worked off: strangers send no large ones, users a few at a time. */
 export function largeBodies({ app, accounts }: Service) {
-  const open = new Map<number, number>()
+  const open = new Set<Session>()
+  const isFull = ({ userId, sessionId }: Session) => {
+    const own = [...open].filter((one) => one.userId === userId)
+    const here = own.filter((one) => one.sessionId === sessionId)
+    return own.length >= AT_ONCE.user || here.length >= AT_ONCE.device
+  }
   app.addHook('onRequest', async (request, reply) => {
     const { 'content-length': length = 0, 'transfer-encoding': endless } = request.headers
     if (!endless && Number(length) <= SMALL) return
-    const { sessionId } = accounts.session(request)
-    const count = () => open.get(sessionId) ?? 0
-    while (count() >= AT_ONCE && !reply.raw.destroyed) await setTimeout(PAUSE_MS)
-    open.set(sessionId, count() + 1)
-    const end = () => (count() > 1 ? open.set(sessionId, count() - 1) : open.delete(sessionId))
-    if (reply.raw.destroyed) end()
-    else reply.raw.once('close', end)
+    const session = accounts.session(request)
+    while (isFull(session) && !reply.raw.destroyed) await setTimeout(PAUSE_MS)
+    if (reply.raw.destroyed) return
+    open.add(session)
+    reply.raw.once('close', () => open.delete(session))
   })
 }

@@ -47,8 +47,8 @@ export function creation(
 
   const isInPace = pace(CREATIONS, WITHIN_MS)
   app.post(`${BASE}/threshold/create`, takes({ body: { packet } }), (request) => {
-    const { userId, sessionId } = accounts.session(request)
-    if (!isInPace(sessionId)) throw tooFast()
+    const { userId } = accounts.session(request)
+    if (!isInPace(userId)) throw tooFast()
     type Message = {
       ecdsa: First<Begun['ecdsa']>
       solana: Parameters<typeof eddsa.createAtService>[0]
@@ -70,14 +70,14 @@ export function creation(
       })
       const walletId = store.reserveId()
       const taproot = { secret, partner: device.taproot }
-      const creation = begun.add({ userId, walletId, ...parties, taproot }, sessionId)
+      const creation = begun.add({ userId, walletId, ...parties, taproot }, userId)
       return { walletId, packet, creation }
     })
   })
 
   const agreement = takes({ body: { creation: text(), packet } })
   app.post(`${BASE}/threshold/create/agree`, agreement, (request) => {
-    const { userId, sessionId } = accounts.session(request)
+    const { userId } = accounts.session(request)
     const wallet = begun.take(request.body.creation)
     if (wallet?.userId !== userId) throw expired()
     type Message = {
@@ -89,7 +89,7 @@ export function creation(
       const packet = pack({ ecdsa: wallet.ecdsa.second(device.ecdsa) })
       const solana = wallet.solana.second(device.solana)
       const sui = wallet.sui.second(device.sui)
-      return { packet, creation: agreed.add({ ...wallet, solana, sui }, sessionId) }
+      return { packet, creation: agreed.add({ ...wallet, solana, sui }, userId) }
     })
   })
 

@@ -7,6 +7,8 @@ import { packet } from './packets'
 import { BASE } from './wallets'
 
 const LIFE_MS = 10 * 60_000
+/** Of one account: keys are long. */
+const MOST_LINKS = 5
 
 /** Carries encrypted wallet keys between two devices of one account, and cannot read them. */
 export function deviceLink({ app, accounts }: Service) {
@@ -25,10 +27,12 @@ export function deviceLink({ app, accounts }: Service) {
   app.post(`${BASE}/device-link`, (request) => {
     const { userId, sessionId: askedBy } = accounts.session(request)
     const now = Date.now()
-    // Keys are long: a device has one link at a time, the one that its screen shows.
+    // A device has one link at a time, the one that its screen shows.
     for (const [id, link] of links) {
       if (link.expiresAt < now || link.askedBy === askedBy) links.delete(id)
     }
+    const own = [...links].filter(([, link]) => link.userId === userId)
+    if (own[0] && own.length >= MOST_LINKS) links.delete(own[0][0])
     const sessionId = randomUUID()
     links.set(sessionId, { userId, askedBy, expiresAt: now + LIFE_MS })
     return { sessionId }

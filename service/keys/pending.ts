@@ -9,8 +9,9 @@ export function pending<Value>() {
   const open = new Map<string, { value: Value; asker: number | string; expiresAt: number }>()
   const self = {
     /**
-     * Anybody could fill the memory who were not held to a few. The asker is a session, or an e-mail
-     * code's proof: who stole one of a user's sessions drops nothing that the user has begun.
+     * Anybody could fill the memory who were not held to a few. Where the asker is a session, or an
+     * e-mail code's proof, nobody with a stolen session drops what its owner has begun. What takes much
+     * memory is asked for by a user.
      */
     add(value: Value, asker: number | string): string {
       const now = Date.now()

@@ -111,7 +111,10 @@ test('large bodies come from users alone, and a few at a time', async () => {
   const fifth = send(token).finally(() => {
     isDone = true
   })
-  expect((await send(online.signIn('ann@example.test').token)).status).toBe(200)
+  // Nor does a script with a stolen session keep its owner's keys from being kept.
+  for (const name of ['ann', 'greedy']) {
+    expect((await send(online.signIn(`${name}@example.test`).token)).status).toBe(200)
+  }
   expect(isDone).toBe(false)
   for (const half of held) half.destroy()
   expect((await fifth).status).toBe(200)
