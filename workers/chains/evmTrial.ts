@@ -71,6 +71,26 @@ async function isForAnybody(node: string, earlier: Call[], call: Call): Promise<
   return own === others
 }
 
+/** Whether a call can do no more than its trial shows; `isAll` where its own words say as much. */
+async function isExplained(
+  node: string,
+  earlier: Call[],
+  call: Call & { data: string },
+  changes: Sum[],
+  isAll: boolean,
+): Promise<boolean> {
+  const { to, data, value } = call
+  if (data.startsWith(TAKES_OUT) && !value) return true
+  // A contract can try to look generous with things of others, and keep them once it is paid.
+  const isPromised = changes.some(
+    ({ token, units }) => !units.startsWith('-') && token !== to?.toLowerCase(),
+  )
+  if (isPromised) return false
+  if (isAll) return true
+  const isOffer = data.length === METHOD || changes.some(({ token }) => token)
+  return isOffer && isForAnybody(node, earlier, call).catch(() => false)
+}
+
 export async function decimalsOf(node: string, token: string): Promise<number> {
   const decimals = await read(node, token, 'decimals()')
   if (decimals === undefined) throw new Error('该网络上没有这个代币')
@@ -108,15 +128,8 @@ export async function foreseeEvm(
   const pieces = new Set(moves.filter(({ piece }) => piece).map(({ token }) => token))
   const { isAll, ...said } = readCall(call, (contract) => pieces.has(contract))
   const tried = foreseenFrom(moves, wallet)
-  // A contract can try to look generous with things of others, and keep them once it is paid.
-  const isPromised = tried.changes.some(
-    ({ token, units }) => !units.startsWith('-') && token !== to?.toLowerCase(),
-  )
-  const isOffer = data.length === METHOD || tried.changes.some(({ token }) => token)
-  const [isPlain, ...areNew] = await Promise.all([
-    (data.startsWith(TAKES_OUT) && !call.value) ||
-      (!isPromised &&
-        (isAll || (isOffer && isForAnybody(node, earlier, { ...call, data }).catch(() => false)))),
+  const [isKnown, ...areNew] = await Promise.all([
+    isExplained(node, earlier, { ...call, data }, tried.changes, isAll),
     ...tried.rights.map((right) => isNew(node, wallet, right)),
   ])
   const rights = tried.rights.filter((_, place) => areNew[place])
@@ -124,7 +137,7 @@ export async function foreseeEvm(
   const risks = [
     ...(rights.every(isSaid) ? [] : [GIVES_TOKENS]),
     // Contracts report what they like: what the wallet keeps in one can change hands in silence.
-    ...(isPlain ? [] : [MAY_DO_MORE]),
+    ...(isKnown ? [] : [MAY_DO_MORE]),
   ]
   return worseOf(said, { ...tried, rights: [...rights, ...left], risks })
 }
