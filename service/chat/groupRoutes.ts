@@ -122,8 +122,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
       } else if (action === 'unmute') {
         silenceUntil(0)
       } else {
-        groups.leave(convId, otherId)
-        db.prepare('insert or ignore into sent_out values (?, ?)').run(convId, otherId)
+        groups.leave(convId, otherId, true)
       }
       core.push([otherId], { type: 'group', convId })
       return { ok: true }

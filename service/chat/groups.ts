@@ -65,7 +65,7 @@ export function groups(
   function admit(group: Conversation, userId: number) {
     const { id: convId, lastSeq } = group
     db.prepare('delete from join_requests where convId = ? and userId = ?').run(convId, userId)
-    db.prepare('delete from sent_out where convId = ? and userId = ?').run(convId, userId)
+    db.prepare('delete from departures where convId = ? and userId = ?').run(convId, userId)
     const { changes } = db
       .prepare('insert or ignore into members (convId, userId, readSeq) values (?, ?, ?)')
       .run(convId, userId, lastSeq)
@@ -76,11 +76,14 @@ export function groups(
     assistant.welcome(convId, userId)
   }
 
+  const departure = ({ id }: Conversation, userId: number) =>
+    db.prepare('select byChoice from departures where convId = ? and userId = ?').get(id, userId) as
+      | { byChoice: 0 | 1 }
+      | undefined
+
   /** Whether owner and admins decide first. */
-  const needsApproval = ({ id, joinMode }: Conversation, userId: number) =>
-    joinMode === 'apply' ||
-    db.prepare('select 1 from sent_out where convId = ? and userId = ?').get(id, userId) !==
-      undefined
+  const needsApproval = (group: Conversation, userId: number) =>
+    group.joinMode === 'apply' || departure(group, userId)?.byChoice === 0
 
   /** Whoever was proposed by a member did not ask for it, and the admins know. */
   function request(group: Conversation, userId: number, note: string, inviterId?: number) {
@@ -147,7 +150,7 @@ export function groups(
   /**
    * Whom owner and admins choose is in at once; others' choices go the way of the join mode. What the
    * chosen ones hold is never tried out, or groups could be made to learn it: where tokens open the
-   * door, they join by themselves.
+   * door, they join by themselves, and so does who has left.
    */
   function invite(convId: number, userId: number, invited: number[]) {
     const group = find(convId)
@@ -157,7 +160,7 @@ export function groups(
     for (const otherId of invited) {
       if (core.member(convId, otherId) || !mayInvite(userId, otherId)) {
         outcome.skipped += 1
-      } else if (group.joinMode === 'token') {
+      } else if (group.joinMode === 'token' || departure(group, otherId)?.byChoice) {
         sendCard(group, userId, otherId)
         outcome.invited += 1
       } else if (!administers && needsApproval(group, otherId)) {
@@ -294,8 +297,10 @@ export function groups(
     invite,
 
     /** The group goes on with another owner, or ends with its last member. */
-    leave(convId: number, userId: number) {
+    leave(convId: number, userId: number, isSentOut = false) {
       const group = find(convId)
+      const byChoice = Number(!isSentOut)
+      db.prepare('insert or replace into departures values (?, ?, ?)').run(convId, userId, byChoice)
       db.prepare('delete from members where convId = ? and userId = ?').run(convId, userId)
       core.push([userId], { type: 'left', convId })
       const heir = db

@@ -296,6 +296,11 @@ test('a group is ruled by its owner and admins', async () => {
     refused: 'NOT_OWNER',
   })
 
+  await guest.post(`${path}/leave`)
+  const again = { memberUserIds: [guest.userId] }
+  expect(await owner.post(`${path}/members`, again)).toMatchObject({ added: 0, invited: 1 })
+  await guest.post(`${path}/join`)
+  await owner.post(`${path}/requests/${guest.userId}`, { action: 'approve' })
   await owner.post(`${path}/leave`)
   expect((await member.call('GET', path)).group).toMatchObject({
     title: 'Divers',

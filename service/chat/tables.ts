@@ -113,10 +113,11 @@ export function createTables(db: Database) {
       convId integer not null references conversations on delete cascade,
       userId integer not null references users on delete cascade, until integer not null,
       primary key (convId, userId));
-    -- Whoever was sent out knows the group's code, and asks before coming back.
-    create table if not exists sent_out (
+    -- Whoever was sent out knows the group's code, and asks before coming back. Whoever left is asked.
+    create table if not exists departures (
       convId integer not null references conversations on delete cascade,
-      userId integer not null references users on delete cascade, primary key (convId, userId));
+      userId integer not null references users on delete cascade,
+      byChoice integer not null, primary key (convId, userId));
     create table if not exists join_requests (
       convId integer not null references conversations on delete cascade,
       userId integer not null references users on delete cascade, note text not null,
