@@ -237,8 +237,8 @@ test('the test site of another wallet gets what it expects of one', async () => 
     for (const [kind, recovered, isRisky] of [
       ['personalSign', 'SigUtilResult', false],
       ['signTypedData', 'Result', true],
-      ['signTypedDataV3', 'Result', false],
-      ['signTypedDataV4', 'Result', false],
+      ['signTypedDataV3', 'Result', true],
+      ['signTypedDataV4', 'Result', true],
       ['signPermit', 'Result', true],
     ] as const) {
       await press(kind)

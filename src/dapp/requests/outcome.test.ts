@@ -75,7 +75,13 @@ const ALL = '对方可以转走你在这个合集里的全部 NFT'
 const LATER = '对方之后可以转走你的代币'
 
 test.each<[string, Hex, string[], string[], boolean]>([
-  ['all there is', approve(STRANGER, MAX), ['无上限 USDC'], ['无限额度授权', '陌生授权对象'], true],
+  [
+    'all there is',
+    approve(STRANGER, MAX),
+    ['无上限 USDC'],
+    [LATER, '陌生授权对象', '无限额度授权'],
+    true,
+  ],
   ['all, to a known spender', approve(ROUTER, MAX), ['无上限 USDC'], ['无限额度授权'], true],
   [
     'the whole supply',
@@ -89,7 +95,7 @@ test.each<[string, Hex, string[], string[], boolean]>([
     'a little, to a stranger',
     approve(STRANGER, 5n),
     ['0.000005 USDC'],
-    ['陌生授权对象', LATER],
+    [LATER, '陌生授权对象'],
     true,
   ],
   ['nothing any more', approve(STRANGER, 0n), [], [], false],
@@ -99,7 +105,7 @@ test.each<[string, Hex, string[], string[], boolean]>([
     'the control of a position',
     `0xeecea000${STRANGER.slice(2).padStart(64, '0')}${uint(1n).slice(2)}`,
     ['控制权 USDC'],
-    ['陌生授权对象', LATER],
+    [LATER, '陌生授权对象'],
     true,
   ],
   [

@@ -112,11 +112,10 @@ async function rightRisks(chain: string, { token = '', piece, units, spender }: 
   const isKnown = spenderName(spender) !== null
   const stranger = isKnown ? [] : ['陌生授权对象']
   if (piece === 'all') return ['对方可以转走你在这个合集里的全部 NFT', ...stranger]
-  if (!piece && isUnlimited(BigInt(units))) return ['无限额度授权', ...stranger]
-  const supply = piece || !isEvmChain(chain) ? null : await ercTotalSupply(chain, token)
-  if (supply && BigInt(units) >= supply) {
-    return ['授权额度不低于代币总量,相当于无上限', ...stranger]
-  }
   // Exchanges take tokens from whoever calls them alone, but with collectibles some do what anybody says.
-  return isKnown && !piece ? [] : [...stranger, GIVES_TOKENS]
+  const takes = isKnown && !piece ? [] : [GIVES_TOKENS, ...stranger]
+  if (!piece && isUnlimited(BigInt(units))) return [...takes, '无限额度授权']
+  const supply = piece || !isEvmChain(chain) ? null : await ercTotalSupply(chain, token)
+  if (supply && BigInt(units) >= supply) return [...takes, '授权额度不低于代币总量,相当于无上限']
+  return takes
 }
