@@ -29,6 +29,7 @@ function signMessage(asked: AskedToSign): SignRequest {
       network: 'Bitcoin',
       preview: message, // signed letter by letter, digits included
       host,
+      addresses: wallet.addresses,
       more: [{ k: t('地址'), v: address, form: 'address' }],
       t,
     }),

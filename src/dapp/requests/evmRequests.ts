@@ -156,6 +156,7 @@ async function signMessage(asked: AskedToSign): Promise<SignRequest> {
       isUnreadable: isUnreadable(message),
       host,
       isLinked,
+      addresses: wallet.addresses,
       t,
     }),
     async run() {

@@ -31,14 +31,14 @@ export const accountsIn = (message: unknown, own: string): string[] => [
   ),
 ]
 
+export const NAMES_OTHERS = '签名后,其中写明的地址可能动用你的资产,或替你操作'
+
 /**
  * What a message of unknown form may hand over, as Chinese source texts: all that names somebody else, or
  * in which no sentence says what it is for.
  */
 export function handoverRisks(message: unknown, own: string): string[] {
-  if (accountsIn(message, own).length > 0) {
-    return ['签名后,其中写明的地址可能动用你的资产,或替你操作']
-  }
+  if (accountsIn(message, own).length > 0) return [NAMES_OTHERS]
   const leaves = leavesOf(message)
   if (leaves.some(isSentence)) return []
   return [leaves.some(isHash) ? '只有一串哈希,无法看出签名后会发生什么' : UNFORESEEN]

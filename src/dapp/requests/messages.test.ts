@@ -45,9 +45,19 @@ test.each([
   ['a sign-in at another site', signIn('Solana'), { host: 'evil.example' }, true],
   ['one at the site that asks', signIn('Sui'), {}, false],
   ['one at the site that somebody says to be', signIn('Ethereum'), { isLinked: true }, true],
+  ['one that hands on rights', btoa('I authorize the URI to act on my behalf: sign'), {}, true],
+  ["a text that names the wallet's own account", btoa(`Link 0x${'aB'.repeat(20)}`), {}, false],
+  ["a claim that goes to another's", btoa(`Pay my reward to 0x${'1'.repeat(40)}`), {}, true],
   ['bytes that nobody can read', btoa('\u0001\u0002'), {}, true],
 ])('%s, on any chain', (_, message, site, isRisky) => {
-  const shown = { network: '', preview: base64Preview(message), host: 'bank.example', t: String }
+  const addresses = { EVM: `0x${'ab'.repeat(20)}` }
+  const shown = {
+    network: '',
+    preview: base64Preview(message),
+    host: 'bank.example',
+    addresses,
+    t: String,
+  }
   const sheet = messageSheet({ ...shown, ...site })
   expect(sheet.risks.length > 0).toBe(isRisky)
 })

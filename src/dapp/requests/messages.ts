@@ -1,5 +1,6 @@
 import { UNFORESEEN } from '../../../workers/chains/foreseen'
 import { isSignIn, normHost, siweDomain } from '../../links/siteNames'
+import { accountsIn, NAMES_OTHERS } from './handover'
 import type { Row } from './signRequest'
 
 /** Text whose every sign can be seen, tabs and line breaks aside. */
@@ -84,6 +85,8 @@ type Message = {
   host: string
   /** It says itself which host that is. */
   isLinked?: boolean
+  /** The wallet's own, by chain. */
+  addresses?: Readonly<Record<string, string | undefined>>
   /** Stand below the network. */
   more?: Row[]
   t(text: string): string
@@ -96,18 +99,25 @@ export function messageSheet({
   isUnreadable = preview === null,
   host,
   isLinked = false,
+  addresses = {},
   more = [],
   t,
 }: Message) {
   const domain = siweDomain(preview ?? '')
   const signsIn = isSignIn(preview ?? '')
   const isElsewhere = domain !== null && domain !== host
+  const own = Object.values(addresses).map((address) => address?.toLowerCase())
+  // Some pay out to whom a text names. The second are the words with which sign-ins hand on rights.
+  const namesOthers =
+    accountsIn(preview, '').some((account) => !own.includes(account.toLowerCase())) ||
+    /\bon my behalf\b/i.test(preview ?? '')
   const risks = [
     isElsewhere && '要登录的网站和当前页面不一致,可能是钓鱼网站',
     signsIn &&
       isLinked &&
       !isElsewhere &&
       '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站',
+    namesOthers && NAMES_OTHERS,
     isUnreadable && '这条消息不是文字,无法看出签名后会发生什么',
     ...(isElsewhere ? [] : textRisks(preview ?? '', host)),
   ].filter((text) => text !== false)

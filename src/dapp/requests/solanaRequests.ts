@@ -21,7 +21,13 @@ function signMessage(asked: AskedToSign): SignRequest {
   const message = textOf(paramsOf(asked).message)
   return {
     title: t('Solana 消息签名'),
-    ...messageSheet({ network: 'Solana', preview: base64Preview(message), host, t }),
+    ...messageSheet({
+      network: 'Solana',
+      preview: base64Preview(message),
+      host,
+      addresses: wallet.addresses,
+      t,
+    }),
     failure: '用户拒绝',
     async run() {
       const command = { userId, walletId: wallet.id, message }

@@ -24,7 +24,13 @@ function signMessage(asked: AskedToSign): SignRequest {
   const message = textOf(paramsOf(asked).message)
   return {
     title: t('Sui 消息签名'),
-    ...messageSheet({ network: 'Sui', preview: base64Preview(message), host, t }),
+    ...messageSheet({
+      network: 'Sui',
+      preview: base64Preview(message),
+      host,
+      addresses: wallet.addresses,
+      t,
+    }),
     failure: '用户拒绝',
     run: () => keys.call('suiSignMessage', { userId, walletId: wallet.id, message }),
   }

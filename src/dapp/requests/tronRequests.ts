@@ -37,6 +37,7 @@ function signMessage(asked: AskedToSign): SignRequest {
       preview: isHex ? msgPreview(message) : message,
       isUnreadable: isUnreadable(isHex ? `0x${message.replace(/^0x/i, '')}` : message),
       host,
+      addresses: wallet.addresses,
       t,
     }),
     failure: '用户拒绝',
