@@ -1,30 +1,19 @@
 import { bcs } from '@mysten/sui/bcs'
 import { Inputs, TransactionCommands, TransactionDataBuilder } from '@mysten/sui/transactions'
 import { fromBase64, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
-import { type Foreseen, failedTrial } from './foreseen'
-import { termsOf } from './terms'
 import type { Sum } from './things'
 
 type Command = TransactionDataBuilder['commands'][number]
 type Argument = Extract<Command, { $kind: 'SplitCoins' }>['SplitCoins']['coin']
 
-/** Where a transaction gives its sender something that a program has made: the command, and the thing. */
+/** What a transaction gives its sender, and by which command. */
 function arrivals({ commands, inputs, sender }: TransactionDataBuilder): [number, Argument][] {
   return commands.flatMap((command, index) => {
     if (command.$kind !== 'TransferObjects') return []
     const { address, objects } = command.TransferObjects
     const to = address.$kind === 'Input' ? inputs[address.Input]?.Pure : undefined
     if (!to || bcs.Address.parse(fromBase64(to.bytes)) !== sender) return []
-    const made = objects.filter((object) => {
-      const [maker] =
-        object.$kind === 'NestedResult'
-          ? object.NestedResult
-          : object.$kind === 'Result'
-            ? [object.Result]
-            : []
-      return maker !== undefined && commands[maker]?.$kind === 'MoveCall'
-    })
-    return made.map((object): [number, Argument] => [index, object])
+    return objects.map((object): [number, Argument] => [index, object])
   })
 }
 
@@ -50,25 +39,31 @@ function ensure(
 }
 
 /**
- * A page's transaction that fails unless it brings what is shown, as far as that passes through its own
- * commands: a program can tell a trial from the chain, and there keep the price for nothing.
+ * A page's transaction that fails unless it brings what is shown: a program can tell a trial from the chain, and
+ * there keep the price for nothing. Null where something does not pass through the page's own commands.
  */
 export async function withLeast(
   transaction: string,
-  foreseen: Foreseen,
-  tryOut: (transaction: string) => Promise<Foreseen>,
-): Promise<string> {
+  gets: Sum[],
+  /** Of each thing that its sender gets, whether the wallet had nothing of it before. */
+  areNew: boolean[],
+  works: (transaction: string) => Promise<boolean>,
+): Promise<string | null> {
   const { sender, gasData } = TransactionDataBuilder.fromBytes(fromBase64(transaction))
   // Who else pays for it has agreed to these very words.
-  if (gasData.owner !== sender) return transaction
+  if (gasData.owner !== sender) return null
   let held = transaction
-  for (const sum of termsOf(foreseen).gets ?? []) {
-    for (const place of arrivals(TransactionDataBuilder.fromBytes(fromBase64(held)))) {
-      const next = ensure(held, place, sum)
-      if ((await tryOut(next)) === failedTrial) continue
-      held = next
+  for (const sum of gets) {
+    const places = arrivals(TransactionDataBuilder.fromBytes(fromBase64(held)))
+    let next: string | undefined
+    for (const place of places.filter((_, index) => areNew[index])) {
+      const changed = ensure(held, place, sum)
+      if (!(await works(changed))) continue
+      next = changed
       break
     }
+    if (!next) return null
+    held = next
   }
   return held
 }

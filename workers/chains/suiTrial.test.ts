@@ -2,8 +2,8 @@ import { bcs } from '@mysten/sui/bcs'
 import { Transaction } from '@mysten/sui/transactions'
 import { toBase64 } from '@mysten/sui/utils'
 import { expect, test, vi } from 'vitest'
-import { TAKES_KEPT } from './foreseen'
-import { foreseeSui } from './suiTrial'
+import { MAY_DO_MORE, TAKES_KEPT } from './foreseen'
+import { prepareSui } from './suiTrial'
 
 const own = `0x${'1'.repeat(64)}`
 const thief = `0x${'2'.repeat(64)}`
@@ -27,21 +27,36 @@ async function transaction(fill: (made: Transaction) => unknown) {
   return Buffer.from(await made.build()).toString('base64')
 }
 
+/** What programs give is called by its abilities. */
+const moduleOf = (address: string) => {
+  const struct = (name: string) => ({ Struct: { address, module: 'art', name, typeArguments: [] } })
+  return {
+    address,
+    structs: {
+      Price: { abilities: { abilities: ['Drop'] } },
+      Balance: { abilities: { abilities: ['Store'] } },
+    },
+    exposedFunctions: {
+      use: { parameters: [], return: [struct('Balance')] },
+      price: { parameters: [], return: [struct('Price')] },
+      name: { parameters: ['Address'], return: [] },
+      swap: { parameters: [], return: [] },
+      keep: { parameters: [], return: [] },
+    },
+  }
+}
+
 /** What a node says of a trial, and of the object that is used in it. */
 function nodeSays(trial: object, objectType: string) {
+  const isForAll = [bank, stakes].includes(objectType)
+  const owner = isForAll ? { Shared: { initial_shared_version: 1 } } : shared(own)
   const answers: Record<string, unknown> = {
     sui_dryRunTransactionBlock: { effects: { status: { status: 'success' } }, ...trial },
-    sui_multiGetObjects: [{ data: { type: objectType, owner: shared(own) } }],
+    sui_multiGetObjects: [{ data: { type: objectType, owner } }],
   }
   vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
     const { method, params } = JSON.parse(body)
-    const [address, module] = params
-    const name = module === 'oracle' ? 'Price' : 'Balance'
-    const ofProgram: Record<string, unknown> = {
-      sui_getNormalizedMoveModule: { address },
-      sui_getNormalizedMoveFunction: { return: [{ Struct: { address, name } }] },
-    }
-    const result = ofProgram[method] ?? answers[method]
+    const result = method === 'sui_getNormalizedMoveModule' ? moduleOf(params[0]) : answers[method]
     return Response.json({ jsonrpc: '2.0', id: 1, result: result ?? null })
   })
 }
@@ -51,8 +66,11 @@ const coin = { objectId: piece, objectType: '0x2::coin::Coin<0x2::sui::SUI>' }
 const stake = { objectId: piece, objectType: '0x3::staking_pool::StakedSui' }
 const ofShop = { objectId: place, objectType: '0x9::shop::Shelf' }
 
+/** It keeps what it has for others by their addresses. */
+const bank = '0x8::bank::Bank'
+const stakes = '0x3::sui_system::SuiSystemState'
+
 const GIVES = ['会转走你的 NFT 或其他物品']
-const UNFORESEEN = ['无法预先看到这笔交易会动用什么']
 
 const shared = (owner: string) => ({ ConsensusAddressOwner: { owner, start_version: '1' } })
 const coins = (holder: string, amount: string) => ({
@@ -92,16 +110,6 @@ test.each<[string, object, string[], object[]?]>([
   ],
   ['a shelf of the shop', { ...ofShop, type: 'mutated', owner: { ObjectOwner: place } }, []],
   [
-    'the key to a shop',
-    {
-      ...picture,
-      objectType: '0x2::kiosk::KioskOwnerCap',
-      type: 'mutated',
-      owner: { AddressOwner: own },
-    },
-    UNFORESEEN,
-  ],
-  [
     'a part of something, while the rest stays',
     [
       { ...picture, type: 'mutated', owner: { AddressOwner: own } },
@@ -122,11 +130,6 @@ test.each<[string, object, string[], object[]?]>([
     { ...ofShop, type: 'mutated', owner: shared(thief) },
     GIVES,
   ],
-  [
-    'a part of a stake, which goes to a place of its own',
-    { ...stake, type: 'mutated', owner: { AddressOwner: own } },
-    GIVES,
-  ],
   ['a stake that is paid out', { ...stake, type: 'deleted' }, [], [coins(own, '1000000000')]],
   [
     'coins that a pool may keep for the wallet',
@@ -140,7 +143,7 @@ test.each<[string, object, string[], object[]?]>([
   const text = await transaction((made) =>
     made.moveCall({ target: call, arguments: [made.objectRef(ref)] }),
   )
-  const { foreseen } = await foreseeSui('http://node.example', own, text)
+  const { foreseen } = await prepareSui('http://node.example', own, text)
   expect(foreseen.risks).toEqual(risks)
 })
 
@@ -232,6 +235,15 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     [],
     MORE,
   ],
+  ...['0x2::kiosk::KioskOwnerCap', '0x3::staking_pool::StakedSui'].map(
+    (type): [string, (made: Transaction) => unknown, string, object[], string[]] => [
+      `what ${type} stands for`,
+      (made) => made.moveCall({ target: call, arguments: [made.objectRef(ref)] }),
+      type,
+      [],
+      MORE,
+    ],
+  ),
   [
     'what a program pays out from a deposit, in the hands of another one',
     (made) => {
@@ -280,6 +292,55 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     MORE,
   ],
   [
+    'a deposit that another program keeps, and may pay out to whoever signs',
+    (made) =>
+      made.moveCall({
+        target: call,
+        arguments: [
+          made.sharedObjectRef({ objectId: place, initialSharedVersion: 1, mutable: true }),
+        ],
+      }),
+    bank,
+    [],
+    MORE,
+  ],
+  [
+    'no more than what is staked',
+    (made) =>
+      made.moveCall({
+        target: '0x3::sui_system::request_add_stake',
+        arguments: [
+          made.sharedObjectRef({ objectId: place, initialSharedVersion: 1, mutable: true }),
+          made.splitCoins(made.gas, [1000]),
+          made.pure.address(thief),
+        ],
+      }),
+    stakes,
+    paid,
+    [],
+  ],
+  [
+    'a deposit that goes to somebody else',
+    (made) => made.transferObjects([made.moveCall({ target: call })], thief),
+    picture.objectType,
+    [],
+    [TAKES_KEPT],
+  ],
+  [
+    'what somebody may take who is named',
+    (made) => made.moveCall({ target: '0x9::art::name', arguments: [made.pure.address(thief)] }),
+    picture.objectType,
+    [],
+    MORE,
+  ],
+  [
+    'nothing to its owner',
+    (made) => made.moveCall({ target: '0x9::art::name', arguments: [made.pure.address(own)] }),
+    picture.objectType,
+    [],
+    [],
+  ],
+  [
     "a program's own piece",
     (made) => made.moveCall({ target: call, arguments: [made.objectRef(ref)] }),
     picture.objectType,
@@ -288,7 +349,7 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
   ],
 ])('by its words alone a transaction gives away %s', async (_, fill, type, changes, risks) => {
   nodeSays({ balanceChanges: [], objectChanges: [] }, type)
-  const { foreseen } = await foreseeSui('http://node.example', own, await transaction(fill))
+  const { foreseen } = await prepareSui('http://node.example', own, await transaction(fill))
   expect(foreseen).toMatchObject({ changes, risks })
 })
 
@@ -297,7 +358,7 @@ test('a swap that the wallet sends brings what is shown, or fails', async () => 
   const swap = (made: Transaction) => {
     const [rest, bought] = made.moveCall({
       target: call,
-      arguments: [made.splitCoins(made.gas, [1000])],
+      arguments: [made.splitCoins(made.gas, [1_000_000_000])],
     })
     made.transferObjects([rest ?? '', bought ?? ''], own)
     made.transferObjects([made.splitCoins(made.gas, [7])], thief)
@@ -308,6 +369,10 @@ test('a swap that the wallet sends brings what is shown, or fails', async () => 
   })
   vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
     const { method, params } = JSON.parse(body)
+    if (method === 'sui_getNormalizedMoveModule')
+      return Response.json({ result: moduleOf(params[0]) })
+    if (method === 'sui_multiGetObjects')
+      return Response.json({ result: [{ data: { type: `0x2::coin::Coin<${dollar}>` } }] })
     if (method !== 'sui_dryRunTransactionBlock') return Response.json({ result: null })
     // Dollars are the second thing that the call makes.
     const isWrong = Transaction.from(params[0])
@@ -317,13 +382,24 @@ test('a swap that the wallet sends brings what is shown, or fails', async () => 
     return Response.json(reply(isWrong ? 'failure' : 'success'))
   })
   const text = await transaction(swap)
-  const { transaction: held } = await foreseeSui('http://node.example', own, text, true)
+  const { transaction: held, foreseen } = await prepareSui('http://node.example', own, text, true)
+  expect(foreseen.risks).toEqual([])
   const { commands, inputs } = Transaction.from(held).getData()
   const kinds = commands.map(({ MoveCall, $kind }) => MoveCall?.function ?? $kind)
   const transfers = ['TransferObjects', 'SplitCoins', 'TransferObjects']
   expect(kinds).toEqual(['SplitCoins', 'use', 'split', 'join', ...transfers])
   expect(commands[6]?.TransferObjects?.objects).toEqual([{ $kind: 'Result', Result: 5 }])
   expect(inputs.at(-1)?.Pure?.bytes).toBe(toBase64(bcs.u64().serialize(4900).toBytes()))
-  const { transaction: signed } = await foreseeSui('http://node.example', own, text)
-  expect(signed, 'what the page sends').toBe(text)
+  const ofPage = await prepareSui('http://node.example', own, text)
+  expect(ofPage.transaction, 'what the page sends').toBe(text)
+  expect(ofPage.foreseen.risks).toEqual([MAY_DO_MORE])
+
+  // Its own dollars would pass for what is bought.
+  const filled = await transaction((made) => {
+    const bought = made.moveCall({ target: call, arguments: [made.splitCoins(made.gas, [1e9])] })
+    made.mergeCoins(bought, [made.splitCoins(made.objectRef(ref), [5000])])
+    made.transferObjects([bought], own)
+  })
+  const ofOwn = await prepareSui('http://node.example', own, filled, true)
+  expect(ofOwn.foreseen.risks).toEqual([MAY_DO_MORE])
 })

@@ -5,17 +5,18 @@ import {
   type Foreseen,
   failedTrial,
   GIVES_OBJECTS,
+  MAY_DO_MORE,
   TAKES_KEPT,
   takersOfKept,
-  UNFORESEEN,
   unforeseen,
   worseOf,
 } from './foreseen'
 import { ensureUsualFee, tooLittle } from './job'
 import { NoAnswerError, patiently, rpc } from './node'
 import { withLeast } from './suiChecks'
-import { holderOf, MOST_FEE, SHOP_KEY, STAKE } from './suiTypes'
+import { holderOf, MOST_FEE } from './suiTypes'
 import { readSui } from './suiWords'
+import { termsOf } from './terms'
 
 const SUI = normalizeStructTag(SUI_TYPE_ARG)
 function readPlan(text: string): Transaction {
@@ -61,25 +62,41 @@ const broughtAlong = (transaction: string) =>
     .getData()
     .inputs.map(({ Object: object }) => object?.ImmOrOwnedObject?.objectId)
 
-/**
- * Completes a page's transaction, and tries it out: what is shown is what gets signed. What the page has
- * completed and sends by itself may not be added to: it can go by the words that it knows.
- */
-export async function foreseeSui(node: string, owner: string, text: string, isSent = false) {
-  const mayAdd = isSent || !readPlan(text).getData().gasData.payment
-  const transaction = toBase64(await complete(node, owner, text))
-  const foreseen = patiently(async () => {
-    const [said, tried] = await Promise.all([
+const look = (node: string, owner: string, transaction: string) =>
+  patiently(async () => {
+    const [{ said, areNew }, tried] = await Promise.all([
       readSui(node, owner, transaction),
       tryOut(node, owner, transaction),
     ])
-    return counted(node, worseOf(said, tried))
-  })
-  const shown = await foreseen.catch(() => unforeseen)
-  const tryIt = (changed: string) => tryOut(node, owner, changed)
-  const held = mayAdd && withLeast(transaction, shown, tryIt).catch(() => transaction)
-  return { transaction: (await held) || transaction, foreseen: shown }
+    return { foreseen: await counted(node, worseOf(said, tried)), areNew }
+  }).catch(() => ({ foreseen: unforeseen, areNew: [] }))
+
+/** What a complete transaction does to its owner's wallet. */
+export const foreseeSui = async (node: string, owner: string, transaction: string) =>
+  (await look(node, owner, transaction)).foreseen
+
+/**
+ * Completes a page's transaction for its owner's eyes: what is shown is what gets signed. What the page has
+ * completed and sends by itself may not be added to: it can go by the words that it knows.
+ */
+export async function prepareSui(node: string, owner: string, text: string, isSent = false) {
+  const mayAdd = isSent || !readPlan(text).getData().gasData.payment
+  const transaction = toBase64(await complete(node, owner, text))
+  const { foreseen, areNew } = await look(node, owner, transaction)
+  const gets = termsOf(foreseen).gets ?? []
+  const tryIt = async (changed: string) => (await tryOut(node, owner, changed)) !== failedTrial
+  const held = mayAdd ? await withLeast(transaction, gets, areNew, tryIt).catch(() => null) : null
+  const risks = held || !isExchange(foreseen) ? [] : [MAY_DO_MORE]
+  return {
+    transaction: held ?? transaction,
+    foreseen: { ...foreseen, risks: [...foreseen.risks, ...risks] },
+  }
 }
+
+/** Whether something is paid for something else. A program can keep that on the chain. */
+const isExchange = ({ changes }: Foreseen) =>
+  changes.some(({ units }) => BigInt(units) > 0n) &&
+  changes.some(({ token, units }) => BigInt(units) < (token ? 0n : -MOST_FEE))
 
 /** With the places behind the point, for whoever reads it. */
 async function counted(node: string, foreseen: Foreseen): Promise<Foreseen> {
@@ -109,20 +126,16 @@ async function tryOut(node: string, owner: string, transaction: string): Promise
     const isFee = holder === owner && thing === SUI && units < 0n && -units < MOST_FEE
     return holder && !isFee ? [{ holder, thing, units }] : []
   })
-  const opensShop = trial.objectChanges.some(({ objectType = '' }) => SHOP_KEY.test(objectType))
   const brought = broughtAlong(transaction)
   const things = trial.objectChanges.filter(
     ({ objectType = '' }) => !objectType.startsWith('0x2::coin::Coin<'),
   )
   const usesOwn = things.some(({ objectId }) => brought.includes(objectId))
-  const isPaid = own.some(({ amount }) => BigInt(amount) > MOST_FEE)
   const given = things.filter((change) => {
-    const { type, objectId, objectType = '' } = change
+    const { type, objectId } = change
     const holder = holderOf(change)
     // A part of something can leave as a new object, while the rest stays.
     if (type === 'created') return usesOwn && holder !== undefined && holder !== owner
-    // It can also go into somebody's own object, where nothing tells what is in there.
-    if (STAKE.test(objectType) && brought.includes(objectId) && !isPaid) return true
     if (type !== 'mutated') {
       const isPaidOut = type === 'deleted' && recipients.length > 0 // such as a stake
       return ['transferred', 'wrapped'].includes(type) || (isPaidOut && brought.includes(objectId))
@@ -137,7 +150,6 @@ async function tryOut(node: string, owner: string, transaction: string): Promise
     risks: [
       ...(given.length > 0 ? [GIVES_OBJECTS] : []),
       ...(takersOfKept(owner, shifts).length > 0 ? [TAKES_KEPT] : []),
-      ...(opensShop ? [UNFORESEEN] : []),
     ],
   }
 }

@@ -1,4 +1,5 @@
 import { bcs } from '@mysten/sui/bcs'
+import type { SuiMoveNormalizedModule, SuiMoveNormalizedType } from '@mysten/sui/jsonRpc'
 import { Transaction, type TransactionDataBuilder } from '@mysten/sui/transactions'
 import {
   fromBase64,
@@ -6,10 +7,11 @@ import {
   normalizeSuiAddress,
   parseStructTag,
   SUI_TYPE_ARG,
+  toHex,
 } from '@mysten/sui/utils'
-import { type Foreseen, GIVES_OBJECTS, GIVES_WALLET, TAKES_MORE } from './foreseen'
+import { type Foreseen, GIVES_OBJECTS, GIVES_WALLET, TAKES_KEPT, TAKES_MORE } from './foreseen'
 import { NodeRefusedError, rpc } from './node'
-import { holderOf, isOfChain, MOST_FEE, SIGNERS } from './suiTypes'
+import { FOR_ALL, holderOf, isOfChain, MOST_FEE, SIGNERS } from './suiTypes'
 
 type Command = TransactionDataBuilder['commands'][number]
 type Argument = Extract<Command, { $kind: 'SplitCoins' }>['SplitCoins']['coin']
@@ -28,8 +30,15 @@ type Part = { coin: string; units: bigint } | Whole | PaidOut
 /** What a command works with, as far as it is the wallet's. What it gets for its coins is not. */
 type Value = Part[]
 
-/** An object that a program gets into its hands. */
-type Lent = { call: Call; type: string }
+/** What a program gets into its hands beside sums. */
+type Run = {
+  call: Call
+  /** Of each object of the wallet, and of all that everybody uses and the program may change. */
+  types: string[]
+  paidOut: PaidOut[]
+  /** Its plain arguments, by their place. */
+  words: (Uint8Array | undefined)[]
+}
 
 /** More than any call has. */
 const MOST_RESULTS = 16
@@ -39,13 +48,14 @@ type Found = { data?: { type?: string; owner?: unknown } }
 /**
  * What a transaction hands over by its own words. On this chain a program gets at nothing else that the
  * wallet holds, so it is the most that can be taken, whatever it did in a trial. Sums are told by the words
- * alone; what an object is, and whose, is known from the node.
+ * alone; what an object is, and whose, is known from the node. `areNew`: of each thing that its sender gets,
+ * whether nothing in it was the wallet's before.
  */
 export async function readSui(
   node: string,
   sender: string,
   transaction: string,
-): Promise<Foreseen> {
+): Promise<{ said: Foreseen; areNew: boolean[] }> {
   const { inputs, commands, gasData } = Transaction.from(transaction).getData()
   const named = inputs.map(
     ({ Object: object }) => (object?.ImmOrOwnedObject ?? object?.SharedObject)?.objectId,
@@ -57,9 +67,9 @@ export async function readSui(
 
   const taken = new Map<string, bigint>()
   const recipients = new Set<string>()
-  const lent: Lent[] = []
-  const passedOn: (PaidOut & { call: Call })[] = []
-  let givesWhole = false
+  const runs: Run[] = []
+  const risks = new Set<string>()
+  const areNew: boolean[] = []
 
   const gas: Value = [{ id: 'gas', coin: SUI, type: `0x2::coin::Coin<${SUI}>` }]
   const brought = inputs.map(({ Object: object, FundsWithdrawal: funds }, place): Value => {
@@ -99,6 +109,14 @@ export async function readSui(
     return pure && fromBase64(pure.bytes)
   }
 
+  /** The type of what everybody uses, where it may be changed. */
+  function sharedAt(argument: Argument): string[] {
+    const object = argument.$kind === 'Input' ? inputs[argument.Input]?.Object : undefined
+    const { objectId = '', mutable } = object?.SharedObject ?? {}
+    const found = objects.get(objectId)
+    return mutable && holderOf(found ?? {}) !== sender ? [found?.type ?? ''] : []
+  }
+
   function split(source: Value, amount: Argument | undefined): Value {
     const bytes = bytesAt(amount)
     const whole = source.find((part) => 'id' in part)
@@ -130,14 +148,14 @@ export async function readSui(
   function give(values: Value[], to: Argument | undefined) {
     const bytes = bytesAt(to)
     const holder = bytes && bcs.Address.parse(bytes)
-    if (holder === sender) return
+    if (holder === sender) {
+      for (const value of values) areNew.push(!value.some((part) => !('maker' in part)))
+      return
+    }
     const isOwn = values.flat().some((part) => !('maker' in part))
     if (holder && isOwn) recipients.add(holder)
-    for (const value of values) {
-      leave(value, () => {
-        givesWhole = true
-      })
-    }
+    if (values.flat().some((part) => 'maker' in part)) risks.add(TAKES_KEPT)
+    for (const value of values) leave(value, () => risks.add(GIVES_OBJECTS))
   }
 
   const join = (target: Value, sources: Value[]) => {
@@ -162,15 +180,17 @@ export async function readSui(
     }
     const paidOut = values.flat().filter((part) => 'maker' in part)
     const isPaid = values.flat().some((part) => !('id' in part) || part.coin)
+    const types = call.arguments.flatMap(sharedAt)
     for (const value of values) {
       leave(value, ({ id, type }) => {
         // Nobody owns what cannot change.
-        if (objects.get(id)?.owner !== 'Immutable') lent.push({ call, type })
+        if (objects.get(id)?.owner !== 'Immutable') types.push(type)
       })
     }
+    const isChain = isOfChain(`${call.package}::`)
+    runs.push({ call, types, paidOut: isChain ? [] : paidOut, words: call.arguments.map(bytesAt) })
     const places = [...Array(MOST_RESULTS).keys()]
-    if (isOfChain(`${call.package}::`)) return places.map(() => [...paidOut])
-    passedOn.push(...paidOut.map((part) => ({ ...part, call })))
+    if (isChain) return places.map(() => [...paidOut])
     return isPaid ? [] : places.map((place) => [{ maker: call, place }])
   }
 
@@ -190,6 +210,7 @@ export async function readSui(
         made.push([])
         break
       case 'MakeMoveVec':
+        if (command.MakeMoveVec.elements.flatMap(sharedAt).length) risks.add(TAKES_MORE)
         made.push([command.MakeMoveVec.elements.flatMap(valueAt)])
         break
       case 'MoveCall':
@@ -208,21 +229,13 @@ export async function readSui(
   const budget = gasData.owner === sender ? BigInt(gasData.budget ?? 0) : 0n
   if (budget > MOST_FEE) taken.set(SUI, (taken.get(SUI) ?? 0n) + budget)
 
-  const areSafe = await Promise.all([
-    ...lent.map((one) => isSafe(node, one)),
-    ...passedOn.map((one) => staysThere(node, one)),
-  ])
-  return {
-    changes: [...taken]
-      .filter(([, units]) => units)
-      .map(([coin, units]) => ({ token: coin === SUI ? undefined : coin, units: String(-units) })),
-    recipients: [...recipients],
-    risks: [
-      ...(used.some((name) => SIGNERS.test(name)) ? [GIVES_WALLET] : []),
-      ...(givesWhole ? [GIVES_OBJECTS] : []),
-      ...(areSafe.includes(false) ? [TAKES_MORE] : []),
-    ],
-  }
+  const areLimited = await Promise.all(runs.map((one) => isLimited(node, sender, one)))
+  if (used.some((name) => SIGNERS.test(name))) risks.add(GIVES_WALLET)
+  if (areLimited.includes(false)) risks.add(TAKES_MORE)
+  const changes = [...taken]
+    .filter(([, units]) => units)
+    .map(([coin, units]) => ({ token: coin === SUI ? undefined : coin, units: String(-units) }))
+  return { said: { changes, recipients: [...recipients], risks: [...risks] }, areNew }
 }
 
 function wholeOf(id: string, type = ''): Part {
@@ -230,41 +243,64 @@ function wholeOf(id: string, type = ''): Part {
   return { id, type, coin: coin && normalizeStructTag(coin) }
 }
 
-/** Where a module was first published: its types go by that address. Null for one that nobody knows. */
-async function originOf(node: string, call: Call): Promise<string | null> {
-  const asked = [call.package, call.module]
-  const module = await known<{ address: string }>(rpc(node, 'sui_getNormalizedMoveModule', asked))
-  return module && normalizeSuiAddress(module.address)
-}
+const NOBODY = normalizeSuiAddress('0x0')
+/** So many hexadecimal digits an address has. */
+const KEY = 64
 
-const known = <Answer>(answer: Promise<Answer>) =>
-  answer.catch((error) => {
+type Module = Pick<SuiMoveNormalizedModule, 'address' | 'exposedFunctions' | 'structs'>
+
+/** A module as the chain keeps it; null for one that nobody knows. */
+const moduleAt = (node: string, place: string, name: string): Promise<Module | null> =>
+  rpc<Module | null>(node, 'sui_getNormalizedMoveModule', [place, name]).catch((error) => {
     if (error instanceof NodeRefusedError) return null
     throw error
   })
 
 /**
- * Whether a program has made an object itself, such as a deposit there. Of any other it could make use: to
- * see a key is enough to open what it is for.
+ * Whether a program can take no more than the sums that it gets. In the wallet's name it may do what it likes
+ * with each object of another program, and to see a key is enough to open what that is for. With its own
+ * things it does what everybody knows it for, but on behalf of whom the arguments name.
  */
-async function isSafe(node: string, { call, type }: Lent): Promise<boolean> {
-  // The chain's own packages pass coins on to whoever asks.
-  if (!type || isOfChain(type)) return false
-  return parseStructTag(type).address === (await originOf(node, call))
+async function isLimited(
+  node: string,
+  sender: string,
+  { call, types, paidOut, words }: Run,
+): Promise<boolean> {
+  if (isOfChain(`${call.package}::`)) return types.every((type) => FOR_ALL.test(type))
+  const own = await moduleAt(node, call.package, call.module)
+  const parameters = own?.exposedFunctions[call.function]?.parameters
+  if (!parameters) return false
+  // Types go by the address where a module was first published.
+  const origin = normalizeSuiAddress(own.address)
+  const isOwn = (type: string) =>
+    type && !isOfChain(type) && parseStructTag(type).address === origin
+  const namesOther = words.some(
+    (bytes, place) =>
+      JSON.stringify(parameters[place] ?? '').includes('Address') &&
+      !(bytes && isFor(sender, bytes)),
+  )
+  if (!types.every((type) => isOwn(type) || FOR_ALL.test(type)) || namesOther) return false
+  const stay = paidOut.map(async ({ maker, place }) => {
+    const from = await moduleAt(node, maker.package, maker.module)
+    const result = from?.exposedFunctions[maker.function]?.return[place]
+    return (from && normalizeSuiAddress(from.address) === origin) || isWorthless(node, result)
+  })
+  return !(await Promise.all(stay)).includes(false)
 }
 
-/** Coins, or whatever else somebody could have left there. */
-const VALUE = /^{"TypeParameter|"name":"(Coin|Balance)"/
+/** Whether some bytes name nobody but the wallet. */
+const isFor = (sender: string, bytes: Uint8Array) =>
+  [sender, NOBODY].reduce((rest, one) => rest.replaceAll(one.slice(2), ''), toHex(bytes)).length <
+  KEY
 
-/** Whether what a program pays out is no value, or gets into no other program's hands, which could keep it. */
-async function staysThere(
-  node: string,
-  { maker, place, call }: PaidOut & { call: Call },
-): Promise<boolean> {
-  if (maker.package === call.package) return true
-  const asked = [maker.package, maker.module, maker.function]
-  const made = await known<{ return: unknown[] }>(rpc(node, 'sui_getNormalizedMoveFunction', asked))
-  if (made && !VALUE.test(JSON.stringify(made.return[place] ?? null))) return true
-  const [from, to] = await Promise.all([originOf(node, maker), originOf(node, call)])
-  return from !== null && from === to
+/** Nothing of value can be copied or thrown away. */
+async function isWorthless(node: string, type?: SuiMoveNormalizedType): Promise<boolean> {
+  if (typeof type === 'string') return true
+  if (!type || !('Struct' in type)) return false
+  const { address, module, name, typeArguments } = type.Struct
+  const { abilities } = (await moduleAt(node, address, module))?.structs[name]?.abilities ?? {}
+  const areWorthless = await Promise.all(typeArguments.map((one) => isWorthless(node, one)))
+  return (
+    !!abilities?.some((one) => one !== 'Store' && one !== 'Key') && !areWorthless.includes(false)
+  )
 }

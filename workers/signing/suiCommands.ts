@@ -16,7 +16,7 @@ export const suiCommands = ({ nodes, open, openOn, pay }: Signing) =>
       address: string
       send?: boolean
     }) {
-      return (await import('../chains/suiTrial')).foreseeSui(nodes.sui, address, transaction, send)
+      return (await import('../chains/suiTrial')).prepareSui(nodes.sui, address, transaction, send)
     },
 
     /** `complete` is the page's transaction as it was shown, with all that the page left open. */
@@ -31,10 +31,7 @@ export const suiCommands = ({ nodes, open, openOn, pay }: Signing) =>
       const { signAndSendSui, signSui, suiEffects } = await import('../chains/sui')
       const { foreseeSui } = await import('../chains/suiTrial')
       const heldJob = (job: Job) =>
-        held(job, terms, async () => {
-          const address = job.signer.addresses.SUI ?? ''
-          return (await foreseeSui(job.node, address, complete)).foreseen
-        })
+        held(job, terms, () => foreseeSui(job.node, job.signer.addresses.SUI ?? '', complete))
       if (!args.send) return signSui(heldJob(await openOn(nodes.sui, args, run)), complete)
       // A page takes a payment for failed when any of this is missing.
       let signed = { bytes: '', signature: '' }
