@@ -226,6 +226,11 @@ test('a pass is asked for once, and chat keeps to its rules', async () => {
   const body = { userId: guest.userId }
   await online.call('POST', '/api/im/v1/im/block', { token: shy.token, body })
   expect(await listeners()).toBe(1)
+  for (const user of [shy, guest]) {
+    const { rtc } = await user.post(`${at}/token`)
+    const voice = listen('/api/live/rtc', { type: 'join', token: rtc.token })
+    await voice.last('members').toMatchObject({ members: [{ uid: user.userId }] })
+  }
 
   await host.post(`${at}/transfer/${guest.userId}`)
   const handedOver = { hostUserId: guest.userId, dapps: null, tickers: null }

@@ -132,8 +132,13 @@ export function voice({ app, db, accounts }: Service, core: Core) {
         turnAway(socket, pass)
       }
     }
-    const text = JSON.stringify({ type: 'members', members })
-    for (const { socket } of channel.values()) socket.send(text)
+    const told = (shown: typeof members) => JSON.stringify({ type: 'members', members: shown })
+    const everybody = told(members)
+    const heard = members.filter(({ publish }) => publish)
+    // Whoever only listens does not hear who else does: one of them may have blocked the other.
+    for (const own of members) {
+      channel.get(own.uid)?.socket.send(own.publish ? everybody : told([...heard, own]))
+    }
     if (!channel.size) channels.delete(roomId)
   }
 
