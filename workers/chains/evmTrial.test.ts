@@ -193,9 +193,18 @@ test('a contract need not keep what it promises for coins, whatever the call say
 })
 
 test('coins become a token, and come back, without a warning', async () => {
-  answerTrials({ result: [{ calls: [{ status: '0x1', logs: [] }] }] })
-  for (const data of [encode('deposit()'), encode('withdraw(uint256)', 7n)]) {
-    expect(await foresee({ to: thief, data })).toMatchObject(nothing)
+  const back = [
+    log(coin, transfer, [thief, me], 7n),
+    log(thief, 'Withdrawal(address,uint256)', [me], 7n),
+  ]
+  const deposit = [log(usdc, transfer, [thief, me], 7n)]
+  for (const [data, logs, risks] of [
+    [encode('deposit()'), [], []],
+    [encode('withdraw(uint256)', 7n), back, []],
+    [encode('withdraw(uint256)', 14n), deposit, [MAY_DO_MORE]], // half of it is kept
+  ] as const) {
+    answerTrials({ result: [{ calls: [{ status: '0x1', logs }] }] })
+    expect((await foresee({ to: thief, data })).risks).toEqual(risks)
   }
 })
 

@@ -37,7 +37,7 @@ async function tryOut(node: string, wallet: string, tried: Call[]) {
   }
 }
 
-/** How a token becomes coins again, or a deposit comes back: for whom is no question. */
+/** How a token becomes coins again. Of a deposit some contracts keep half when it comes back early. */
 const TAKES_OUT = callData('withdraw(uint256)')
 
 /** So long are the data of a call without arguments. */
@@ -79,8 +79,10 @@ async function isExplained(
   changes: Sum[],
   isAll: boolean,
 ): Promise<boolean> {
-  const { to, data, value } = call
-  if (data.startsWith(TAKES_OUT) && !value) return true
+  const { to, data } = call
+  const coins = changes.find(({ token }) => !token)?.units
+  const isSame = ({ token, units }: Sum) => token === to?.toLowerCase() && units === `-${coins}`
+  if (data.startsWith(TAKES_OUT) && changes.length === 2 && changes.some(isSame)) return true
   // A contract can try to look generous with things of others, and keep them once it is paid.
   const isPromised = changes.some(
     ({ token, units }) => !units.startsWith('-') && token !== to?.toLowerCase(),
