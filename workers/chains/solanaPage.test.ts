@@ -195,11 +195,13 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
     const { foreseen } = await foreseeSolana(`${chains.url}/chain/sol`, { wire, wallet: own })
     expect({ rights: [], ...foreseen }).toEqual({ changes, rights, recipients, risks })
 
-    // A node can show another outcome, but not other words.
+    // A node can show another outcome, such as a gift, but not other words.
+    const gift = { source: hoard, destination: held, authority: createNoopSigner(thief) }
+    const lie = wireOf([getTransferInstruction({ ...gift, amount: 1_000_000n })])
     const reach = globalThis.fetch
     vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) => {
       const request = JSON.parse(String(init?.body ?? '{}'))
-      if (request.method === 'simulateTransaction') request.params[0] = wireOf([])
+      if (request.method === 'simulateTransaction') request.params[0] = lie
       return reach(url, { ...init, body: JSON.stringify(request) })
     })
     const told = await foreseeSolana(`${chains.url}/chain/sol`, { wire, wallet: own })

@@ -64,7 +64,7 @@ async function foresee(node: string, request: Request) {
   if (feePayer.address === wallet) lose(WRAPPED_SOL, built.fee)
   const isRead = instructions.every(isPlain)
   // Nothing comes of which such words don't tell, whatever a node shows.
-  if (isRead) for (const mint of mints) lose(mint, 0n)
+  if (isRead) for (const mint of [WRAPPED_SOL, ...mints]) lose(mint, 0n)
   for (const mint of said.lost.keys()) outcome.lost.set(mint, outcome.lost.get(mint) ?? 0n)
 
   const tried = asForeseen(outcome)
