@@ -20,6 +20,8 @@ const MOST_A_DAY = 10_000
 const MOST_A_MINUTE = 100
 /** In a day, to somebody who is no friend and has never answered. */
 const MOST_UNANSWERED = 50
+/** Each keeps the words that it is about. */
+const MOST_REPORTS_A_DAY = 200
 /** A phone may be out of reach for so long, and then send again what has been read and burnt. */
 const BURNT_KNOWN_MS = 24 * 3_600_000
 
@@ -160,13 +162,22 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
   })
 
   const mayTellOfTyping = pace(10, 10_000)
+  /** The other members, without those whom the writer blocked, or who blocked the writer. */
+  const readCompany = db.prepare(
+    `select userId from members where convId = :convId and userId <> :writerId
+     and not exists (select 1 from blocks where (user_id = userId and blocked_id = :writerId)
+       or (user_id = :writerId and blocked_id = userId))`,
+  )
   app.post(`${IM}/typing`, takes({ body: { convId: id } }), (request) => {
     const userId = core.userOf(request)
     const { convId } = request.body
     rights.checkMayWrite(convId, userId)
     if (!mayTellOfTyping(userId)) return { ok: true }
-    const others = core.members(convId).filter((id) => id !== userId)
-    core.push(others, { type: 'typing', convId, userId })
+    const others = readCompany.all({ convId, writerId: userId }) as { userId: number }[]
+    core.push(
+      others.map((other) => other.userId),
+      { type: 'typing', convId, userId },
+    )
     return { ok: true }
   })
 
@@ -211,6 +222,7 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     return { ok: true }
   })
 
+  const mayReport = pace(MOST_REPORTS_A_DAY, 24 * 3_600_000)
   app.post(
     `${IM}/report`,
     takes({
@@ -226,6 +238,7 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
       const { convId, targetUserId, messageId, reason } = request.body
       const { conversation, member } = core.own(convId, userId)
       const message = messageId ? messageIn(conversation.id, messageId) : null
+      if (!mayReport(userId)) throw tooFast()
       db.prepare('insert or ignore into chat_reports values (?, ?, ?, ?, ?, ?, ?)').run(
         userId,
         conversation.id,
