@@ -14,6 +14,7 @@ import { outcomeOf } from './outcome'
 import { warningsNeedAck } from './riskWarnings'
 
 const USDC = '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'
+const WBTC = '0x2260FAC5E5542a773Aa44fBCfeDf7C193bc2C599'
 const FALSE_USDC = '0x3333333333333333333333333333333333333333'
 const STRANGER = '0x1111111111111111111111111111111111111111'
 const ROUTER = '0x3fC91A3afd70395Cd496C647d5a6CC9D4B2b7FAD'
@@ -24,7 +25,12 @@ const MAX = 2n ** 256n - 1n
 vi.mock('../../api/wallet', async (original) => ({
   ...(await original<object>()),
   Tokens: {
-    list: async () => ({ list: [{ symbol: 'USDC', address: USDC, decimals: 6, verified: true }] }),
+    list: async () => ({
+      list: [
+        { symbol: 'USDC', address: USDC, decimals: 6, verified: true },
+        { symbol: 'WBTC', address: WBTC, decimals: 8, verified: true },
+      ],
+    }),
   },
 }))
 
@@ -175,6 +181,12 @@ test.each<[string, Foreseen['changes'], string[], boolean]>([
     'a dollar that its node counts in smaller units',
     [{ token: USDC, units: '-3050000000', decimals: 18 }],
     ['-3,050 USDC'],
+    false,
+  ],
+  [
+    'another token that the node counts so',
+    [{ token: WBTC, units: '-300000000', decimals: 18 }],
+    ['-3 WBTC'],
     false,
   ],
   ['false ones for nothing', [tokens(FALSE_USDC, '5000000')], ['+5 USDC'], false],

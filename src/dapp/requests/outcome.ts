@@ -95,10 +95,13 @@ function figureOf(
   t: (text: string) => string,
 ) {
   const { token, piece, units, spender } = sum
-  // Site, service and node could be one, and call a million next to nothing.
-  const decimals = dollarAt(token)?.decimals ?? sum.decimals ?? facts.decimals
   const size = BigInt(units.replace('-', ''))
   const sign = spender ? '' : units.startsWith('-') ? '-' : '+'
+  // A node, or whoever lists tokens, could call a million next to nothing: the worse of the two counts.
+  const { decimals: told = facts.decimals } = sum
+  const listed = facts.isVerified ? facts.decimals : told
+  const worse = sign === '+' ? Math.max(told, listed) : Math.min(told, listed)
+  const decimals = dollarAt(token)?.decimals ?? worse
   if (piece === 'all') return t('全部')
   if (piece === 'control') return t('控制权')
   if (piece) return `${sign}${size > 1n ? `${size} × ` : ''}#${piece}`
