@@ -71,20 +71,25 @@ export function notices(db: Database) {
       user_id integer not null references users on delete cascade, category text not null,
       wanted integer not null, primary key (user_id, category));
   `)
+  /** How much somebody has had a user told within an hour. */
+  function toldBy(fromId: number, userId: number): number {
+    const since = new Date(Date.now() - 3_600_000).toISOString()
+    const { count } = db
+      .prepare(
+        `select count(*) as count from notices
+         where user_id = ? and from_id = ? and created_at > ?`,
+      )
+      .get(userId, fromId, since) as { count: number }
+    return count
+  }
+
   return {
     add(userId: number, notice: Notice) {
       const refused = db
         .prepare('select 1 from push_preferences where user_id = ? and category = ? and wanted = 0')
         .get(userId, notice.category ?? '')
       if (refused) return
-      const since = new Date(Date.now() - 3_600_000).toISOString()
-      const { told } = db
-        .prepare(
-          `select count(*) as told from notices
-           where user_id = ? and from_id = ? and created_at > ?`,
-        )
-        .get(userId, notice.from ?? 0, since) as { told: number }
-      if (told >= MOST_FROM_ONE) return
+      if (notice.from && toldBy(notice.from, userId) >= MOST_FROM_ONE) return
       db.prepare(
         `insert into notices
            (user_id, box, kind, severity, title, body, filled, data, link_url, created_at, from_id)
