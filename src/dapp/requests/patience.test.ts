@@ -10,7 +10,8 @@ test('a site that was refused twice in a row is ignored until it is loaded again
   for (const agreed of [false, true, false]) patience.heard('a.test', agreed)
   expect(patience.isOver('a.test')).toBe(false)
   patience.heard('a.test', false)
-  expect(['a.test', 'b.test'].map(patience.isOver)).toEqual([true, false])
+  expect(told).not.toHaveBeenCalled()
+  expect(['a.test', 'a.test', 'b.test'].map(patience.isOver)).toEqual([true, true, false])
   expect(told).toHaveBeenCalledOnce()
 
   patience.restore()
