@@ -81,6 +81,28 @@ test.each<[string, Hex, object]>([
     { ...paid, ...allowed },
   ],
   [
+    // The one who is sent a piece is called then, and can take the others before his right ends.
+    'a right that ends in the same bundle',
+    encode('multicall(bytes[])', [
+      encode('setApprovalForAll(address,bool)', thief, true),
+      encode('safeTransferFrom(address,address,uint256)', own, thief, 12n),
+      encode('setApprovalForAll(address,bool)', thief, false),
+    ]),
+    {
+      changes: [{ token, piece: '12', units: '-1' }],
+      rights: [{ token, piece: 'all', units: '1', spender: thief }],
+      recipients: [thief],
+    },
+  ],
+  [
+    'a right that can be used up and is given again',
+    encode(
+      'multicall(bytes[])',
+      [5n, 0n, 5n].map((units) => encode('approve(address,uint256)', thief, units)),
+    ),
+    { rights: [{ token, units: '10', spender: thief }] },
+  ],
+  [
     // Whoever passes them on approves and pays with what is its own.
     'a bundle for other contracts',
     encode('aggregate3((address,bool,bytes)[])', [

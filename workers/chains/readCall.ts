@@ -231,11 +231,15 @@ export function foreseenFrom(moves: Move[], wallet: string): Required<Foreseen> 
     if (does !== 'pay' || ![from, to].includes(wallet)) return []
     return [{ units: from === wallet ? `-${units}` : units, token, piece }]
   })
-  // Of several words on the same right the last one counts, but nobody takes back what another reports.
+  // Of several reports on a right the last one counts, but nobody takes back what another reports. What a
+  // call itself says adds up: between its parts, whoever has the right can use it.
   const rights = new Map<string, Right>()
   for (const { does, to: spender, units, token, piece, by } of given) {
     const right = { units, token, piece: does === 'empower' ? 'control' : piece, spender }
-    if (does !== 'pay') rights.set(`${by} ${rightKey(right)}`, right)
+    if (does === 'pay') continue
+    const key = `${by} ${rightKey(right)}`
+    const earlier = by ? 0n : BigInt(rights.get(key)?.units ?? 0)
+    rights.set(key, { ...right, units: String(earlier + BigInt(units)) })
   }
   const recipients = given.filter(({ does, to }) => does === 'pay' && to).map(({ to }) => to)
   return {
