@@ -124,12 +124,12 @@ test.each([
   ['for the usual time', [], '3 天'],
 ] as [string, Field[], string][])(
   'the owner reads that lent coins are locked %s',
-  (_, period, v) => {
+  async (_, period, v) => {
     const lent: Field[] = [[1, tronAddress(own)], [3, 10], [4, to], [5, 1], ...period]
-    const action = readTronTransaction(
-      bytesToHex(raw({ type: 57, name: 'DelegateResourceContract' }, lent)),
-    )
-    expect(tronRows(action, (text) => text)).toContainEqual({ k: '有效期', v })
+    const rawData = bytesToHex(raw({ type: 57, name: 'DelegateResourceContract' }, lent))
+    const rows = tronRows(readTronTransaction(rawData), (text) => text)
+    expect(rows).toContainEqual({ k: '有效期', v })
+    expect((await foreseeTron('http://node', rawData)).risks).toHaveLength(1)
   },
 )
 

@@ -14,13 +14,17 @@ const tokenOf = <Kind extends { token?: string }>(sum: Kind) => ({
   token: sum.token && tronAddressIn(sum.token),
 })
 
+const LENDS = '你质押的 TRX 会借给别人用'
+
 /** What a page's transaction does to the wallet it comes from, by the very bytes that are signed. */
 export async function foreseeTron(node: string, rawDataHex: unknown): Promise<Foreseen> {
   const action = readTronTransaction(rawDataHex)
   // Others only lend what is locked, or set it free.
   const isPaid = /^(Transfer|Trigger|Freeze)/.test(action.kind)
   const isCollection = !!action.contract && (await keepsPieces(node, action.contract))
-  return foreseeTronCall(isPaid ? action : { ...action, sun: undefined }, isCollection)
+  const foreseen = foreseeTronCall(isPaid ? action : { ...action, sun: undefined }, isCollection)
+  const isLent = action.kind === 'DelegateResourceContract'
+  return isLent ? { ...foreseen, risks: [...foreseen.risks, LENDS] } : foreseen
 }
 
 /** This chain tries nothing out: what a call does not say nobody can tell. */
