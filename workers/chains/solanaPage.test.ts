@@ -1,6 +1,7 @@
 import { base58, base64 } from '@scure/base'
 import {
   AccountRole,
+  type Address,
   address,
   appendTransactionMessageInstructions,
   type Blockhash,
@@ -27,6 +28,7 @@ import {
   getApproveInstruction,
   getCloseAccountInstruction,
   getCreateAssociatedTokenIdempotentInstruction,
+  getMintToInstruction,
   getSetAuthorityInstruction,
   getTransferInstruction,
   TOKEN_PROGRAM_ADDRESS as tokenProgram,
@@ -36,6 +38,7 @@ import { testChains } from '../../service/chains/testService'
 import { USDC_SOLANA } from '../../src/chains/dollars'
 import { TAKES_KEPT, TAKES_MORE } from './foreseen'
 import { foreseeSolana } from './solanaPage'
+import { readPlain } from './solanaPlain'
 import { isAgreed, termsOf } from './terms'
 
 const own = address('7v91N7iZ9mNicL8WfG6cgSCKyRXydQjLh6UYBWwm6y1Q')
@@ -259,4 +262,13 @@ test('the owner hears of a signature without end and of a lost collectible', asy
     '签名后不会过期,对方可以等你有更多资产时再发出',
     TAKES_MORE,
   ])
+})
+
+test('nobody gets more of a token that the wallet may make, whatever a trial shows', async () => {
+  const risksFor = async (token: Address) => {
+    const make = getMintToInstruction({ mint: usdc, token, mintAuthority: owner, amount: 9n })
+    return [...(await readPlain([make], own, { mints: [usdc] })).risks]
+  }
+  expect(await risksFor(hoard)).toEqual([TAKES_KEPT])
+  expect(await risksFor(held)).toEqual([])
 })

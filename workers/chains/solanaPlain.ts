@@ -2,7 +2,7 @@ import { base58 } from '@scure/base'
 import { type AccountMeta, type Address, address, type Instruction } from '@solana/kit'
 import { SystemInstruction } from '@solana-program/system'
 import { findAssociatedTokenPda, TokenInstruction } from '@solana-program/token'
-import { GIVES_TOKENS, GIVES_WALLET, UNFORESEEN } from './foreseen'
+import { GIVES_TOKENS, GIVES_WALLET, TAKES_KEPT, UNFORESEEN } from './foreseen'
 import {
   STAKE_PROGRAM,
   SYSTEM_PROGRAM,
@@ -26,8 +26,6 @@ const HARMLESS_TO_TOKENS = [
   TokenInstruction.GetAccountDataSize,
   TokenInstruction.SyncNative,
   TokenInstruction.Revoke,
-  TokenInstruction.MintTo,
-  TokenInstruction.MintToChecked,
 ]
 /** To begin a stake, to have it work, and to end that. */
 const HARMLESS_TO_STAKES = [0, 2, 5]
@@ -135,6 +133,11 @@ export async function readPlain(
         if (mint && mint !== WRAPPED_SOL)
           return move(wallet, second, TOKEN_ACCOUNT_RENT, WRAPPED_SOL)
         return void said.risks.add(UNFORESEEN)
+      case TokenInstruction.MintTo:
+      case TokenInstruction.MintToChecked:
+        // Whoever gets new ones of the wallet's own token takes from the worth of all others.
+        if (accounts.get(second)?.holder !== wallet) said.risks.add(TAKES_KEPT)
+        return
       case TokenInstruction.SetAuthority:
         if (hasNew && addressAt(one, 3) !== wallet) said.risks.add(GIVES_ACCOUNT)
         return

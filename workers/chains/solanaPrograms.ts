@@ -34,17 +34,19 @@ export function isPlain({ programAddress, accounts = [] }: Instruction): boolean
   return PLAIN_PROGRAMS.includes(programAddress) || !accounts.length
 }
 
-/** How the data of these methods begin, as most programs count them. */
+/** How the data of these methods begin, and of their second versions, as most programs count them. */
 const named = (...methods: string[]) =>
-  methods.map((name) => bytesToHex(sha256(utf8ToBytes(`global:${name}`)).slice(0, 8)))
+  methods
+    .flatMap((name) => [name, `${name}_v2`])
+    .map((name) => bytesToHex(sha256(utf8ToBytes(`global:${name}`)).slice(0, 8)))
 
-const ROUTES = [
+const ROUTES = named(
   'route',
   'exact_out_route',
   'shared_accounts_route',
   'shared_accounts_exact_out_route',
-]
-const SWAPS = named('swap', 'swap_v2', 'two_hop_swap', 'two_hop_swap_v2')
+)
+const SWAPS = named('swap', 'swap2', 'two_hop_swap')
 const PURCHASES = named('buy', 'buy_exact_sol_in', 'buy_exact_quote_in', 'sell')
 
 /**
@@ -54,22 +56,22 @@ const PURCHASES = named('buy', 'buy_exact_sol_in', 'buy_exact_quote_in', 'sell')
  */
 const KNOWN_METHODS: Record<string, string[]> = {
   // Jupiter
-  JUP6LkbZbjS1jKKwapdHNy74zcZ3tLUZoi5QNyVTaV4: ROUTES.flatMap((name) => named(name, `${name}_v2`)),
+  JUP6LkbZbjS1jKKwapdHNy74zcZ3tLUZoi5QNyVTaV4: ROUTES,
   // Raydium
   '675kPX9MHTjS2zt1qfr1NYHuzeLXfQM9H24wFSUt1Mp8': ['09', '0b'],
   CAMMCzo5YL8w4VFF8KVHrK22GGUsp5VTaW7grrKgrWqK: SWAPS,
   CPMMoo8L3F4NbTegBCKVNunggL7H1ZpdTHKxQB5qKP1C: named('swap_base_input', 'swap_base_output'),
   // Orca
   whirLbMiicVdio4qvUfM5KAg6Ct8VwpYzGff3uctyCc: SWAPS,
+  // Meteora
+  LBUZKhRxPF3XUpBCjp4YzTKgLccjZhTSDM9YuVaPwxo: SWAPS,
+  cpamdpZCGKUy5JxQXB4dcpGPiikHawvSWAd6mEn1sGG: SWAPS,
   // Pump
   '6EF8rrecthR5Dkzon8Nwu78hRvfCKubJ14M5uBEwF6P': PURCHASES,
   pAMMBay6oceH9fJKBRHGP5D4bD4sWpmSwMn52FMfXEA: PURCHASES,
   // Stakes that are tokens: pools such as Jito's, and Marinade
   SPoo1Ku8WFXoNDMHPsrGSTSG1Y47rzgn41SLUNakuHy: ['0e', '10'],
   MarBmsSgKXdrN1egZf5sqe1TMai9K1rChYNDJgjq7aD: named('deposit', 'liquid_unstake'),
-  // Sales of new collectibles
-  Guard1JwRhJkVH6XZhzoYxeBVQe872VH6QggF4BWmS9g: named('mint', 'mint_v2'),
-  CMAGAKJ67e9hRZgfC5SFTbZH8MgEmtqazKXjmkaJjWTJ: named('mint_v1'),
 }
 
 export const isKnownProgram = (program: string) => Object.hasOwn(KNOWN_METHODS, program)
