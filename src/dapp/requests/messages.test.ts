@@ -21,6 +21,7 @@ test.each([
   ['a hash of which somebody tried out very many', 'kR3 Zq:9pWb,rXL0-aT_uuG.eH7 M8dQ', true],
   ['a text with signs that nobody sees', 'Pay \u0000\u0007 to Bob', true],
   ['a text as long as a hash', hex('Login: 5f3a9c0e7b, valid 5 hours'), false],
+  ['another one', 'Welcome to Zelvian, please sign!', false],
   ['a longer text', hex('I agree to the terms (of today) & sign them.'), false],
 ])('whether %s is no text', (_, message, isNone) => {
   expect(isUnreadable(message)).toBe(isNone)

@@ -24,8 +24,8 @@ export function msgPreview(message: unknown): string {
   return words && READABLE.test(words) ? words : text
 }
 
-/** What no hash reads as, however long somebody tries: mere capitals would make it a matter of days. */
-const PLAIN = /^[A-Z]?[a-z\d .,:\n\p{Script=Han}-]*$/u
+/** What no hash reads as, however long somebody tries: with capitals anywhere it would take days. */
+const PLAIN = /^((^|[ \n])[A-Z]|[a-z\d .,:\n\p{Script=Han}-])*[!?]?$/u
 const HASH_BYTES = 32
 
 /**
