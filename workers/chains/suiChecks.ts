@@ -6,16 +6,14 @@ import type { Sum } from './things'
 type Command = TransactionDataBuilder['commands'][number]
 type Argument = Extract<Command, { $kind: 'SplitCoins' }>['SplitCoins']['coin']
 
-/** What a transaction gives its sender, and by which command. */
-function arrivals({ commands, inputs, sender }: TransactionDataBuilder): [number, Argument][] {
-  return commands.flatMap((command, index) => {
-    if (command.$kind !== 'TransferObjects') return []
-    const { address, objects } = command.TransferObjects
-    const to = address.$kind === 'Input' ? inputs[address.Input]?.Pure : undefined
-    if (!to || bcs.Address.parse(fromBase64(to.bytes)) !== sender) return []
-    return objects.map((object): [number, Argument] => [index, object])
-  })
-}
+/** What a transaction's own commands pass on, and which of them does. */
+const passedOn = ({ commands }: TransactionDataBuilder) =>
+  commands.flatMap(({ TransferObjects, MergeCoins }, index) =>
+    (TransferObjects?.objects ?? MergeCoins?.sources ?? []).map((one): [number, Argument] => [
+      index,
+      one,
+    ]),
+  )
 
 /** The same, which fails unless this coin is of the kind and holds as much: that is split off and put back. */
 function ensure(
@@ -45,7 +43,7 @@ function ensure(
 export async function withLeast(
   transaction: string,
   gets: Sum[],
-  /** Of each thing that its sender gets, whether the wallet had nothing of it before. */
+  /** Of each thing that is passed on, whether the wallet gets it and had nothing of it before. */
   areNew: boolean[],
   works: (transaction: string) => Promise<boolean>,
 ): Promise<string | null> {
@@ -54,7 +52,7 @@ export async function withLeast(
   if (gasData.owner !== sender) return null
   let held = transaction
   for (const sum of gets) {
-    const places = arrivals(TransactionDataBuilder.fromBytes(fromBase64(held)))
+    const places = passedOn(TransactionDataBuilder.fromBytes(fromBase64(held)))
     let next: string | undefined
     for (const place of places.filter((_, index) => areNew[index])) {
       const changed = ensure(held, place, sum)

@@ -1,5 +1,5 @@
 import { bcs } from '@mysten/sui/bcs'
-import { Transaction } from '@mysten/sui/transactions'
+import { Transaction, type TransactionResult } from '@mysten/sui/transactions'
 import { toBase64 } from '@mysten/sui/utils'
 import { expect, test, vi } from 'vitest'
 import { MAY_DO_MORE, TAKES_KEPT } from './foreseen'
@@ -394,12 +394,21 @@ test('a swap that the wallet sends brings what is shown, or fails', async () => 
   expect(ofPage.transaction, 'what the page sends').toBe(text)
   expect(ofPage.foreseen.risks).toEqual([MAY_DO_MORE])
 
-  // Its own dollars would pass for what is bought.
-  const filled = await transaction((made) => {
-    const bought = made.moveCall({ target: call, arguments: [made.splitCoins(made.gas, [1e9])] })
+  const risksOf = async (pass: (made: Transaction, bought: TransactionResult) => unknown) => {
+    const text = await transaction((made) => {
+      const price = made.splitCoins(made.gas, [1e9])
+      pass(made, made.moveCall({ target: call, arguments: [price] }))
+    })
+    return (await prepareSui('http://node.example', own, text, true)).foreseen.risks
+  }
+  const intoOwn = await risksOf((made, bought) => made.mergeCoins(made.objectRef(ref), [bought]))
+  expect(intoOwn).toEqual([])
+  // The wallet's own dollars would pass for what is bought.
+  const filled = await risksOf((made, bought) => {
     made.mergeCoins(bought, [made.splitCoins(made.objectRef(ref), [5000])])
     made.transferObjects([bought], own)
   })
-  const ofOwn = await prepareSui('http://node.example', own, filled, true)
-  expect(ofOwn.foreseen.risks).toEqual([MAY_DO_MORE])
+  expect(filled).toEqual([MAY_DO_MORE])
+  const forThief = await risksOf((made, bought) => made.transferObjects([bought], thief))
+  expect(forThief).toEqual([MAY_DO_MORE])
 })

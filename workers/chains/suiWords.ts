@@ -48,8 +48,8 @@ type Found = { data?: { type?: string; owner?: unknown } }
 /**
  * What a transaction hands over by its own words. On this chain a program gets at nothing else that the
  * wallet holds, so it is the most that can be taken, whatever it did in a trial. Sums are told by the words
- * alone; what an object is, and whose, is known from the node. `areNew`: of each thing that its sender gets,
- * whether nothing in it was the wallet's before.
+ * alone; what an object is, and whose, is known from the node. `areNew`: of each thing that is passed on,
+ * whether the wallet gets it and had nothing of it before.
  */
 export async function readSui(
   node: string,
@@ -145,17 +145,18 @@ export async function readSui(
     }
   }
 
-  function give(values: Value[], to: Argument | undefined) {
+  const isNew = (value: Value) => value.every((part) => 'maker' in part)
+
+  /** Answers whether they stay with the wallet. */
+  function give(values: Value[], to: Argument | undefined): boolean {
     const bytes = bytesAt(to)
     const holder = bytes && bcs.Address.parse(bytes)
-    if (holder === sender) {
-      for (const value of values) areNew.push(!value.some((part) => !('maker' in part)))
-      return
-    }
+    if (holder === sender) return true
     const isOwn = values.flat().some((part) => !('maker' in part))
     if (holder && isOwn) recipients.add(holder)
     if (values.flat().some((part) => 'maker' in part)) risks.add(TAKES_KEPT)
     for (const value of values) leave(value, () => risks.add(GIVES_OBJECTS))
+    return false
   }
 
   const join = (target: Value, sources: Value[]) => {
@@ -201,14 +202,23 @@ export async function readSui(
         made.push(command.SplitCoins.amounts.map((amount) => split(source, amount)))
         break
       }
-      case 'MergeCoins':
-        join(valueAt(command.MergeCoins.destination), command.MergeCoins.sources.map(valueAt))
+      case 'MergeCoins': {
+        const target = valueAt(command.MergeCoins.destination)
+        const sources = command.MergeCoins.sources.map(valueAt)
+        const isOwn = target.some((part) => 'id' in part)
+        areNew.push(...sources.map((value) => isOwn && isNew(value)))
+        join(target, sources)
         made.push([])
         break
-      case 'TransferObjects':
-        give(command.TransferObjects.objects.map(valueAt), command.TransferObjects.address)
+      }
+      case 'TransferObjects': {
+        const { objects, address } = command.TransferObjects
+        const values = objects.map(valueAt)
+        const stays = give(values, address)
+        areNew.push(...values.map((value) => stays && isNew(value)))
         made.push([])
         break
+      }
       case 'MakeMoveVec':
         if (command.MakeMoveVec.elements.flatMap(sharedAt).length) risks.add(TAKES_MORE)
         made.push([command.MakeMoveVec.elements.flatMap(valueAt)])
