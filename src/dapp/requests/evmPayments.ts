@@ -7,7 +7,7 @@ import { loadChainCodecs } from '../../chains/chainCodecs'
 import { withGasPaid } from '../../wallet/authorizeGas'
 import { cc } from '../../wallet/config/clientConfig'
 import { spenderName } from '../../wallet/config/knownSpenders'
-import { payAgreed } from '../../wallet/fees/agreedFee'
+import { payAgreed, unseenFee } from '../../wallet/fees/agreedFee'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { walletRef } from '../../wallet/send/walletRef'
 import { chainIdOf } from '../browser/chainIds'
@@ -115,7 +115,7 @@ export async function signTransaction(asked: AskedToSign): Promise<SignRequest> 
     async run(terms) {
       const fee = (await shown.transaction?.fee) ?? null
       const call = { ...callOf(asked, tx, fee), terms }
-      const answer = await payAgreed(chain, coinsOf(fee), (agreed) =>
+      const answer = await payAgreed(chain, unseenFee(chain, coinsOf(fee)), (agreed) =>
         keys.call('evmSign', { ...call, ...agreed }),
       )
       return answer.signedTransaction
@@ -135,7 +135,8 @@ async function send(
   const gas = sponsorship && estimate && { estGasNative: estimate.coins, walletId: wallet.id }
   const { txHash } = await withGasPaid(
     gas ? { chain, biz: 'dapp', fromAddress, ...gas } : undefined,
-    (fee = coinsOf(estimate)) =>
+    // A row of the sheet is soon overlooked: where the user pays an unusual fee, it is asked about by itself.
+    (fee = gas ? coinsOf(estimate) : unseenFee(chain, coinsOf(estimate))) =>
       payAgreed(chain, fee, (agreed) => keys.call('evmCall', { ...call, ...agreed })),
   )
   return txHash

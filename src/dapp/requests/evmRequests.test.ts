@@ -171,6 +171,17 @@ test('a payment with a limit of the page costs no more than the sheet says', asy
   )
 })
 
+test('an unusual fee that the user pays is asked about by itself', async () => {
+  gas.quote.mockResolvedValue({ ok: false })
+  for (const [gasLimit, fee] of [
+    ['0x1c9c380', undefined],
+    ['0x186a0', 0.0001],
+  ]) {
+    await (await prepare('eth_sendTransaction', { to: OTHER, gasLimit }))?.run(TERMS)
+    expect(call).toHaveBeenLastCalledWith('evmCall', expect.objectContaining({ fee }))
+  }
+})
+
 const ROUTER = '0x3fC91A3afd70395Cd496C647d5a6CC9D4B2b7FAD'
 
 test.each([
