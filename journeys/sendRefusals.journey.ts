@@ -66,11 +66,14 @@ test('a doubtful recipient needs a tick', async () => {
   const asked = ann.page.waitForRequest('**/consumer/contacts')
   const own = await ownAddress()
   const { authorization = '' } = (await asked).headers()
-  await fetch((await asked).url(), {
-    method: 'POST',
-    headers: { authorization, 'content-type': 'application/json' },
-    body: JSON.stringify({ name: '妈妈', address: thief, chainFamily: 'EVM' }),
-  })
+  const url = (await asked).url()
+  const nameMum = (address: string) =>
+    fetch(url, {
+      method: 'POST',
+      headers: { authorization, 'content-type': 'application/json' },
+      body: JSON.stringify({ name: '妈妈', address, chainFamily: 'EVM' }),
+    })
+  await nameMum(thief)
   await ann.page.goBack()
   // Whoever finds the phone unlocked does not even get it into the list.
   await ann.get('home-more').click()
@@ -81,13 +84,21 @@ test('a doubtful recipient needs a tick', async () => {
   await ann.get('device-auth-cancel').click()
   await expect.poll(() => ann.button('添加联系人').isEnabled()).toBe(true)
   expect(await ann.page.getByText('爸爸').count()).toBe(0)
+  // An address that the owner has saved gets a friend's name, too.
+  const shop = '0x5555555555555555555555555555555555555555'
+  await ann.page.getByLabel('备注名(可选)').fill('商店')
+  await ann.page.getByLabel('地址', { exact: true }).fill(shop)
+  await ann.button('添加联系人').click()
+  await ann.confirmDevice()
+  await ann.sees('商店')
+  await nameMum(shop)
   await ann.page.goBack()
   await ann.get('home-send').click()
+  const unproved =
+    '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。'
   const warnings = [
-    [
-      thief,
-      '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。',
-    ],
+    [thief, unproved],
+    [shop, unproved],
     [own.toLowerCase(), '收款地址就是你当前钱包自己的地址,确认要转给自己吗?'],
     [contract, '该地址是一个合约地址,不是普通钱包地址,请确认对方要求向合约转账。'],
   ] as const

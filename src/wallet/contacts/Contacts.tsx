@@ -112,7 +112,7 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
       // Somebody who holds the phone for a moment could put an address of their own behind a friend's name.
       if (!(await ownerAgrees(t('添加联系人')))) return
       await ContactBook.add({ name, label: name, address, chainFamily: family })
-      if (userId !== undefined) await trustAddress(userId, address)
+      if (userId !== undefined) await trustAddress(userId, address, name)
       setRemark('')
       setTypedAddress('')
       await onAdded()

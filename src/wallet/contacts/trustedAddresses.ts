@@ -6,16 +6,23 @@ import { inTurn } from '../../platform/inTurn'
 const MOST = 500
 const step = inTurn()
 
+/** The name is empty where an address was paid without one. */
+export type TrustedAddress = [address: string, name: string]
+
 /**
- * Addresses that were saved or paid on this phone. The address book lies at the service, where whoever
- * stole a session could put an address of their own behind a friend's name.
+ * Addresses that were saved or paid on this phone, under the names that they had. The address book lies at
+ * the service, where whoever stole a session could put an address of their own behind a friend's name:
+ * also one that was paid before, as a shop's.
  */
 export const trustedAddresses = async (userId: number) =>
-  (await readCache<string[]>(cacheKey.trustedAddresses(userId))) ?? []
+  (await readCache<TrustedAddress[]>(cacheKey.trustedAddresses(userId))) ?? []
 
-export const trustAddress = (userId: number, address: string) =>
+export const trustAddress = (userId: number, address: string, name?: string) =>
   step(async () => {
     const trusted = normalAddress(address)
-    const others = (await trustedAddresses(userId)).filter((other) => other !== trusted)
-    await writeCache(cacheKey.trustedAddresses(userId), [...others, trusted].slice(-MOST))
+    const before = await trustedAddresses(userId)
+    const former = before.find(([other]) => other === trusted)
+    const others = before.filter((one) => one !== former)
+    const entry: TrustedAddress = [trusted, name ?? former?.[1] ?? '']
+    await writeCache(cacheKey.trustedAddresses(userId), [...others, entry].slice(-MOST))
   })

@@ -3,7 +3,10 @@ import { checkedAddresses } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import { type Contact, Contacts } from '../../api/wallet'
 import { normalAddress } from '../../chains/tokenKeys'
-import { trustedAddresses } from './trustedAddresses'
+import { type TrustedAddress, trustedAddresses } from './trustedAddresses'
+
+export const UNPROVED_NAME =
+  '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。'
 
 type Known = {
   name?: string
@@ -18,7 +21,7 @@ export function useKnownName(address: string): Known {
   const userId = useSession((session) => session.user?.id)
   const wallets = useSession((session) => session.wallets)
   const [contacts, setContacts] = useState<Contact[]>([])
-  const [trusted, setTrusted] = useState<string[]>([])
+  const [known, setKnown] = useState<TrustedAddress[]>([])
   const wanted = normalAddress(address)
 
   useEffect(() => {
@@ -32,10 +35,11 @@ export function useKnownName(address: string): Known {
   useEffect(() => {
     if (userId === undefined) return
     void trustedAddresses(userId).then((now) =>
-      setTrusted((known) => (String(known) === String(now) ? known : now)),
+      setKnown((before) => (String(before) === String(now) ? before : now)),
     )
   }, [userId, wanted])
 
+  const trusted = known.map(([one]) => one)
   if (!wanted) return { trusted }
   const isMeant = (other?: string) => normalAddress(other) === wanted
   const holds = ({ addresses, addressList }: Partial<(typeof wallets)[number]>) =>
@@ -46,5 +50,6 @@ export function useKnownName(address: string): Known {
   const contact = contacts.find((one) => isMeant(one.address))
   const named = contact?.label || contact?.name || (own ?? wallets.find(holds))?.label
   if (!named) return { trusted }
-  return { trusted, name: named, unproved: !own && !trusted.includes(wanted) }
+  const isProved = own || known.some(([one, name]) => one === wanted && name === named)
+  return { trusted, name: named, unproved: !isProved }
 }

@@ -6,7 +6,7 @@ import { humanError } from '../../ui/humanError'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import type { NftItem } from '../balances/fetchBalances'
 import { trustAddress } from '../contacts/trustedAddresses'
-import { useKnownName } from '../contacts/useKnownName'
+import { UNPROVED_NAME, useKnownName } from '../contacts/useKnownName'
 import { estimateEvmCallFee, estimateFee } from '../fees/estimateFee'
 import { lacksFeeCoin } from '../fees/lacksFeeCoin'
 import type { TxRecord } from '../records/txRecords'
@@ -57,7 +57,7 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
   const deviceRisk = addrRisk(nft.chain, to, null, [nft.contract], known.trusted)
   const question = stage === 'editing' ? null : `${nft.chain} ${to}`
   const serviceRisk = answerOf(useLoad(question, () => precheckRecipient(nft.chain, to)).load)
-  const warning = deviceRisk.warn ?? serviceRisk?.warn
+  const warning = known.unproved ? UNPROVED_NAME : (deviceRisk.warn ?? serviceRisk?.warn)
   const isAccepted = accepted === `${to} ${warning}`
 
   /** Why the transfer must not start, or nothing. */
@@ -86,7 +86,7 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
         return setStage('reviewing')
       }
       const tx = await sendNft({ userId: user.id, wallet, nft, from, to, fee: fee?.amount })
-      void trustAddress(user.id, to)
+      void trustAddress(user.id, to, known.name)
       setTypedTo('')
       setStage('editing')
       onSent(tx)
@@ -101,7 +101,7 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
 
   return {
     typedTo,
-    recipientName: known.unproved ? undefined : known.name,
+    recipientName: known.name,
     setTypedTo,
     touch: () => setTouched(true),
     addressProblem: from ? badAddress : NFT_FAMILIES[family].noOwnAddress,

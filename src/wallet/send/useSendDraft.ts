@@ -8,6 +8,7 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { trustAddress } from '../contacts/trustedAddresses'
+import { UNPROVED_NAME } from '../contacts/useKnownName'
 import { lacksFeeCoin } from '../fees/lacksFeeCoin'
 import type { TxRecord } from '../records/txRecords'
 import { chainSignable } from '../signable'
@@ -32,9 +33,6 @@ import { useAsset } from './useAsset'
 import { useFee } from './useFee'
 import { useRecipient } from './useRecipient'
 import { useSponsorship } from './useSponsorship'
-
-const UNPROVED_NAME =
-  '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。'
 
 const UNDER_WAY = '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。'
 
@@ -232,7 +230,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
         },
       )
       if (gas.sponsored) gas.askStatus() // one free transfer less
-      void trustAddress(user.id, to)
+      void trustAddress(user.id, to, recipient.name)
       setTyped('')
       setEmptied('')
       setTo('')
