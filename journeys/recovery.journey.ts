@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Phone, World } from './harness'
+import { bannersTo } from './routes'
 
 const world = new World()
 beforeAll(() => world.open())
@@ -101,6 +102,12 @@ test('the code gives the keys of every wallet on any phone, also without the ser
   await eve.confirmDevice()
   await eve.sees('Wallet 2')
   await eve.closed()
+
+  // Whoever writes the banners could else have all keys sent to a device of their own.
+  await world.dev('set', { key: 'banners', value: bannersTo(world.origin, ['DeviceLink']) })
+  await eve.open()
+  await eve.get('banner-1').click()
+  await eve.get('link-send').waitFor()
   await eve.page.goBack()
 
   const fresh = await world.phone()

@@ -32,7 +32,7 @@ export const routes: Record<string, object | undefined> = {
   WalletSettings: wallet,
   SeedBackup: wallet,
   SecurityCenter: wallet,
-  DeviceLink: undefined,
+  DeviceLink: { scanned: 'vxdl:session.key.salt' },
   DeviceManage: undefined,
   SecurityInfo: undefined,
   GasPack: undefined,

@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { loadChainCodecs } from '../chains/chainCodecs'
 import { useT } from '../i18n/i18n'
 import { Alert } from '../platform/alert'
+import { deviceCodeSeen } from './deviceCode'
 import { ScannerModal } from './ScannerModal'
 import { routeSocialScan } from './scanRouting'
 
@@ -18,7 +19,10 @@ export function AnyCodeScanner({ visible, onClose }: Props) {
       allowAlbum
       onClose={onClose}
       onWalletConnect={(uri) => navigation.navigate('WalletConnect', { uri })}
-      onDeviceCode={(scanned) => navigation.navigate('DeviceLink', { scanned })}
+      onDeviceCode={(scanned) => {
+        deviceCodeSeen.leave(scanned)
+        navigation.navigate('DeviceLink')
+      }}
       onRaw={(text) => routeSocialScan(text, navigation)}
       onResult={async (text) => {
         const rules = await loadChainCodecs().catch(() => null)

@@ -76,8 +76,7 @@ export type RouteParams = {
   WalletSettings: WalletId
   SeedBackup: WalletId
   SecurityCenter: WalletId
-  /** `scanned` is the code that a new device shows, as the camera read it. */
-  DeviceLink: { scanned: string } | undefined
+  DeviceLink: undefined
   DeviceManage: undefined
   SecurityInfo: undefined
   GasPack: undefined

@@ -1,7 +1,8 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { deviceCodeSeen } from '../../links/deviceCode'
 import { useScreenGuard } from '../../platform/useScreenGuard'
 import { WalletHeader } from '../../ui/headers'
 import { MenuRow } from '../../ui/MenuRow'
@@ -20,7 +21,7 @@ type Role = 'pick' | 'receive' | 'send'
 export function DeviceLink() {
   const t = useT()
   const { goBack } = useNavigation()
-  const { scanned } = (useRoute().params ?? {}) as { scanned?: string }
+  const [scanned] = useState(deviceCodeSeen.take)
   const userId = useSession((session) => session.user?.id)
   const setMpcWanted = useSession((session) => session.setMpcWanted)
   const [role, setRole] = useState<Role>(scanned ? 'send' : 'pick')
