@@ -159,6 +159,16 @@ test('a piece of a collection is no amount of a token', async () => {
   vi.restoreAllMocks()
 })
 
+test('a payment whose contract may burn thousands as a fee needs the tick', async () => {
+  for (const [limit, risks] of [
+    [15_000_000_000n, 1],
+    [150_000_000n, 0],
+  ] as const) {
+    const shown = await foreseeTron('http://node', bytesToHex(raw(transfer, fields, limit)))
+    expect(shown.risks).toHaveLength(risks)
+  }
+})
+
 const memo = encodeMessage([[10, new Uint8Array(500)]])
 test.each([
   ['a payment, which may open an account', plain, '≤ 1.365 TRX'],

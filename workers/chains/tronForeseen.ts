@@ -15,6 +15,9 @@ const tokenOf = <Kind extends { token?: string }>(sum: Kind) => ({
 })
 
 const LENDS = '你质押的 TRX 会借给别人用'
+const COSTS_MUCH = '网络费可能比平常高得多'
+/** In millionths of a TRX. A contract can burn all that a transaction allows. */
+const USUAL_LIMIT = 200_000_000n
 
 /** What a page's transaction does to the wallet it comes from, by the very bytes that are signed. */
 export async function foreseeTron(node: string, rawDataHex: unknown): Promise<Foreseen> {
@@ -23,8 +26,12 @@ export async function foreseeTron(node: string, rawDataHex: unknown): Promise<Fo
   const isPaid = /^(Transfer|Trigger|Freeze)/.test(action.kind)
   const isCollection = !!action.contract && (await keepsPieces(node, action.contract))
   const foreseen = foreseeTronCall(isPaid ? action : { ...action, sun: undefined }, isCollection)
-  const isLent = action.kind === 'DelegateResourceContract'
-  return isLent ? { ...foreseen, risks: [...foreseen.risks, LENDS] } : foreseen
+  const risks = [
+    ...foreseen.risks,
+    ...(action.kind === 'DelegateResourceContract' ? [LENDS] : []),
+    ...(action.highestFee > USUAL_LIMIT ? [COSTS_MUCH] : []),
+  ]
+  return { ...foreseen, risks }
 }
 
 /** This chain tries nothing out: what a call does not say nobody can tell. */

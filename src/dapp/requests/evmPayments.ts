@@ -73,6 +73,13 @@ function titleOf(to: string, rights: Right[]): string {
 const actionName = (data: string) =>
   methodName(data) ?? cc().selectorNames[data.slice(0, 10)] ?? data.slice(0, 10)
 
+/** So many times what is paid without a word is asked about by itself: a row of a sheet is soon overlooked. */
+const OVERLOOKED = 10
+
+/** The fee that somebody has agreed to who was shown one in a row. */
+const readFee = (chain: string, fee = Infinity) =>
+  unseenFee(chain, fee / OVERLOOKED) === undefined ? undefined : fee
+
 /** On what terms the service pays the fee; null when the user pays. */
 async function quoteSponsorship(
   { chain, gasStatus }: AskedToSign,
@@ -115,7 +122,7 @@ export async function signTransaction(asked: AskedToSign): Promise<SignRequest> 
     async run(terms) {
       const fee = (await shown.transaction?.fee) ?? null
       const call = { ...callOf(asked, tx, fee), terms }
-      const answer = await payAgreed(chain, unseenFee(chain, coinsOf(fee)), (agreed) =>
+      const answer = await payAgreed(chain, readFee(chain, coinsOf(fee)), (agreed) =>
         keys.call('evmSign', { ...call, ...agreed }),
       )
       return answer.signedTransaction
@@ -135,8 +142,7 @@ async function send(
   const gas = sponsorship && estimate && { estGasNative: estimate.coins, walletId: wallet.id }
   const { txHash } = await withGasPaid(
     gas ? { chain, biz: 'dapp', fromAddress, ...gas } : undefined,
-    // A row of the sheet is soon overlooked: where the user pays an unusual fee, it is asked about by itself.
-    (fee = gas ? coinsOf(estimate) : unseenFee(chain, coinsOf(estimate))) =>
+    (fee = gas ? coinsOf(estimate) : readFee(chain, coinsOf(estimate))) =>
       payAgreed(chain, fee, (agreed) => keys.call('evmCall', { ...call, ...agreed })),
   )
   return txHash

@@ -174,8 +174,8 @@ test('a payment with a limit of the page costs no more than the sheet says', asy
 test('an unusual fee that the user pays is asked about by itself', async () => {
   gas.quote.mockResolvedValue({ ok: false })
   for (const [gasLimit, fee] of [
-    ['0x1c9c380', undefined],
-    ['0x186a0', 0.0001],
+    ['0x3938700', undefined],
+    ['0x989680', 0.01],
   ]) {
     await (await prepare('eth_sendTransaction', { to: OTHER, gasLimit }))?.run(TERMS)
     expect(call).toHaveBeenLastCalledWith('evmCall', expect.objectContaining({ fee }))

@@ -43,6 +43,7 @@ export const dappRequests: Record<string, string> = {
   对方之后可以转走你的代币: 'Others will be able to take your tokens afterwards',
   你的代币账户会交给别人控制: 'Hands control of your token account to somebody else',
   整个钱包会交给别人控制: 'Hands control of the whole wallet to somebody else',
+  网络费可能比平常高得多: 'The network fee may be far higher than usual',
   '你质押的 TRX 会借给别人用': 'Lends your staked TRX to somebody else',
   '会动用你质押的 SOL': 'Touches your staked SOL',
   '签名后不会过期,对方可以等你有更多资产时再发出':
