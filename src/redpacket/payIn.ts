@@ -29,6 +29,8 @@ type Order<Pot> = {
   create: () => Promise<New<Pot>>
   /** What the service says of a pot that was begun earlier. */
   look: (pot: Pot) => Promise<'unpaid' | 'paid' | 'gone'>
+  /** Hears of the payment right before it leaves. */
+  onSending?: (pot: Pot, txHash: string) => void
 }
 
 type Paid<Pot> = {
@@ -72,7 +74,7 @@ export function payIn<Pot>(signer: Signer, order: Order<Pot>): Promise<Paid<Pot>
 
 async function carryOut<Pot>(
   signer: Signer,
-  { kind, price, create, look }: Order<Pot>,
+  { kind, price, create, look, onSending }: Order<Pot>,
   request: string,
 ): Promise<Paid<Pot>> {
   const isSameSession = rememberTurn()
@@ -126,7 +128,10 @@ async function carryOut<Pot>(
   ensurePrice(price, begun.pay)
   await note(begun)
   // What was signed for this pot and may never have gone out is sent again, and nothing new.
-  const { txHash } = await sendToVault(signer, { ...price, to: begun.pay.to }, begun.order)
+  const pay = { ...price, to: begun.pay.to }
+  const { txHash } = await sendToVault(signer, pay, begun.order, (txHash) =>
+    onSending?.(begun.pot, txHash),
+  )
   await note({ ...begun, txHash })
   return paid(begun, txHash)
 }

@@ -1,4 +1,12 @@
-import { createWalletClient, erc20Abi, type Hex, parseUnits, publicActions } from 'viem'
+import {
+  createWalletClient,
+  encodeFunctionData,
+  erc20Abi,
+  type Hex,
+  keccak256,
+  parseUnits,
+  publicActions,
+} from 'viem'
 import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { bsc } from 'viem/chains'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -190,6 +198,32 @@ test('a payment that does not fit opens nothing and stays with its sender', asyn
   const grab = ({ call }: Person) => call('POST', `/packets/${gift.packet.id}/grab`, {})
   expect(await grab(eve)).toMatchObject({ errKey: 'rp.err.notInScope' })
   expect(await grab(fred)).toMatchObject({ symbol: 'USDT' })
+
+  // Whoever has stolen her session makes packets of the same amount, and says that she pays for them.
+  const third = await create(eve)
+  const args = [third.pay.to, parseUnits('10', 18)] as const
+  const data = encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args })
+  const request = await eve.client().prepareTransactionRequest({ to: third.pay.token, data })
+  const serializedTransaction = await eve.client().signTransaction(request)
+  const payment = keccak256(serializedTransaction)
+  const report = fund(eve, third.packet.id, payment)
+  await soon(async () => {
+    const { packet } = await eve.call('GET', `/packets/${third.packet.id}`)
+    expect(packet.status).toBe('funding')
+  })
+  const theirs = await eve.call('POST', '/packets', direct)
+  expect(await fund(eve, theirs.packet.id, payment)).toMatchObject({ errKey: 'rp.err.txUsed' })
+  await eve.client().sendRawTransaction({ serializedTransaction })
+  expect(await report).toMatchObject({ state: 'active' })
+  // Where they had hers dropped, the payment is hers, too.
+  const fourth = await create(eve)
+  for (let order = 0; order < 5; order += 1) await eve.call('POST', '/packets', direct)
+  const last = await eve.pay(fourth.pay, '10')
+  const before = await available(eve)
+  expect(await fund(eve, fourth.packet.id, last)).toMatchObject({ errKey: 'rp.err.notFound' })
+  const [{ id }] = (await eve.call('GET', '/me/sent')).items
+  expect(await fund(eve, id, last)).toMatchObject({ errKey: 'rp.err.txUsed' })
+  await soon(async () => expect((await available(eve)) - before).toBe(parseUnits('10', 18)))
 
   // Cancelled payments neither pile up nor stand in the way of the next.
   for (let order = 0; order < 7; order += 1) {

@@ -33,26 +33,36 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
       wallets.proven(userId).some((own) => comparable(own.address) === comparable(address)),
     )
 
-  function packetFor({ hash, at, tokenId, amount }: Arrival, ownerId: number) {
-    const waiting = packets(db, `senderId = ? and status = 'funding'`, ownerId)
-    const reported = waiting.find(({ txHash }) => txHash === hash)
-    if (reported) return reported
-    return waiting.find(
-      (packet) =>
-        !packet.txHash &&
-        packet.tokenId === tokenId &&
-        packet.total === amount &&
-        Date.parse(packet.createdAt) <= at,
-    )
+  const waitingOf = (userId: number) => packets(db, `senderId = ? and status = 'funding'`, userId)
+
+  /** For a payment that nobody has reported: the only packet that it fits. Of two, one may be a thief's. */
+  function packetFor({ at, tokenId, amount }: Arrival, owners: number[]) {
+    const fitting = owners
+      .flatMap(waitingOf)
+      .filter(
+        (packet) =>
+          !packet.txHash &&
+          packet.tokenId === tokenId &&
+          packet.total === amount &&
+          Date.parse(packet.createdAt) <= at,
+      )
+    return fitting.length === 1 ? fitting[0] : undefined
   }
+
+  const readReport = db.prepare(
+    'select userId, packetId from packet_reports where userId = ? and hash = ?',
+  )
+  type Report = { userId: number; packetId: number }
 
   function settle(arrival: Arrival) {
     const { chain, hash, tokenId, amount, sender, at } = arrival
     const owners = ownersOf(sender)
-    const candidates = owners.flatMap((ownerId) => packetFor(arrival, ownerId) ?? [])
-    const packet = candidates.find(({ txHash }) => txHash === hash) ?? candidates[0]
-    if (packet?.txHash !== hash && Date.now() - at < REPORTED_WITHIN_MS) return
-    const userId = packet?.senderId ?? owners[0]
+    const [report] = owners.flatMap((owner) => (readReport.get(owner, hash) as Report) ?? [])
+    if (!report && Date.now() - at < REPORTED_WITHIN_MS) return
+    const packet = report
+      ? waitingOf(report.userId).find(({ id }) => id === report.packetId)
+      : packetFor(arrival, owners)
+    const userId = report?.userId ?? packet?.senderId ?? owners[0]
     if (!userId) return // until somebody proves to have sent it
 
     const pays = packet?.tokenId === tokenId && packet.total === amount

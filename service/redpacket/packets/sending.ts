@@ -98,14 +98,20 @@ export function sending(
 
     /** Takes the report of a payment, and waits a little for the chain to confirm it. */
     async fund(userId: number, id: number, reported: string) {
-      const packet = own(id, userId)
-      const { chain } = tokenOf(packet)
       const txHash = reported.toLowerCase()
       if (!isHash(txHash)) throw refuse('badTx')
+      // The app tells it before anybody else can see the payment. What it says then stays, also where a
+      // stolen session has had the packet dropped meanwhile: the money goes to no packet of the thief's.
+      db.prepare('insert or ignore into packet_reports values (?, ?, ?)').run(userId, txHash, id)
+      const { packetId } = db
+        .prepare('select packetId from packet_reports where userId = ? and hash = ?')
+        .get(userId, txHash) as { packetId: number }
+      const packet = own(id, userId)
+      const { chain } = tokenOf(packet)
       const used = db
         .prepare('select packetId from packet_payments where chain = ? and hash = ?')
         .get(chain, txHash) as { packetId: number | null } | undefined
-      if (used && used.packetId !== packet.id) throw refuse('txUsed')
+      if (packetId !== id || (used && used.packetId !== id)) throw refuse('txUsed')
       db.prepare(`update packets set txHash = ? where id = ? and status = 'funding'`).run(
         txHash,
         packet.id,

@@ -39,6 +39,7 @@ export async function sendToVault(
   { user, wallet, help }: Signer,
   pay: RedpacketPayInstruction,
   order: string,
+  onSending?: (txHash: string) => void,
 ): Promise<{ txHash: string; from: string }> {
   const { chain, symbol, to, decimals, token = '' } = pay
   const from = addressOn(wallet, chain)
@@ -57,6 +58,7 @@ export async function sendToVault(
       sponsorship: promised(help),
     },
     () => {},
+    (sent) => onSending?.(sent.hash),
   )
   return { txHash: hash, from }
 }

@@ -98,6 +98,8 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
             return 'gone'
         }
       },
+      // Once others see it, somebody with a stolen session could say that it pays for a packet of theirs.
+      onSending: ({ id }, txHash) => void Rp.fund(id, txHash).catch(() => {}), // reported again below
     })
 
   async function submit(order: Order, help?: FeeHelp) {
