@@ -25,3 +25,10 @@ export function checkedAddresses(wallet: Checked): Pick<Checked, 'addresses' | '
  */
 export const receivingAddress = (wallet: Checked | null | undefined, chain: string): string =>
   wallet?.hasLocalShare === undefined ? '' : addressOn(checkedAddresses(wallet), chain)
+
+/**
+ * The same for where nothing is signed and no warning stands. Whoever stole a session can add a wallet of
+ * their own, which may be the first that a phone shows.
+ */
+export const ownAddress = (wallet: Checked | null | undefined, chain: string): string =>
+  wallet?.hasLocalShare ? receivingAddress(wallet, chain) : ''

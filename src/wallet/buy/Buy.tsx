@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { View } from 'react-native'
-import { receivingAddress } from '../../account/checkedAddresses'
+import { ownAddress } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { WebPage } from '../../platform/WebPage'
@@ -15,7 +15,7 @@ export function Buy() {
   const t = useT()
   const { goBack } = useNavigation()
   const widget = useClientConfig(({ cfg }) => cfg.urls)
-  const address = useSession(({ wallet }) => receivingAddress(wallet, 'ETH'))
+  const address = useSession(({ wallet }) => ownAddress(wallet, 'ETH'))
 
   return (
     <View style={S.screen}>

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
-import { receivingAddress } from '../../account/checkedAddresses'
+import { ownAddress } from '../../account/checkedAddresses'
 import { useSessionOf } from '../../account/session'
 import { fixed, isLoss, signedPercent } from '../../format/figures'
 import { BRAND } from '../../i18n/brand'
@@ -27,7 +27,7 @@ export function BalanceBlock() {
   const { wallet, offline, openOnboarding } = useSessionOf('wallet', 'offline', 'openOnboarding')
   const withWallet = useWithWallet()
   const isShort = useWindowDimensions().height < 600
-  const evmAddress = receivingAddress(wallet, 'ETH')
+  const evmAddress = ownAddress(wallet, 'ETH')
 
   const copyAddress = () =>
     Clipboard.setStringAsync(evmAddress).then(
