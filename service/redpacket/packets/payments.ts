@@ -50,7 +50,7 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
   }
 
   const readReport = db.prepare(
-    'select userId, packetId from packet_reports where userId = ? and hash = ?',
+    'select user_id as userId, packetId from packet_reports where user_id = ? and hash = ?',
   )
   type Report = { userId: number; packetId: number }
 

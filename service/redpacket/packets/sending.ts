@@ -2,6 +2,7 @@ import { isHash } from 'viem'
 import type { Redpacket, RedpacketPayInstruction } from '../../../src/api/redpacket'
 import { randomCode } from '../../chat/randomCode'
 import type { Service } from '../../context'
+import { keepNewest } from '../../keepNewest'
 import { type Draft, readWish, type Wish } from './draft'
 import type { Lifecycle } from './lifecycle'
 import { describe } from './packetViews'
@@ -11,6 +12,8 @@ import { packets, tokenOf } from './tables'
 import { vaultAddress } from './vault'
 
 const MOST_UNPAID = 5
+/** More than anybody could send before the chain has the payment that one of them is about. */
+const KEPT_REPORTS = 100_000
 /** How long a report waits for the chain. The app gives up on an answer after 15 seconds. */
 const PATIENCE_MS = 8000
 
@@ -103,8 +106,9 @@ export function sending(
       // The app tells it before anybody else can see the payment. What it says then stays, also where a
       // stolen session has had the packet dropped meanwhile: the money goes to no packet of the thief's.
       db.prepare('insert or ignore into packet_reports values (?, ?, ?)').run(userId, txHash, id)
+      keepNewest(db, 'packet_reports', userId, KEPT_REPORTS)
       const { packetId } = db
-        .prepare('select packetId from packet_reports where userId = ? and hash = ?')
+        .prepare('select packetId from packet_reports where user_id = ? and hash = ?')
         .get(userId, txHash) as { packetId: number }
       const packet = own(id, userId)
       const { chain } = tokenOf(packet)

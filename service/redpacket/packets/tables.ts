@@ -63,8 +63,8 @@ export function createTables(db: Database) {
       sender text not null, at integer not null, primary key (chain, hash));
     create index if not exists packet_arrivals_by_time on packet_arrivals (at);
     create table if not exists packet_reports (
-      userId integer not null references users on delete cascade, hash text not null,
-      packetId integer not null, primary key (userId, hash));
+      user_id integer not null references users on delete cascade, hash text not null,
+      packetId integer not null, primary key (user_id, hash));
     create table if not exists packet_payments (
       chain text not null, hash text not null, tokenId integer not null, amount text not null,
       packetId integer, userId integer, primary key (chain, hash));
