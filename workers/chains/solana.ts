@@ -48,7 +48,7 @@ import {
 import { NodeRefusedError, rpc } from './node'
 import { checkedAddress } from './recipient'
 import { TOKEN_PROGRAMS } from './solanaPrograms'
-import { WRONG_ANSWER } from './solanaTrial'
+import { noteSent, WRONG_ANSWER } from './solanaTrial'
 
 /** In lamports: the price of one signature, and what an account must hold to stay alive. */
 const SIGNATURE_FEE = 5_000n
@@ -295,11 +295,13 @@ export const sendSigned: SendSigned = (job, signed) =>
   broadcast(
     job,
     signed,
-    () =>
-      rpc(job.node, 'sendTransaction', [
+    async () => {
+      await rpc(job.node, 'sendTransaction', [
         signed.transaction,
         { encoding: 'base64', preflightCommitment: 'confirmed' },
-      ]),
+      ])
+      noteSent(job.node, signed.hash)
+    },
     async () => {
       // Without the history a node forgets after two minutes, as soon as it refuses the transaction.
       const { value } = await rpc<{ value: unknown[] }>(job.node, 'getSignatureStatuses', [

@@ -250,8 +250,27 @@ async function tryOut(node: string, wire: string, { message }: ReadSolana): Prom
   }))
 }
 
+const LANDING_TRIES = 7
+const LANDING_PAUSE_MS = 500
+/** Until the chain has what was sent last: what a trial shows without it would not hold. */
+let landing: Promise<void> = Promise.resolve()
+
+export function noteSent(node: string, hash: string): void {
+  landing = hasLanded(node, hash).catch(() => {}) // then the trial may have to be repeated
+}
+
+async function hasLanded(node: string, hash: string): Promise<void> {
+  type Statuses = { value: ({ confirmationStatus?: string } | null)[] }
+  for (let tries = 0; tries < LANDING_TRIES; tries += 1) {
+    await new Promise((resolve) => setTimeout(resolve, LANDING_PAUSE_MS))
+    const { value } = await rpc<Statuses>(node, 'getSignatureStatuses', [[hash]])
+    if (['confirmed', 'finalized'].includes(value[0]?.confirmationStatus ?? '')) return
+  }
+}
+
 /** What a transaction would do to a wallet, found by trying it out. */
 export async function trySolana(node: string, wire: string, wallet: string, known?: ReadSolana) {
+  await landing
   return outcomeFor(wallet, await tryOut(node, wire, known ?? (await readSolana(node, wire))))
 }
 
