@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { loadChainCodecs } from '../chains/chainCodecs'
 import { useT } from '../i18n/i18n'
 import { Alert } from '../platform/alert'
-import { deviceCodeSeen } from './deviceCode'
+import { byCamera } from './deviceCode'
 import { ScannerModal } from './ScannerModal'
 import { routeSocialScan } from './scanRouting'
 
@@ -20,7 +20,7 @@ export function AnyCodeScanner({ visible, onClose }: Props) {
       onClose={onClose}
       onWalletConnect={(uri) => navigation.navigate('WalletConnect', { uri })}
       onDeviceCode={(scanned) => {
-        deviceCodeSeen.leave(scanned)
+        byCamera.code = scanned
         navigation.navigate('DeviceLink')
       }}
       onRaw={(text) => routeSocialScan(text, navigation)}

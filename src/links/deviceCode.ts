@@ -9,22 +9,11 @@ export const deviceCodeText = ({ sessionId, receiverPub, sasSalt }: DeviceCode) 
 
 export const isDeviceCode = (scanned: string) => scanned.trim().startsWith(PREFIX)
 
-let seen: string | undefined
-
 /**
  * What the camera saw goes from the scanner to the screen that sends keys by this way alone. As a parameter
  * of its route, a banner could name a code, too.
  */
-export const deviceCodeSeen = {
-  leave(scanned: string) {
-    seen = scanned
-  },
-  take() {
-    const scanned = seen
-    seen = undefined
-    return scanned
-  },
-}
+export const byCamera: { code?: string } = {}
 
 /** Reads the JSON form and the short one, "vxdl:" with session, key and salt joined by ".". */
 export function readDeviceCode(scanned: string): DeviceCode {

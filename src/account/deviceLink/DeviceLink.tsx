@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { deviceCodeSeen } from '../../links/deviceCode'
+import { byCamera } from '../../links/deviceCode'
 import { useScreenGuard } from '../../platform/useScreenGuard'
 import { WalletHeader } from '../../ui/headers'
 import { MenuRow } from '../../ui/MenuRow'
@@ -21,11 +21,15 @@ type Role = 'pick' | 'receive' | 'send'
 export function DeviceLink() {
   const t = useT()
   const { goBack } = useNavigation()
-  const [scanned] = useState(deviceCodeSeen.take)
+  const [scanned] = useState(() => byCamera.code)
   const userId = useSession((session) => session.user?.id)
   const setMpcWanted = useSession((session) => session.setMpcWanted)
   const [role, setRole] = useState<Role>(scanned ? 'send' : 'pick')
   useScreenGuard(role === 'receive')
+
+  useEffect(() => {
+    byCamera.code = undefined
+  }, [])
 
   // A device that nobody has signed in on needs the key worker too.
   useEffect(() => {
