@@ -40,7 +40,7 @@ const moduleOf = (address: string) => {
       use: { parameters: [], return: [struct('Balance')] },
       price: { parameters: [], return: [struct('Price')] },
       name: { parameters: ['Address'], return: [] },
-      swap: { parameters: [], return: [] },
+      swap: { parameters: [], return: [struct('Balance')] },
       keep: { parameters: [], return: [] },
     },
   }
@@ -254,6 +254,32 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     picture.objectType,
     [],
     MORE,
+  ],
+  [
+    'the same after its program has wrapped it up for a fee',
+    (made) => {
+      const fee = made.splitCoins(made.gas, [1000])
+      const ticket = made.moveCall({
+        target: '0x9::art::swap',
+        arguments: [made.moveCall({ target: call }), fee],
+      })
+      made.transferObjects([made.moveCall({ target: '0x8::art::keep', arguments: [ticket] })], own)
+    },
+    picture.objectType,
+    paid,
+    MORE,
+  ],
+  [
+    'only the price, where a part of what two exchanges bring stays with others',
+    (made) => {
+      const first = made.moveCall({ target: call, arguments: [made.splitCoins(made.gas, [1000])] })
+      const next = made.moveCall({ target: '0x8::art::swap', arguments: [first] })
+      made.transferObjects([made.splitCoins(next, [1])], thief)
+      made.transferObjects([next], own)
+    },
+    picture.objectType,
+    paid,
+    [],
   ],
   [
     'nothing that a program pays out for a piece',

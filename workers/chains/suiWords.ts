@@ -25,9 +25,12 @@ type Whole = { coin?: string; id: string; type: string }
 /** A call's result that nobody has paid for. It could come from a deposit that the program keeps for the wallet. */
 type PaidOut = { maker: Call; place: number }
 
-type Part = { coin: string; units: bigint } | Whole | PaidOut
+/** What a program gave for coins. */
+type Bought = { bought: true }
 
-/** What a command works with, as far as it is the wallet's. What it gets for its coins is not. */
+type Part = { coin: string; units: bigint } | Whole | PaidOut | Bought
+
+/** What a command works with. */
 type Value = Part[]
 
 /** What a program gets into its hands beside sums. */
@@ -124,7 +127,7 @@ export async function readSui(
     if (!bytes) return [...source]
     let units = BigInt(bcs.u64().parse(bytes))
     if (whole) return whole.coin ? [{ coin: whole.coin, units }] : [whole]
-    const parts: Value = source.filter((part) => 'maker' in part)
+    const parts: Value = source.filter(isMade)
     for (const part of source) {
       if (!('units' in part)) continue
       const some = part.units < units ? part.units : units
@@ -145,14 +148,12 @@ export async function readSui(
     }
   }
 
-  const isNew = (value: Value) => value.every((part) => 'maker' in part)
-
   /** Answers whether they stay with the wallet. */
   function give(values: Value[], to: Argument | undefined): boolean {
     const bytes = bytesAt(to)
     const holder = bytes && bcs.Address.parse(bytes)
     if (holder === sender) return true
-    const isOwn = values.flat().some((part) => !('maker' in part))
+    const isOwn = !values.flat().every(isMade)
     if (holder && isOwn) recipients.add(holder)
     if (values.flat().some((part) => 'maker' in part)) risks.add(TAKES_KEPT)
     for (const value of values) leave(value, () => risks.add(GIVES_OBJECTS))
@@ -180,7 +181,10 @@ export async function readSui(
         return []
     }
     const paidOut = values.flat().filter((part) => 'maker' in part)
-    const isPaid = values.flat().some((part) => !('id' in part) || part.coin)
+    const isPaid = values
+      .flat()
+      .some((part) => ('id' in part ? part.coin : 'units' in part ? part.units : 'bought' in part))
+    const passed = values.flat().filter(isMade)
     const types = call.arguments.flatMap(sharedAt)
     for (const value of values) {
       leave(value, ({ id, type }) => {
@@ -191,8 +195,10 @@ export async function readSui(
     const isChain = isOfChain(`${call.package}::`)
     runs.push({ call, types, paidOut: isChain ? [] : paidOut, words: call.arguments.map(bytesAt) })
     const places = [...Array(MOST_RESULTS).keys()]
-    if (isChain) return places.map(() => [...paidOut])
-    return isPaid ? [] : places.map((place) => [{ maker: call, place }])
+    if (isChain) return places.map(() => [...passed])
+    // What comes of a deposit stays one, whatever is paid beside it.
+    const isBought = isPaid && !paidOut.length
+    return places.map((place) => [isBought ? { bought: true } : { maker: call, place }])
   }
 
   for (const command of commands) {
@@ -206,7 +212,7 @@ export async function readSui(
         const target = valueAt(command.MergeCoins.destination)
         const sources = command.MergeCoins.sources.map(valueAt)
         const isOwn = target.some((part) => 'id' in part)
-        areNew.push(...sources.map((value) => isOwn && isNew(value)))
+        areNew.push(...sources.map((value) => isOwn && value.every(isMade)))
         join(target, sources)
         made.push([])
         break
@@ -215,7 +221,7 @@ export async function readSui(
         const { objects, address } = command.TransferObjects
         const values = objects.map(valueAt)
         const stays = give(values, address)
-        areNew.push(...values.map((value) => stays && isNew(value)))
+        areNew.push(...values.map((value) => stays && value.every(isMade)))
         made.push([])
         break
       }
@@ -247,6 +253,9 @@ export async function readSui(
     .map(([coin, units]) => ({ token: coin === SUI ? undefined : coin, units: String(-units) }))
   return { said: { changes, recipients: [...recipients], risks: [...risks] }, areNew }
 }
+
+/** Whether a program has made it, so that the wallet had none of it before. */
+const isMade = (part: Part) => 'maker' in part || 'bought' in part
 
 function wholeOf(id: string, type = ''): Part {
   const [, coin] = /^0x0*2::coin::Coin<(.+)>$/.exec(type) ?? []
