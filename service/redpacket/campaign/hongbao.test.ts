@@ -66,7 +66,8 @@ test('a paid campaign pays each person once, the whole pot and no more', async (
   await pay(ann, created, '9.99')
   await soon(async () => expect(await ann.usdt()).toBeCloseTo(190.01))
   expect(await claim(bob)).toMatchObject({ ok: false, reason: 'not_active' })
-  // Whoever reads the chain and pays as well gets nothing of hers.
+  // Whoever reads the chain and pays as well gets nothing of hers, also with her stolen session.
+  await online.addWallet(ann.token, [{ family: 'EVM', address: mallory.account.address }])
   await pay(mallory, created, '10')
   await soon(async () => expect(await mallory.usdt()).toBe(190))
   expect(await claim(bob)).toMatchObject({ ok: false, reason: 'not_active' })

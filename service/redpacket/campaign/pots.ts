@@ -1,6 +1,6 @@
 import { erc20Abi, formatUnits, type Hex, parseUnits } from 'viem'
 import { evmChains } from '../../chains/catalogue'
-import type { Movement, Service } from '../../context'
+import type { Service } from '../../context'
 import { inRounds } from '../../inRounds'
 import { evmPurse } from '../../payouts/purse'
 import { addressesOf, comparable } from '../../wallet/base'
@@ -48,13 +48,14 @@ export function pots(service: Service) {
         !approval &&
         status === 'confirmed',
     )
-    const own = new Set(wallets.of(creator_id).flatMap((wallet) => [...addressesOf(wallet)]))
-    const isOwn = ({ from }: Movement) => own.has(comparable(from))
+    // Of several wallets the one that joined the account first: a stolen session could add the thief's.
+    const own = wallets.of(creator_id).flatMap((wallet) => [...addressesOf(wallet)])
+    const payers = payments.map(({ from }) => comparable(from))
     // Without such a wallet any more it was the first to pay: nobody else was told of the pot.
-    const owner = payments.some(isOwn)
-      ? isOwn
-      : ({ from }: Movement) => from === payments.at(-1)?.from
-    return payments.find((one) => owner(one) && parseUnits(one.amount, DECIMALS) >= units)?.from
+    const owner = own.find((address) => payers.includes(address)) ?? payers.at(-1)
+    return payments.find(
+      ({ from, amount }) => comparable(from) === owner && parseUnits(amount, DECIMALS) >= units,
+    )?.from
   }
 
   async function balanceOf(code: string): Promise<bigint> {
