@@ -9,6 +9,7 @@ const own = `0x${'1'.repeat(64)}`
 const thief = `0x${'2'.repeat(64)}`
 const piece = `0x${'3'.repeat(64)}`
 const place = `0x${'4'.repeat(64)}`
+const pool = `0x${'6'.repeat(64)}`
 const digest = '11111111111111111111111111111111'
 
 const call = '0x9::art::use'
@@ -35,10 +36,12 @@ const moduleOf = (address: string) => {
     structs: {
       Price: { abilities: { abilities: ['Drop'] } },
       Balance: { abilities: { abilities: ['Store'] } },
+      Receipt: { abilities: { abilities: [] } },
     },
     exposedFunctions: {
       use: { parameters: [], return: [struct('Balance')] },
       price: { parameters: [], return: [struct('Price')] },
+      lend: { parameters: [], return: [struct('Receipt')] },
       name: { parameters: ['Address'], return: [] },
       swap: { parameters: [], return: [struct('Balance')] },
       keep: { parameters: [], return: [] },
@@ -48,15 +51,23 @@ const moduleOf = (address: string) => {
 
 /** What a node says of a trial, and of the object that is used in it. */
 function nodeSays(trial: object, objectType: string) {
-  const isForAll = [bank, stakes].includes(objectType)
-  const owner = isForAll ? { Shared: { initial_shared_version: 1 } } : shared(own)
+  const everybody = { Shared: { initial_shared_version: 1 } }
+  const isForAll = [bank, stakes, account].includes(objectType)
+  const owner = isForAll ? everybody : shared(own)
+  const bcs = { bcsBytes: Buffer.from(own.slice(2), 'hex').toString('base64') }
   const answers: Record<string, unknown> = {
     sui_dryRunTransactionBlock: { effects: { status: { status: 'success' } }, ...trial },
-    sui_multiGetObjects: [{ data: { type: objectType, owner } }],
   }
+  const object = (id: string) =>
+    id === pool
+      ? { type: '0x9::art::Pool', owner: everybody }
+      : { type: objectType, owner, ...(objectType === account && { bcs }) }
   vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
     const { method, params } = JSON.parse(body)
-    const result = method === 'sui_getNormalizedMoveModule' ? moduleOf(params[0]) : answers[method]
+    if (method === 'sui_getNormalizedMoveModule') answers[method] = moduleOf(params[0])
+    if (method === 'sui_multiGetObjects')
+      answers[method] = params[0].map((id: string) => ({ data: object(id) }))
+    const result = answers[method]
     return Response.json({ jsonrpc: '2.0', id: 1, result: result ?? null })
   })
 }
@@ -69,6 +80,10 @@ const ofShop = { objectId: place, objectType: '0x9::shop::Shelf' }
 /** It keeps what it has for others by their addresses. */
 const bank = '0x8::bank::Bank'
 const stakes = '0x3::sui_system::SuiSystemState'
+/** Everybody may use it, but it obeys the wallet that it names. */
+const account = '0x9::art::Account'
+const forAll = (made: Transaction, objectId: string) =>
+  made.sharedObjectRef({ objectId, initialSharedVersion: 1, mutable: true })
 
 const GIVES = ['会转走你的 NFT 或其他物品']
 
@@ -182,7 +197,7 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     },
     coin.objectType,
     paid,
-    [],
+    MORE,
   ],
   [
     'what it may cost, where that is more than any network fee',
@@ -206,10 +221,7 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     (made) =>
       made.moveCall({
         target: '0x2::address_alias::add',
-        arguments: [
-          made.sharedObjectRef({ objectId: place, initialSharedVersion: 1, mutable: true }),
-          made.pure.address(thief),
-        ],
+        arguments: [forAll(made, place), made.pure.address(thief)],
       }),
     '0x2::address_alias::AddressAliases',
     [],
@@ -270,6 +282,40 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     MORE,
   ],
   [
+    'a deposit that its program then keeps for somebody else',
+    (made) => {
+      const balance = made.moveCall({ target: call })
+      made.moveCall({ target: '0x9::art::keep', arguments: [forAll(made, pool), balance] })
+    },
+    picture.objectType,
+    [],
+    MORE,
+  ],
+  [
+    'a deposit by a trade at any price',
+    (made) => made.moveCall({ target: call, arguments: [made.objectRef(ref), forAll(made, pool)] }),
+    picture.objectType,
+    [],
+    MORE,
+  ],
+  [
+    'the same in an account that names the wallet',
+    (made) => made.moveCall({ target: call, arguments: [forAll(made, place), forAll(made, pool)] }),
+    account,
+    [],
+    MORE,
+  ],
+  [
+    'nothing by a receipt that goes back to its program',
+    (made) => {
+      const receipt = made.moveCall({ target: '0x9::art::lend', arguments: [forAll(made, pool)] })
+      made.moveCall({ target: call, arguments: [forAll(made, pool), receipt] })
+    },
+    picture.objectType,
+    [],
+    [],
+  ],
+  [
     'only the price, where a part of what two exchanges bring stays with others',
     (made) => {
       const first = made.moveCall({ target: call, arguments: [made.splitCoins(made.gas, [1000])] })
@@ -309,9 +355,7 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     (made) =>
       made.moveCall({
         target: call,
-        arguments: [
-          made.sharedObjectRef({ objectId: place, initialSharedVersion: 1, mutable: true }),
-        ],
+        arguments: [forAll(made, place)],
       }),
     '0x8::art::Picture',
     [],
@@ -322,9 +366,7 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     (made) =>
       made.moveCall({
         target: call,
-        arguments: [
-          made.sharedObjectRef({ objectId: place, initialSharedVersion: 1, mutable: true }),
-        ],
+        arguments: [forAll(made, place)],
       }),
     bank,
     [],
@@ -336,7 +378,7 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
       made.moveCall({
         target: '0x3::sui_system::request_add_stake',
         arguments: [
-          made.sharedObjectRef({ objectId: place, initialSharedVersion: 1, mutable: true }),
+          forAll(made, place),
           made.splitCoins(made.gas, [1000]),
           made.pure.address(thief),
         ],

@@ -36,8 +36,10 @@ type Value = Part[]
 /** What a program gets into its hands beside sums. */
 type Run = {
   call: Call
-  /** Of each object of the wallet, and of all that everybody uses and the program may change. */
-  types: string[]
+  /** Types of what the wallet keeps: its objects, and what everybody may use but names it. */
+  kept: string[]
+  /** Of all else that the program may change: others could keep something there. */
+  open: string[]
   paidOut: PaidOut[]
   /** Its plain arguments, by their place. */
   words: (Uint8Array | undefined)[]
@@ -46,7 +48,7 @@ type Run = {
 /** More than any call has. */
 const MOST_RESULTS = 16
 
-type Found = { data?: { type?: string; owner?: unknown } }
+type Found = { data?: { type?: string; owner?: unknown; bcs?: { bcsBytes?: string } } }
 
 /**
  * What a transaction hands over by its own words. On this chain a program gets at nothing else that the
@@ -64,7 +66,7 @@ export async function readSui(
     ({ Object: object }) => (object?.ImmOrOwnedObject ?? object?.SharedObject)?.objectId,
   )
   const ids = named.filter((id) => id !== undefined)
-  const options = { showType: true, showOwner: true }
+  const options = { showType: true, showOwner: true, showBcs: true }
   const found = ids.length ? await rpc<Found[]>(node, 'sui_multiGetObjects', [ids, options]) : []
   const objects = new Map(ids.map((id, index) => [id, found[index]?.data]))
 
@@ -112,12 +114,13 @@ export async function readSui(
     return pure && fromBase64(pure.bytes)
   }
 
-  /** The type of what everybody uses, where it may be changed. */
-  function sharedAt(argument: Argument): string[] {
+  /** What everybody uses, where it may be changed. */
+  function sharedAt(argument: Argument): { type: string; isKept: boolean }[] {
     const object = argument.$kind === 'Input' ? inputs[argument.Input]?.Object : undefined
     const { objectId = '', mutable } = object?.SharedObject ?? {}
-    const found = objects.get(objectId)
-    return mutable && holderOf(found ?? {}) !== sender ? [found?.type ?? ''] : []
+    const { type = '', bcs, ...found } = objects.get(objectId) ?? {}
+    if (!mutable || holderOf(found) === sender) return []
+    return [{ type, isKept: toHex(fromBase64(bcs?.bcsBytes ?? '')).includes(sender.slice(2)) }]
   }
 
   function split(source: Value, amount: Argument | undefined): Value {
@@ -185,19 +188,23 @@ export async function readSui(
       .flat()
       .some((part) => ('id' in part ? part.coin : 'units' in part ? part.units : 'bought' in part))
     const passed = values.flat().filter(isMade)
-    const types = call.arguments.flatMap(sharedAt)
+    const shared = call.arguments.flatMap(sharedAt)
+    const typesOf = (areKept: boolean) =>
+      shared.filter(({ isKept }) => isKept === areKept).map(({ type }) => type)
+    const [kept, open] = [typesOf(true), typesOf(false)]
     for (const value of values) {
       leave(value, ({ id, type }) => {
         // Nobody owns what cannot change.
-        if (objects.get(id)?.owner !== 'Immutable') types.push(type)
+        if (objects.get(id)?.owner !== 'Immutable') kept.push(type)
       })
     }
     const isChain = isOfChain(`${call.package}::`)
-    runs.push({ call, types, paidOut: isChain ? [] : paidOut, words: call.arguments.map(bytesAt) })
+    const words = call.arguments.map(bytesAt)
+    runs.push({ call, kept, open, paidOut: isChain ? [] : paidOut, words })
     const places = [...Array(MOST_RESULTS).keys()]
     if (isChain) return places.map(() => [...passed])
     // What comes of a deposit stays one, whatever is paid beside it.
-    const isBought = isPaid && !paidOut.length
+    const isBought = isPaid && !paidOut.length && !kept.length
     return places.map((place) => [isBought ? { bought: true } : { maker: call, place }])
   }
 
@@ -278,13 +285,15 @@ const moduleAt = (node: string, place: string, name: string): Promise<Module | n
 /**
  * Whether a program can take no more than the sums that it gets. In the wallet's name it may do what it likes
  * with each object of another program, and to see a key is enough to open what that is for. With its own
- * things it does what everybody knows it for, but on behalf of whom the arguments name.
+ * things it does what everybody knows it for, but on behalf of whom the arguments name, and a lender or an
+ * exchange moves what the wallet keeps there to others: into their accounts, or by a trade at any price.
  */
 async function isLimited(
   node: string,
   sender: string,
-  { call, types, paidOut, words }: Run,
+  { call, kept, open, paidOut, words }: Run,
 ): Promise<boolean> {
+  const types = [...kept, ...open]
   if (isOfChain(`${call.package}::`)) return types.every((type) => FOR_ALL.test(type))
   const own = await moduleAt(node, call.package, call.module)
   const parameters = own?.exposedFunctions[call.function]?.parameters
@@ -299,12 +308,13 @@ async function isLimited(
       !(bytes && isFor(sender, bytes)),
   )
   if (!types.every((type) => isOwn(type) || FOR_ALL.test(type)) || namesOther) return false
-  const stay = paidOut.map(async ({ maker, place }) => {
+  if (kept.length > 0 && !open.every((type) => FOR_ALL.test(type))) return false
+  const areHarmless = paidOut.map(async ({ maker, place }) => {
     const from = await moduleAt(node, maker.package, maker.module)
-    const result = from?.exposedFunctions[maker.function]?.return[place]
-    return (from && normalizeSuiAddress(from.address) === origin) || isWorthless(node, result)
+    const isBack = normalizeSuiAddress(from?.address ?? '') === origin
+    return isWorthless(node, from?.exposedFunctions[maker.function]?.return[place], isBack)
   })
-  return !(await Promise.all(stay)).includes(false)
+  return !(await Promise.all(areHarmless)).includes(false)
 }
 
 /** Whether some bytes name nobody but the wallet. */
@@ -312,13 +322,21 @@ const isFor = (sender: string, bytes: Uint8Array) =>
   [sender, NOBODY].reduce((rest, one) => rest.replaceAll(one.slice(2), ''), toHex(bytes)).length <
   KEY
 
-/** Nothing of value can be copied or thrown away. */
-async function isWorthless(node: string, type?: SuiMoveNormalizedType): Promise<boolean> {
+/**
+ * Nothing of value can be copied or thrown away. What cannot even be kept has to go back to its program: the
+ * receipt of a loan, for one.
+ */
+async function isWorthless(
+  node: string,
+  type?: SuiMoveNormalizedType,
+  isBack = false,
+): Promise<boolean> {
   if (typeof type === 'string') return true
   if (!type || !('Struct' in type)) return false
   const { address, module, name, typeArguments } = type.Struct
   const { abilities } = (await moduleAt(node, address, module))?.structs[name]?.abilities ?? {}
   const areWorthless = await Promise.all(typeArguments.map((one) => isWorthless(node, one)))
+  if (isBack && abilities?.length === 0) return true
   return (
     !!abilities?.some((one) => one !== 'Store' && one !== 'Key') && !areWorthless.includes(false)
   )
