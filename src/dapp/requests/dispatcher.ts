@@ -126,7 +126,7 @@ export function createDispatcher(browser: () => Browser) {
   const reporting =
     (confirm: Confirm, chain: string): Confirm =>
     async (request) => {
-      const { title, kind, failure: told } = request
+      const { title, kind } = request
       const note = () => {
         const host = dappHost(browser().openedUrl)
         void Usage.dappCall({ dappHost: host, chain, method: title, kind })
@@ -139,7 +139,7 @@ export function createDispatcher(browser: () => Browser) {
         if (Object(error).code === CODES.refused) throw error
         note()
         toast(humanError(error), 4000)
-        throw told ? failure(failureFor(error).code, told) : error
+        throw error
       }
     }
 

@@ -200,6 +200,5 @@ async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
       const answer = await keys.call('signTypedData', command)
       return answer.signature
     },
-    failure: UNSUPPORTED,
   }
 }

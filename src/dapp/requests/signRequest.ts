@@ -43,8 +43,6 @@ export type SignRequest = {
   kind: 'approval' | 'contract' | 'sign'
   /** Signs what does no more than the sheet showed; the page gets the result. */
   run(terms: Terms): Promise<unknown>
-  /** What the page learns when that fails, in place of the reason; a Chinese source text. */
-  failure?: string
 }
 
 /** A page's request with all that it is answered by, as it was when the page asked. */

@@ -28,7 +28,6 @@ function signMessage(asked: AskedToSign): SignRequest {
       addresses: wallet.addresses,
       t,
     }),
-    failure: '用户拒绝',
     async run() {
       const command = { userId, walletId: wallet.id, message }
       const answer = await keys.call('solSignMessage', command)
@@ -55,7 +54,6 @@ async function signTransaction(asked: AskedToSign): Promise<SignRequest> {
     },
     rows: readyMadeRows('Solana 交易内容为序列化指令,请确认来源 dApp 可信', !!send, t),
     kind: 'contract',
-    failure: '用户拒绝',
     vxIntent,
     run(terms) {
       const signing = { userId, walletId: wallet.id, fromAddress: address }

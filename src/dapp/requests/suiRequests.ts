@@ -31,7 +31,6 @@ function signMessage(asked: AskedToSign): SignRequest {
       addresses: wallet.addresses,
       t,
     }),
-    failure: '用户拒绝',
     run: () => keys.call('suiSignMessage', { userId, walletId: wallet.id, message }),
   }
 }
@@ -46,7 +45,6 @@ async function signTransaction(asked: AskedToSign, send: boolean): Promise<SignR
     transaction: { chain: 'SUI', foreseen: Promise.resolve(shown.foreseen ?? unforeseen) },
     rows: readyMadeRows('Sui 交易内容为序列化指令,请确认来源 dApp 可信', send, t),
     kind: 'contract',
-    failure: '用户拒绝',
     run(terms) {
       const signing = { userId, walletId: wallet.id, transaction }
       const command = { ...signing, complete: shown.transaction, send, terms }

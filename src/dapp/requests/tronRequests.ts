@@ -40,7 +40,6 @@ function signMessage(asked: AskedToSign): SignRequest {
       addresses: wallet.addresses,
       t,
     }),
-    failure: '用户拒绝',
     async run() {
       const command = { chain: 'TRX', message, isHex, userId, wallet: walletRef(wallet) }
       const { signature } = await keys.call('personalSign', command)
@@ -63,7 +62,6 @@ async function sign(asked: AskedToSign): Promise<SignRequest> {
     transaction: { chain: 'TRX', foreseen: Promise.resolve(foreseen) },
     rows: tronRows(action, t),
     kind: isApproval ? 'approval' : 'contract',
-    failure: '用户拒绝',
     async run(terms) {
       const command = { userId, wallet: walletRef(wallet), unsignedTx: transaction, terms }
       const { signedTx } = await keys.call('tronSignTx', command)

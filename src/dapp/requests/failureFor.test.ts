@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest'
+import { notAgreed } from '../../../workers/chains/terms'
+import { KeyPageError } from '../../../workers/failures'
+import { useI18n } from '../../i18n/i18n'
+import { failureFor } from './failureFor'
+
+test.each([
+  ['of an owner', new KeyPageError('NOT_CONFIRMED', '你取消了操作'), 4001, /rejected/],
+  ['of a node', new Error('Blockhash not found'), -32000, /^Blockhash not found$/],
+  [
+    'of the key page',
+    notAgreed({ changes: [], recipients: [], risks: [] }),
+    -32000,
+    /Nothing was signed/,
+  ],
+])('a site can tell the refusal %s from others', (_, error, code, words) => {
+  useI18n.setState({ lang: 'en' })
+  expect(failureFor(error)).toMatchObject({ code, message: expect.stringMatching(words) })
+})
