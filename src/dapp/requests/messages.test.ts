@@ -49,6 +49,9 @@ test.each([
   ['one that hands on rights', btoa('I authorize the URI to act on my behalf: sign'), {}, true],
   ["a text that names the wallet's own account", btoa(`Link 0x${'aB'.repeat(20)}`), {}, false],
   ["a claim that goes to another's", btoa(`Pay my reward to 0x${'1'.repeat(40)}`), {}, true],
+  ['an order at an exchange, as digits', btoa('c8d5a65e2234f55d'.repeat(6)), {}, true],
+  ['the same in names and values', btoa('{"side":"ask","price":"0.01","amount":"9"}'), {}, true],
+  ['a sign-in by a number', btoa('f81d4fae-7dec-11d0-a765-00a0c91e6bf6'), {}, false],
   ['bytes that nobody can read', btoa('\u0001\u0002'), {}, true],
 ])('%s, on any chain', (_, message, site, isRisky) => {
   const addresses = { EVM: `0x${'ab'.repeat(20)}` }

@@ -76,6 +76,12 @@ export function textRisks(text: string, host: string): string[] {
   ]
 }
 
+/**
+ * What programs read rather than people: some exchanges take orders and payments as digits, or as a list of
+ * names and values, under a signature of such a text.
+ */
+const FOR_PROGRAMS = /^\s*([{[]|[\w+/=-]{64,}\s*$)/
+
 type Message = {
   network: string
   /** Null for bytes that are no text. */
@@ -103,6 +109,7 @@ export function messageSheet({
   more = [],
   t,
 }: Message) {
+  const isData = isUnreadable || FOR_PROGRAMS.test(preview ?? '')
   const domain = siweDomain(preview ?? '')
   const signsIn = isSignIn(preview ?? '')
   const isElsewhere = domain !== null && domain !== host
@@ -118,7 +125,7 @@ export function messageSheet({
       !isElsewhere &&
       '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站',
     namesOthers && NAMES_OTHERS,
-    isUnreadable && '这条消息不是文字,无法看出签名后会发生什么',
+    isData && '这条消息不是文字,无法看出签名后会发生什么',
     ...(isElsewhere ? [] : textRisks(preview ?? '', host)),
   ].filter((text) => text !== false)
   const rows: (Row | false)[] = [
@@ -126,7 +133,7 @@ export function messageSheet({
     signsIn && { k: t('操作'), v: `${t('登录')} ${domain || host || '-'}`, warn: isElsewhere },
     isElsewhere && { k: t('请求网站'), v: host || '-', warn: true },
     ...more,
-    { k: t('签名消息'), v: preview ?? t('(二进制消息)'), warn: isUnreadable },
+    { k: t('签名消息'), v: preview ?? t('(二进制消息)'), warn: isData },
   ]
   return {
     rows: rows.filter((row) => row !== false),
