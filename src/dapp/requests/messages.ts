@@ -57,11 +57,13 @@ export function base64Preview(base64: string): string | null {
 /** Its last two parts: sites link to other places of their own. */
 const siteOf = (host: string) => normHost(host).replace(/:\d+$/, '').split('.').slice(-2).join('.')
 
+/** Sites as links, or by their names alone: no e-mail addresses, nor the names of accounts. */
+const SITES =
+  /(?:https?|HTTPS?):\/\/([^\s/?#"'<>\\]+)|(?:^|[\s"'(])((?:[\w-]+\.)+(?!(?:eth|sol|sui|bnb)\b)[a-z]{2,})(?![\w@-]|\.\w)/g
+
 /** What a text itself says against signing it here, as Chinese source texts. */
 export function textRisks(text: string, host: string): string[] {
-  const sites = [...text.matchAll(/https?:\/\/([^\s/?#"'<>\\]+)/gi)].map(([, named = '']) =>
-    siteOf(named),
-  )
+  const sites = [...text.matchAll(SITES)].map(([, linked, named = '']) => siteOf(linked ?? named))
   return [
     // Not every site has the usual form for its sign-in.
     ...(sites.length > 0 && !sites.includes(siteOf(host))
