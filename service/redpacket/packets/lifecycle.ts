@@ -4,7 +4,7 @@ import { refuse } from './refuse'
 import type { Scope } from './scope'
 import { type Packet, packets, shares, unclaimed } from './tables'
 
-const PAY_WITHIN_MS = 30 * 60_000
+export const PAY_WITHIN_MS = 30 * 60_000
 
 export type Lifecycle = ReturnType<typeof lifecycle>
 

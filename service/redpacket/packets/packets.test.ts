@@ -225,6 +225,19 @@ test('a payment that does not fit opens nothing and stays with its sender', asyn
   expect(await fund(eve, id, last)).toMatchObject({ errKey: 'rp.err.txUsed' })
   await soon(async () => expect((await available(eve)) - before).toBe(parseUnits('10', 18)))
 
+  // Nor does it help to have her phone signed out while it pays, so that it reports nothing.
+  const { token: phone } = online.signIn('eve@example.com')
+  const order = { token: phone, body: { ...wish, sceneId, count: 2 } }
+  const { body: fifth } = await online.call('POST', '/api/rp/v1/rp/packets', order)
+  const decoys = ['9', '9', '9', '9', '10'].map((amount) => String(parseUnits(amount, 18)))
+  for (const totalAmount of decoys) await eve.call('POST', '/packets', { ...direct, totalAmount })
+  const { list } = (await online.call('GET', '/devices', { token: phone })).body
+  const { id: device } = list.find(({ current }: { current: boolean }) => current)
+  await online.call('DELETE', `/devices/${device}`, { token: eve.token })
+  const unreported = await eve.pay(fifth.pay, '10')
+  const [decoy] = (await eve.call('GET', '/me/sent')).items
+  expect(await fund(eve, decoy.id, unreported)).toMatchObject({ state: 'failed' })
+
   // Cancelled payments neither pile up nor stand in the way of the next.
   for (let order = 0; order < 7; order += 1) {
     expect(await create(fred)).toMatchObject({ packet: { status: 'funding' } })

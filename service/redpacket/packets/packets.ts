@@ -58,7 +58,7 @@ export function packets(service: Service): Packets {
   })
 
   app.post(`${RP}/packets`, takes({ body: wish }), (request) =>
-    create(userOf(request), request.body),
+    create(accounts.session(request), request.body),
   )
 
   const payment = takes({ params: { id }, body: { txHash: address } })

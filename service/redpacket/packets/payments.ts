@@ -1,6 +1,7 @@
 import { parseUnits } from 'viem'
 import type { Service } from '../../context'
 import { comparable } from '../../wallet/base'
+import { PAY_WITHIN_MS } from './lifecycle'
 import { type Packet, packets } from './tables'
 import { tokenAt } from './tokens'
 import { vaultAddress } from './vault'
@@ -54,6 +55,17 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
   )
   type Report = { userId: number; packetId: number }
 
+  /**
+   * Whether a phone that was signed out ordered the same: it could report nothing, and somebody with a
+   * stolen session could say that it paid for a packet of theirs.
+   */
+  function isDoubtful({ id, senderId, tokenId, total }: Packet) {
+    const lately = new Date(Date.now() - PAY_WITHIN_MS).toISOString()
+    const equal = `senderId = ? and tokenId = ? and total = ? and id <> ? and createdAt > ?`
+    const unpaid = `status in ('funding', 'failed') and sessionId not in (select id from sessions)`
+    return packets(db, `${equal} and ${unpaid}`, senderId, tokenId, total, id, lately).length > 0
+  }
+
   function settle(arrival: Arrival) {
     const { chain, hash, tokenId, amount, sender, at } = arrival
     const owners = ownersOf(sender)
@@ -65,7 +77,7 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
     const userId = report?.userId ?? packet?.senderId ?? owners[0]
     if (!userId) return // until somebody proves to have sent it
 
-    const pays = packet?.tokenId === tokenId && packet.total === amount
+    const pays = packet?.tokenId === tokenId && packet.total === amount && !isDoubtful(packet)
     db.transaction(() => {
       db.prepare('delete from packet_arrivals where chain = ? and hash = ?').run(chain, hash)
       db.prepare('insert into packet_payments values (?, ?, ?, ?, ?, ?)').run(

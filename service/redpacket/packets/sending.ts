@@ -1,7 +1,7 @@
 import { isHash } from 'viem'
 import type { Redpacket, RedpacketPayInstruction } from '../../../src/api/redpacket'
 import { randomCode } from '../../chat/randomCode'
-import type { Service } from '../../context'
+import type { Service, Session } from '../../context'
 import { keepNewest } from '../../keepNewest'
 import { type Draft, readWish, type Wish } from './draft'
 import type { Lifecycle } from './lifecycle'
@@ -31,17 +31,18 @@ export function sending(
 ) {
   const { db, chains, wallets } = service
 
-  const insert = db.transaction((senderId: number, sceneId: number | null, draft: Draft) => {
+  const insert = db.transaction((session: Session, sceneId: number | null, draft: Draft) => {
     const { scene, token, mode, shares, total, blessing, requirements, lifetime } = draft
     const { lastInsertRowid } = db
       .prepare(
-        `insert into packets (code, senderId, scene, sceneId, tokenId, mode, shareCount, total,
-           blessing, requirements, status, lifetime, createdAt)
-         values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 'funding', ?, ?)`,
+        `insert into packets (code, senderId, sessionId, scene, sceneId, tokenId, mode, shareCount,
+           total, blessing, requirements, status, lifetime, createdAt)
+         values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 'funding', ?, ?)`,
       )
       .run(
         randomCode(10),
-        senderId,
+        session.userId,
+        session.sessionId,
         scene,
         sceneId,
         token.id,
@@ -71,7 +72,8 @@ export function sending(
   }
 
   return {
-    create(userId: number, wish: Wish): { packet: Redpacket; pay: RedpacketPayInstruction } {
+    create(session: Session, wish: Wish): { packet: Redpacket; pay: RedpacketPayInstruction } {
+      const { userId, sessionId } = session
       const draft = readWish(wish)
       const { scene, token, shares, total, requirements } = draft
       if (!wallets.proven(userId).some(({ family }) => family === 'EVM')) throw refuse('noWallet')
@@ -83,7 +85,9 @@ export function sending(
       if (!isInviting && scene === 'group' && shares.length > people) {
         throw refuse('countOverMembers')
       }
-      const unpaid = packets(db, `senderId = ? and status = 'funding'`, userId)
+      // Of one session: a stolen one drops none of the owner's.
+      const ofSession = `senderId = ? and sessionId = ? and status = 'funding'`
+      const unpaid = packets(db, ofSession, userId, sessionId)
       if (unpaid.length >= MOST_UNPAID) {
         // Newest first. Should money still come for it, it goes to the sender's balance.
         const abandoned = unpaid.findLast(({ txHash }) => !txHash)
@@ -94,7 +98,7 @@ export function sending(
 
       const { chain, symbol, decimals, address } = token
       return {
-        packet: describe(db, insert(userId, sceneId, draft), userId),
+        packet: describe(db, insert(session, sceneId, draft), userId),
         pay: { chain, symbol, to: vaultAddress, amount: String(total), decimals, token: address },
       }
     },

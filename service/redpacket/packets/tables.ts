@@ -7,6 +7,8 @@ export type Packet = {
   id: number
   code: string
   senderId: number
+  /** The session that ordered it. */
+  sessionId: number
   scene: RedpacketScene
   /** The conversation or the live room; null for the feed. */
   sceneId: number | null
@@ -49,7 +51,7 @@ export function createTables(db: Database) {
       shareCount integer not null, total text not null, blessing text not null,
       requirements text not null, status text not null, lifetime integer not null,
       createdAt text not null, expiresAt text, txHash text, isShown integer not null default 0,
-      cardId integer, refund text);
+      cardId integer, refund text, sessionId integer not null default 0);
     create index if not exists packets_of_sender on packets (senderId);
     create index if not exists packets_by_status on packets (status, expiresAt);
     create index if not exists packets_shown on packets (status, isShown, scene);
