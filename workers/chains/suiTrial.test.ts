@@ -292,6 +292,29 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     MORE,
   ],
   [
+    'a deposit for whatever somebody has in his shop',
+    (made) => {
+      const balance = made.moveCall({ target: call })
+      const coin = made.moveCall({ target: '0x2::coin::from_balance', arguments: [balance] })
+      made.moveCall({ target: '0x2::kiosk::purchase', arguments: [forAll(made, place), coin] })
+    },
+    '0x2::kiosk::Kiosk',
+    [],
+    MORE,
+  ],
+  [
+    'a deposit that was joined to nothing, in the hands of another program',
+    (made) => {
+      const nothing = made.moveCall({ target: '0x2::balance::zero' })
+      const balance = made.moveCall({ target: call })
+      made.moveCall({ target: '0x2::balance::join', arguments: [nothing, balance] })
+      made.moveCall({ target: '0x8::art::keep', arguments: [nothing] })
+    },
+    picture.objectType,
+    [],
+    MORE,
+  ],
+  [
     'a deposit by a trade at any price',
     (made) => made.moveCall({ target: call, arguments: [made.objectRef(ref), forAll(made, pool)] }),
     picture.objectType,

@@ -45,6 +45,9 @@ type Run = {
   words: (Uint8Array | undefined)[]
 }
 
+/** Of the chain's own, such as "2::coin::split". */
+const nameOf = (call: Call) => `${Number(call.package)}::${call.module}::${call.function}`
+
 /** More than any call has. */
 const MOST_RESULTS = 16
 
@@ -170,7 +173,7 @@ export async function readSui(
   function run(call: Call): Value[] {
     const values = call.arguments.map(valueAt)
     const [first = [], second = []] = values
-    switch (`${Number(call.package)}::${call.module}::${call.function}`) {
+    switch (nameOf(call)) {
       case '2::coin::split':
         return [split(first, call.arguments[1])]
       case '2::coin::join':
@@ -198,11 +201,13 @@ export async function readSui(
         if (objects.get(id)?.owner !== 'Immutable') kept.push(type)
       })
     }
-    const isChain = isOfChain(`${call.package}::`)
-    const words = call.arguments.map(bytesAt)
-    runs.push({ call, kept, open, paidOut: isChain ? [] : paidOut, words })
+    runs.push({ call, kept, open, paidOut, words: call.arguments.map(bytesAt) })
     const places = [...Array(MOST_RESULTS).keys()]
-    if (isChain) return places.map(() => [...passed])
+    if (isOfChain(`${call.package}::`)) {
+      // One thing may have been put into another.
+      for (const value of values) value.push(...passed.filter((part) => !value.includes(part)))
+      return places.map(() => [...passed])
+    }
     // What comes of a deposit stays one, whatever is paid beside it.
     const isBought = isPaid && !paidOut.length && !kept.length
     return places.map((place) => [isBought ? { bought: true } : { maker: call, place }])
@@ -282,6 +287,10 @@ const moduleAt = (node: string, place: string, name: string): Promise<Module | n
     throw error
   })
 
+/** The chain's own calls that give back all that they get, in another form. */
+const HANDS_BACK =
+  /^(1::(option|vector)::\w+|2::coin::(from|into)_balance|2::balance::(join|split|withdraw_all)|2::(coin|balance)::destroy_zero)$/
+
 /**
  * Whether a program can take no more than the sums that it gets. In the wallet's name it may do what it likes
  * with each object of another program, and to see a key is enough to open what that is for. With its own
@@ -294,7 +303,10 @@ async function isLimited(
   { call, kept, open, paidOut, words }: Run,
 ): Promise<boolean> {
   const types = [...kept, ...open]
-  if (isOfChain(`${call.package}::`)) return types.every((type) => FOR_ALL.test(type))
+  if (isOfChain(`${call.package}::`)) {
+    const isHandedBack = !paidOut.length || HANDS_BACK.test(nameOf(call))
+    return isHandedBack && types.every((type) => FOR_ALL.test(type))
+  }
   const own = await moduleAt(node, call.package, call.module)
   const parameters = own?.exposedFunctions[call.function]?.parameters
   if (!parameters) return false
