@@ -345,7 +345,9 @@ export type HongbaoCampaign = {
 }
 
 export const Hongbao = {
-  create: (campaign: NewHongbao) => consumer.post<HongbaoFunding>('/hongbao', campaign, 30_000),
+  /** What is left of the money goes back to the payer, whoever else pays along. */
+  create: (campaign: NewHongbao & { payer: string }) =>
+    consumer.post<HongbaoFunding>('/hongbao', campaign, 30_000),
   fund: (code: string, txHash: string) =>
     consumer.post<Verdict>(`/hongbao/${enc(code)}/fund`, { txHash }, 30_000),
   detail: (code: string) => consumer.get<HongbaoCampaign>(`/hongbao/${enc(code)}`),

@@ -14,6 +14,8 @@ export type Campaign = {
   invite_mode: 'registered' | 'qualified'
   tg_groups: string
   x_targets: string
+  /** Who was to fill the pot; empty where nobody has said so. */
+  sender: string
   /** Who filled the pot; null until the chain has confirmed it. */
   payer: string | null
   /** The campaign is over and its pot empty, until more is paid into it. */
@@ -28,7 +30,8 @@ export const campaignTables = `
     slots integer not null, mode text not null, created_at text not null, ends_at text not null,
     new_users_only integer not null, invite_min integer not null, invite_mode text not null,
     tg_groups text not null, x_targets text not null, payer text,
-    is_closed integer not null default 0, pot text not null default '');
+    is_closed integer not null default 0, pot text not null default '',
+    sender text not null default '');
   create table if not exists campaign_payments (
     id integer primary key, code text not null, user_id integer, address text,
     units text not null, is_late integer not null default 0);

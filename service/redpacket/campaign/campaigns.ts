@@ -2,7 +2,7 @@ import { formatUnits, parseUnits } from 'viem'
 import { z } from 'zod'
 import { randomCode } from '../../chat/randomCode'
 import type { Service } from '../../context'
-import { flag, list, maybe, number, text, whole } from '../../fields'
+import { address, flag, list, maybe, number, text, whole } from '../../fields'
 import { nameOf } from '../packets/packetViews'
 import { inviteCode } from '../rewards/invitations'
 import type { Campaign } from './campaign'
@@ -28,6 +28,7 @@ export const wish = {
   requireInvite: maybe(flag),
   inviteMin: maybe(whole()),
   inviteMode: maybe(z.enum(['registered', 'qualified'])),
+  payer: maybe(address),
 }
 type Wish = z.output<z.ZodObject<typeof wish>>
 
@@ -119,8 +120,8 @@ export function campaigns(
       const code = randomCode(12) // whoever guesses one can claim
       db.prepare(
         `insert into campaigns (code, creator_id, units, slots, mode, created_at, ends_at,
-           new_users_only, invite_min, invite_mode, tg_groups, x_targets, pot)
-         values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+           new_users_only, invite_min, invite_mode, tg_groups, x_targets, pot, sender)
+         values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
       ).run(
         code,
         userId,
@@ -135,6 +136,7 @@ export function campaigns(
         JSON.stringify(tgGroups),
         JSON.stringify(xTargets.map((name) => name.replace(/^@+/, ''))),
         potAddress(code),
+        wish.payer ?? '',
       )
       return find(code) as Campaign
     },

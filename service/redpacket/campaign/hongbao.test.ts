@@ -59,17 +59,17 @@ test('a paid campaign pays each person once, the whole pot and no more', async (
     person('mallory'),
   ])
   await soon(async () => expect(await ann.usdt()).toBe(200))
-  const created: Funding = await ann.call('POST', '', wish)
+  const created: Funding = await ann.call('POST', '', { ...wish, payer: ann.account.address })
   const { code } = created
   const claim = ({ call }: Person) => call('POST', `/${code}/claim`)
 
-  await pay(ann, created, '9.99')
-  await soon(async () => expect(await ann.usdt()).toBeCloseTo(190.01))
-  expect(await claim(bob)).toMatchObject({ ok: false, reason: 'not_active' })
-  // Whoever reads the chain and pays as well gets nothing of hers, also with her stolen session.
+  // Whoever reads the chain and pays as well gets nothing of hers, also first and with her stolen session.
   await online.addWallet(ann.token, [{ family: 'EVM', address: mallory.account.address }])
   await pay(mallory, created, '10')
   await soon(async () => expect(await mallory.usdt()).toBe(190))
+  expect(await claim(bob)).toMatchObject({ ok: false, reason: 'not_active' })
+  await pay(ann, created, '9.99')
+  await soon(async () => expect(await ann.usdt()).toBeCloseTo(190.01))
   expect(await claim(bob)).toMatchObject({ ok: false, reason: 'not_active' })
   await pay(ann, created, '10')
   expect(await ann.call('POST', `/${code}/fund`, { txHash: '0x1' })).toEqual({ ok: true })

@@ -3,7 +3,7 @@ import { evmChains } from '../../chains/catalogue'
 import type { Service } from '../../context'
 import { inRounds } from '../../inRounds'
 import { evmPurse } from '../../payouts/purse'
-import { addressesOf, comparable } from '../../wallet/base'
+import { comparable } from '../../wallet/base'
 import { evmReader } from '../../wallet/evmReader'
 import { valueUsd } from '../../wallet/prices'
 import { type Campaign, campaignTables } from './campaign'
@@ -35,9 +35,10 @@ export function pots(service: Service) {
 
   /**
    * The wallet that paid at least this much into its creator's pot, once the chain has confirmed it.
-   * Chains are open to read: what strangers add does not make the pot theirs.
+   * Chains are open to read: whoever pays along does not make the pot theirs, also not from a wallet that
+   * a stolen session has added to the account.
    */
-  async function payerOf({ code, creator_id }: Campaign, units: bigint) {
+  async function payerOf({ code, sender }: Campaign, units: bigint) {
     const pot = potAddress(code)
     const movements = await chains.history({ addresses: { EVM: pot }, addressList: [] })
     const payments = movements.filter(
@@ -48,11 +49,7 @@ export function pots(service: Service) {
         !approval &&
         status === 'confirmed',
     )
-    // Of several wallets the one that joined the account first: a stolen session could add the thief's.
-    const own = wallets.of(creator_id).flatMap((wallet) => [...addressesOf(wallet)])
-    const payers = payments.map(({ from }) => comparable(from))
-    // Without such a wallet any more it was the first to pay: nobody else was told of the pot.
-    const owner = own.find((address) => payers.includes(address)) ?? payers.at(-1)
+    const owner = comparable(sender || (payments.at(-1)?.from ?? ''))
     return payments.find(
       ({ from, amount }) => comparable(from) === owner && parseUnits(amount, DECIMALS) >= units,
     )?.from

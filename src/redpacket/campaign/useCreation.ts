@@ -25,10 +25,10 @@ export function useCreation() {
   const running = useRef(false)
 
   async function begin(request: NewHongbao, price: Price, { wallet }: Signer) {
-    const answer = await Hongbao.create(request)
+    const payer = addressOn(wallet, price.chain)
+    const answer = await Hongbao.create({ ...request, payer })
     const { ok, code, chain, token, escrowAddress, senderAddress } = answer
     if (!ok || !code || !chain || !token || !escrowAddress) throw refusal(creationRefusal(answer))
-    const payer = addressOn(wallet, chain)
     if (senderAddress && senderAddress.toLowerCase() !== payer.toLowerCase()) {
       throw refusal('请切换到主钱包后再发红包(入池地址需与创建者一致)')
     }
