@@ -61,6 +61,24 @@ test.each<[string, Hex, object]>([
     { rights: [{ token, piece: 'control', units: '1', spender: token }] },
   ],
   [
+    "a call on another chain, in the wallet's name",
+    encode('depositTransaction(address,uint256,uint64,bool,bytes)', other, 0n, 9n, false, transfer),
+    { rights: [{ token, piece: 'control', units: '1', spender: token }], isAll: false },
+  ],
+  [
+    'the same in another form',
+    encode(
+      'requestL2TransactionDirect((uint256,uint256,address,uint256,bytes,uint256,uint256,bytes[],address))',
+      [324n, 0n, other, 0n, approve, 9n, 9n, [], own],
+    ),
+    { rights: [{ token, piece: 'control', units: '1', spender: token }], isAll: false },
+  ],
+  [
+    'coins alone for another chain',
+    encode('depositTransaction(address,uint256,uint64,bool,bytes)', own, 0n, 9n, false, '0x'),
+    { isAll: false },
+  ],
+  [
     'a hash that an account acts upon',
     '0xd4d9bdcd',
     { rights: [{ token, piece: 'control', units: '1', spender: token }] },

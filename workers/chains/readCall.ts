@@ -87,12 +87,29 @@ const BUNDLES = [
   'executeBatch(address[],uint256[],bytes[])',
 ]
 
+/**
+ * Ways onto other chains, where the wallet has the same address: which argument is a call that is made there
+ * in its name.
+ */
+const ONWARD = {
+  'depositTransaction(address,uint256,uint64,bool,bytes)': 4,
+  'requestL2Transaction(address,uint256,bytes,uint256,uint256,bytes[],address)': 2,
+  'requestL2TransactionDirect((uint256,uint256,address,uint256,bytes,uint256,uint256,bytes[],address))': 4,
+  'sendTransaction(address,uint256,uint256,bytes)': 3,
+}
+
 export const signatureHash = (signature: string) => bytesToHex(keccak_256(utf8ToBytes(signature)))
 const selectorOf = (signature: string) => signatureHash(signature).slice(0, 8)
 const methods = new Map(Object.entries(METHODS).map(([name, does]) => [selectorOf(name), does]))
 const bundles = new Map(BUNDLES.map((signature) => [selectorOf(signature), signature]))
+const onward = new Map(
+  Object.entries(ONWARD).map(([name, place]) => [
+    selectorOf(name),
+    (args: string) => bytes(name.includes('((') ? part(args, 0) : args, place),
+  ]),
+)
 const names = new Map(
-  [...Object.keys(METHODS), ...bundles.values()].map((signature) => [
+  [...Object.keys(METHODS), ...bundles.values(), ...Object.keys(ONWARD)].map((signature) => [
     selectorOf(signature),
     signature.split('(')[0],
   ]),
@@ -200,6 +217,8 @@ export function readCall(
     const does = methods.get(selector)
     calls += 1
     if (!selector) return
+    if (onward.get(selector)?.(args))
+      moves.push(moveIn('empower', '', { from: caller, token: contract }, false))
     if (calls > MOST_CALLS || (!bundle && !does)) isAll = false
     else if (does) {
       moves.push(moveIn(does, args, { from: caller, token: contract }, isCollection(contract)))
