@@ -391,6 +391,8 @@ export const DE: Record<string, string> = {
   无效的二维码: 'Ungültiger QR-Code',
   二维码内容不完整: 'Dieser QR-Code ist unvollständig',
   核对验证码: 'Codes vergleichen',
+  '拿到密钥的设备能转走你的全部资产。只发送到你自己手里的设备,网页上或别人发来的二维码都是骗局。':
+    'Das Gerät, das die Schlüssel bekommt, kann dir alles nehmen. Sende sie nur an ein Gerät in deiner eigenen Hand: Ein QR-Code auf einer Website oder von jemand anderem ist Betrug.',
   '请确认另一台设备屏幕显示的验证码与下方一致,再继续:':
     'Fahre nur fort, wenn dein anderes Gerät denselben Code zeigt:',
   '一致,发送': 'Gleich, senden',
@@ -417,6 +419,8 @@ export const DE: Record<string, string> = {
   交易记录: 'Transaktionen',
   '需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内':
     'Rechne mit ca. {fee} Netzwerkgebühr. Verringere den Betrag auf höchstens {max}',
+  '密钥不在这台手机上,所以它无法核对收款地址。收大额之前,请在有密钥的手机上核对一遍。':
+    'Ohne Schlüssel kann dieses Handy Empfangsadressen nicht prüfen. Vergleiche vor großen Beträgen mit einem Handy, das sie hat.',
   '仅向此地址转入 {chain} 网络的 {token} 等资产':
     'Sende an diese Adresse nur Assets im Netzwerk {chain}, wie {token}',
   '今日代付额度已用完,本次由你的余额支付网络费':
@@ -1014,6 +1018,8 @@ export const DE: Record<string, string> = {
   恢复码不正确: 'Der Wiederherstellungscode ist falsch',
   找不到这个钱包: 'Wallet nicht gefunden',
   没有可保存的地址: 'Keine Adresse zum Speichern vorhanden',
+  '你的恢复码还没有抄下,验证后显示':
+    'Dein Wiederherstellungscode ist noch nicht notiert. Bestätige, um ihn zu sehen',
   '等待太久,已停止签名,请重试':
     'Das hat zu lange gedauert, es wurde nichts signiert. Bitte versuche es erneut',
   '这台手机上有另一个钱包占用了编号,请重试':
@@ -1321,9 +1327,8 @@ export const DE: Record<string, string> = {
   '账户过新暂不可代付,本次由你的余额支付网络费':
     'Dein Konto ist noch zu neu für Gas-Sponsoring, die Netzwerkgebühr wird diesmal aus deinem Guthaben bezahlt',
   本次由你的余额支付网络费: 'Die Netzwerkgebühr wird diesmal aus deinem Guthaben bezahlt',
-  '本次网络费由 Zelvian 免费代付': 'Zelvian übernimmt diesmal die Netzwerkgebühr kostenlos',
-  '本次网络费由 Zelvian 代付,从费包扣除':
-    'Zelvian zahlt diesmal die Netzwerkgebühr und zieht sie vom Gas-Guthaben ab',
+  '本次网络费由 Zelvian 免费代付': 'Gesponsert: Du zahlst keine Gebühr',
+  '本次网络费由 Zelvian 代付,从费包扣除': 'Die Gebühr zahlt dein Gas-Guthaben',
   报价失败: 'Kein Angebot',
   '这个代币暂时没有可用的兑换路由(可能是新代币或受限代币)。可前往 {name} 直接交易。':
     'Für diesen Token gibt es gerade keine Swap-Route (vielleicht ist er neu oder eingeschränkt). Du kannst ihn auf {name} handeln.',
@@ -1604,6 +1609,8 @@ export const DE: Record<string, string> = {
   对方之后可以转走你的代币: 'Andere können danach deine Token abziehen',
   你的代币账户会交给别人控制: 'Gibt die Kontrolle über dein Token-Konto an jemand anderen ab',
   整个钱包会交给别人控制: 'Gibt die Kontrolle über die ganze Wallet an jemand anderen ab',
+  网络费可能比平常高得多: 'Die Netzwerkgebühr kann viel höher sein als üblich',
+  '你质押的 TRX 会借给别人用': 'Verleiht deine gestakten TRX an jemand anderen',
   '会动用你质押的 SOL': 'Greift auf deine gestakten SOL zu',
   '签名后不会过期,对方可以等你有更多资产时再发出':
     'Läuft nach dem Signieren nie ab: Andere können warten, bis du mehr besitzt, und sie dann senden',
@@ -1615,10 +1622,15 @@ export const DE: Record<string, string> = {
     'Die Gegenseite kann alle deine NFTs dieser Sammlung an sich nehmen',
   授权期限过长: 'Die Genehmigung ist zu lange gültig',
   签名网络与当前网络不一致: 'Die Signatur gilt für ein anderes Netzwerk als das aktuelle',
-  签名缺少验证合约: 'Die Signatur nennt keinen prüfenden Contract',
+  签名缺少验证合约:
+    'Diese Signatur ist an keinen Contract gebunden, daher können auch andere sie annehmen',
   一次授权多个代币: 'Eine Signatur genehmigt mehrere Token',
   '无法识别这个代币,请核对合约地址':
     'Dieser Token ist nicht erkennbar. Prüfe seine Contract-Adresse',
+  '消息里写的是另一个网站,对方可能用你的签名在那里冒充你':
+    'Die Nachricht nennt eine andere Website. Wer hier fragt, könnte sich dort mit deiner Signatur für dich ausgeben',
+  '这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙':
+    'Die Nachricht sagt selbst, man solle sie nur für vertraute Websites signieren: Die Signatur kann der Schlüssel zu Vermögenswerten sein',
   '要登录的网站和当前页面不一致,可能是钓鱼网站':
     'Du würdest dich bei einer anderen Website als dieser Seite anmelden. Das kann Phishing sein',
   登录签名: 'Anmeldesignatur',
@@ -1637,20 +1649,20 @@ export const DE: Record<string, string> = {
   陌生地址: 'Unbekannte Adresse',
   '(二进制消息)': '(Binäre Nachricht)',
   交易签名: 'Transaktionssignatur',
-  '签名交易(不广播)': 'Transaktion signieren (ohne Senden)',
-  签名并广播交易: 'Transaktion signieren und senden',
+  '签名交易(不广播)': 'Nur signieren. Die Website sendet',
+  签名并广播交易: 'Signieren und senden',
   'TRON 消息签名': 'TRON-Nachricht signieren',
   'TRON 交易签名': 'TRON-Transaktion signieren',
   'Solana 消息签名': 'Solana-Nachricht signieren',
   'Solana 交易签名': 'Solana-Transaktion signieren',
   'Solana 交易(签名并广播)': 'Solana-Transaktion (signieren und senden)',
   'Solana 交易内容为序列化指令,请确认来源 dApp 可信':
-    'Eine Solana-Transaktion enthält serialisierte Anweisungen. Vergewissere dich, dass du der dApp vertraust',
+    'Die Website hat diese Transaktion erstellt. Fahre nur fort, wenn du ihr vertraust',
   'Sui 消息签名': 'Sui-Nachricht signieren',
   'Sui 交易签名': 'Sui-Transaktion signieren',
   'Sui 交易(签名并广播)': 'Sui-Transaktion (signieren und senden)',
   'Sui 交易内容为序列化指令,请确认来源 dApp 可信':
-    'Eine Sui-Transaktion enthält serialisierte Anweisungen. Vergewissere dich, dass du der dApp vertraust',
+    'Die Website hat diese Transaktion erstellt. Fahre nur fort, wenn du ihr vertraust',
   'BTC 消息签名': 'BTC-Nachricht signieren',
   '发送 BTC': 'BTC senden',
   '这是借贷平台的抵押存款地址(非你自己的地址),款项将由平台托管桥用于放款':
@@ -1666,6 +1678,7 @@ export const DE: Record<string, string> = {
   '为了资金安全，该签名方式已禁用':
     'Zum Schutz deines Geldes ist diese Art zu signieren deaktiviert',
   当前版本暂不支持该签名方式: 'Diese Version unterstützt diese Art zu signieren noch nicht',
+  附言: 'Memo',
   万事皆可预测: 'Auf alles Prognosen abgeben',
   高速链上永续: 'Schnelle On-Chain-Futures',
   去中心化永续: 'Dezentrale Futures',
@@ -2274,8 +2287,10 @@ export const DE: Record<string, string> = {
   个人主页: 'Profil',
   我的主页: 'Mein Profil',
   '进行中的交易: {n}': 'Offene Trades: {n}',
+  '昵称不能以 @ 开头': 'Ein Name darf nicht mit @ beginnen.',
   '昵称不能冒充 Zelvian 官方':
     'Dieser Name sieht aus wie der von Zelvian selbst. Wähle einen anderen.',
+  '图片太大,请换一张小一些的': 'Dieses Bild ist zu groß. Wähle ein kleineres.',
   代币数: 'Token',
   '对方的成交未公开,公开后才会提醒你':
     'Die Trades sind privat. Du hörst davon, sobald sie öffentlich sind.',
@@ -2979,10 +2994,15 @@ export const DE: Record<string, string> = {
   '你已加入「{group}」': 'Du bist „{group}“ beigetreten',
   '{name} 加入了群聊': '{name} ist der Gruppe beigetreten',
   '{name} 申请加入「{group}」': '{name} möchte „{group}“ beitreten',
+  '{name} 邀请朋友加入「{group}」': '{name} lädt jemanden in „{group}“ ein',
+  '由 {name} 邀请': 'Eingeladen von {name}',
   持有的群代币未达到入群门槛: 'Du hältst nicht genug Gruppen-Token für den Beitritt',
   持币加入需要设置代币与最低持仓:
     'Der Beitritt für Token-Halter braucht einen Token und einen Mindestbestand',
   '{name} 创建了群聊': '{name} hat die Gruppe erstellt',
+  '{name} 设置了永久保留消息': '{name} lässt Nachrichten für immer aufbewahren',
+  '{name} 设置了消息只保留 7 天': '{name} lässt Nachrichten nach 7 Tagen löschen',
+  '{name} 设置了消息只保留 30 天': '{name} lässt Nachrichten nach 30 Tagen löschen',
   '{name} 开启了阅后即焚': '{name} hat selbstlöschende Nachrichten aktiviert',
   '{name} 关闭了阅后即焚': '{name} hat selbstlöschende Nachrichten deaktiviert',
   请先设置群代币: 'Lege zuerst den Gruppen-Token fest',
@@ -2996,6 +3016,10 @@ export const DE: Record<string, string> = {
   关注对方后才能发私信: 'Folge diesem Nutzer, um ihm zu schreiben',
   你已不在该会话中: 'Du bist nicht mehr in diesem Chat',
   你已被禁言: 'Du wurdest stummgeschaltet',
+  '对方还没有回复你,请稍后再发': 'Du hast noch keine Antwort. Versuche es später noch einmal',
+  '群管理员的欢迎语:{words}': 'Begrüßung von den Admins der Gruppe: {words}',
+  '欢迎语由 AI 助手发出,不能包含链接':
+    'Die Begrüßung sendet der KI-Assistent, daher darf sie keine Links enthalten',
   '全员禁言中,仅群主和管理员可发言':
     'Alle sind stummgeschaltet, nur Inhaber und Admins können schreiben',
   不能关注自己: 'Du kannst dir nicht selbst folgen',
@@ -3177,7 +3201,7 @@ export const DE: Record<string, string> = {
   请先用邮箱验证码确认是你本人: 'Bestätige zuerst mit einem E-Mail-Code, dass du es bist',
   '你的钱包里还有资产,请先全部转出后再删除账号。':
     'In deinen Wallets liegt noch Geld. Überweise alles, bevor du das Konto löschst.',
-  部署合约: 'Vertrag bereitstellen',
+  部署合约: 'Contract bereitstellen',
   '这笔交易预计会失败,不会有任何效果':
     'Diese Transaktion wird voraussichtlich scheitern und nichts bewirken',
   你已退出登录: 'Du wurdest abgemeldet',
@@ -3227,7 +3251,7 @@ export const DE: Record<string, string> = {
   '旧格式签名,不限定网站和网络,在别处也可能有效':
     'Eine Signatur in der alten Form. Sie nennt weder Seite noch Netzwerk und kann daher auch anderswo gelten',
   '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
-    'Das ist ein Auftrag: Sobald du signierst, können andere deine Werte zum genannten Preis nehmen',
+    'Ein Auftrag: Sobald du signierst, können andere deine Werte zum genannten Preis nehmen',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     'In deinem Futures-Konto liegt noch Geld. Schließe deine Positionen und zahle es aus, bevor du das Konto löschst.',
   '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
@@ -3266,7 +3290,9 @@ export const DE: Record<string, string> = {
   '上一笔还在等待上链,请先查看交易记录':
     'Die vorige Transaktion ist noch unterwegs. Sieh zuerst im Verlauf nach.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
-    'Dieselbe Zahlung hast du schon einmal unterschrieben. Sie kann noch ankommen, auch wenn der Verlauf sie fehlgeschlagen nennt. Wenn du fortfährst, gehen vielleicht beide hinaus. Sieh zuerst im Verlauf nach.',
+    'Dieselbe Zahlung hast du schon einmal signiert. Sie kann noch ankommen, auch wenn der Verlauf sie fehlgeschlagen nennt. Wenn du fortfährst, gehen vielleicht beide hinaus. Sieh zuerst im Verlauf nach.',
+  '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
+    'Du hast vor Kurzem denselben Betrag an diese Adresse gezahlt. Sagt jemand, es sei nichts angekommen, warte: Das Geld kann noch eintreffen. Wenn du fortfährst, gehen beide Zahlungen hinaus.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
     'Das Datum dieses Handys stimmt nicht, daher wurde die Zahlung nicht signiert. Stelle es richtig ein und versuche es noch einmal.',
   '再付一次?': 'Noch einmal zahlen?',
@@ -3278,7 +3304,7 @@ export const DE: Record<string, string> = {
     'Deine Wallet ist bereit. Hol dir das erste Geld, dann kannst du senden, tauschen und rote Pakete verschenken.',
   查看钱包: 'Wallet ansehen',
   '这笔交易要付这么多网络费。确认后才会签名。':
-    'So viel kostet diese Transaktion an Netzwerkgebühr. Erst nach deiner Bestätigung wird unterschrieben.',
+    'So viel kostet diese Transaktion an Netzwerkgebühr. Erst nach deiner Bestätigung wird signiert.',
   '今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。':
     'Die kostenlosen Überweisungen für heute sind aufgebraucht. Morgen zahlst du keine Netzwerkgebühr. Das Geld bleibt dir erhalten.',
   用其他币或其他网络的钱购买: 'Mit anderer Coin oder aus anderem Netzwerk zahlen',
@@ -3294,7 +3320,7 @@ export const DE: Record<string, string> = {
   'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 {n} TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
     'Zu wenig TRON-Ressourcen für die Gebühr: Um USDT und andere Token zu senden, braucht diese Adresse etwas TRX (ca. {n} TRX) für Bandbreite und Energie. Überweise zuerst ein wenig TRX an diese TRON-Adresse und versuche es dann erneut.',
   '对方的合约不接受这笔交易,没有发出':
-    'Der Vertrag des Empfängers nimmt das nicht an. Es wurde nichts gesendet.',
+    'Der Contract des Empfängers nimmt das nicht an. Es wurde nichts gesendet.',
   '{site} 想使用你的相机': '{site} möchte deine Kamera nutzen',
   '{site} 想使用你的麦克风': '{site} möchte dein Mikrofon nutzen',
   '{site} 想使用你的相机和麦克风': '{site} möchte deine Kamera und dein Mikrofon nutzen',
@@ -3356,9 +3382,11 @@ export const DE: Record<string, string> = {
     'Dieses Geld zahlt nur Netzwerkgebühren. Es lässt sich nicht auszahlen.',
   '{sum} 已付出,正在等待入账': '{sum} bezahlt, Gutschrift steht noch aus',
   '没有名单收录这个合约。任何人都能发行叫这个名字的代币,请先核对合约地址。':
-    'Keine Liste nennt diesen Vertrag. Jeder kann einen Token mit diesem Namen anlegen, prüfe also zuerst die Adresse.',
+    'Keine Liste nennt diesen Contract. Jeder kann einen Token mit diesem Namen anlegen, prüfe also zuerst die Adresse.',
   '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
     'Dieser Tausch fiele schlechter aus als vereinbart und wurde nicht signiert. Hole ein neues Angebot ein.',
+  '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
+    'Dieser Tausch gäbe dein Geld an einen Contract, den diese App nicht kennt, und wurde nicht signiert.',
   网络费超过支付金额的十分之一: 'Die Netzwerkgebühr ist mehr als ein Zehntel dessen, was du zahlst',
   这里暂时不能买卖: 'Hier nicht handelbar',
   止盈止损未设置: 'TP / SL nicht gesetzt',
@@ -3373,11 +3401,17 @@ export const DE: Record<string, string> = {
   强制平仓: 'Liquidation',
   '手续费 {fee}': 'Gebühr {fee}',
   '别人会得到资产,可能是你存放在合约里的':
-    'Andere erhalten Vermögenswerte, vielleicht solche, die du in einem Vertrag verwahrst',
+    'Andere erhalten Vermögenswerte, vielleicht solche, die du in einem Contract verwahrst',
+  '这个网站的合约可能动用你存放在其中的资产,带来的也可能比这里显示的少':
+    'Der Contract dieser Website kann verwenden, was du darin verwahrst, oder weniger bringen, als hier steht',
+  '直接付给这个合约的资产,谁都可以取走':
+    'Was direkt an diesen Contract gezahlt wird, kann sich jeder nehmen',
+  '对方的程序执行时,可能转走比这里更多的资产':
+    'Beim Ausführen kann das fremde Programm mehr nehmen, als hier steht',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
     'Das ist nicht mehr, was du bestätigt hast, darum ist noch nichts signiert. Bitte prüfe es noch einmal.',
   '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
-    'Der Token, den du bekämst, ist nicht verifiziert und vielleicht wertlos. Prüfe die Adresse seines Vertrags',
+    'Der Token, den du bekämst, ist nicht verifiziert und vielleicht wertlos. Prüfe die Adresse seines Contracts',
   其中写明的地址: 'Darin genannte Adresse',
   控制权: 'Kontrolle über',
   没有发现余额变化: 'Keine Guthabenänderung gefunden',

@@ -203,13 +203,13 @@ export const ES: Record<string, string> = {
   '为保护你的资产安全,需要验证一次以确认这些钱包地址由你本人持有。点「继续」后用 Face ID / 指纹验证即可,仅此一次。':
     'Para proteger tus activos, confirma una vez que estas direcciones son tuyas. Toca «Continuar» y verifica con Face ID o la huella. Solo tendrás que hacerlo una vez.',
   继续: 'Continuar',
-  此钱包在本机只能查看: 'Esta cartera es solo de consulta aquí',
+  此钱包在本机只能查看: 'Esta billetera es solo de consulta aquí',
   '密钥不在这台手机上,可以收款,不能转账。':
     'Sus claves no están en este teléfono. Puedes recibir, pero no transferir.',
   '这个钱包的密钥不在这台手机上,可以查看、收款,但不能转账。用另一台能转账的手机扫码,或输入恢复码,即可在本机使用。':
-    'Las claves de esta cartera no están en este teléfono. Puedes verla y recibir, pero no transferir. Para usarla aquí, escanea desde un teléfono que pueda transferir o introduce tu código de recuperación.',
+    'Las claves de esta billetera no están en este teléfono. Puedes verla y recibir, pero no transferir. Para usarla aquí, escanea desde un teléfono que pueda transferir o introduce tu código de recuperación.',
   在本机启用: 'Activar aquí',
-  在本机启用钱包: 'Activar la cartera en este teléfono',
+  在本机启用钱包: 'Activar la billetera en este teléfono',
   '用另一台能转账的手机扫码,或输入恢复码。':
     'Escanea desde un teléfono que pueda transferir o introduce tu código de recuperación.',
   '用旧手机扫码(推荐)': 'Escanear desde el otro teléfono (recomendado)',
@@ -217,25 +217,25 @@ export const ES: Record<string, string> = {
   输入恢复码: 'Introducir código de recuperación',
   这台手机还不能完成这一步: 'Este teléfono aún no puede hacer esto',
   '你的钱包是在另一台手机上创建的。用旧手机扫码,或输入恢复码,就能在这台手机上使用。':
-    'Tu cartera se creó en otro teléfono. Escanea desde ese teléfono o introduce tu código de recuperación para usarla aquí.',
-  钱包未备份恢复码: 'Cartera sin copia de seguridad',
-  '{n} 个钱包未备份恢复码': '{n} carteras sin copia de seguridad',
+    'Tu billetera se creó en otro teléfono. Escanea desde ese teléfono o introduce tu código de recuperación para usarla aquí.',
+  钱包未备份恢复码: 'Billetera sin copia de seguridad',
+  '{n} 个钱包未备份恢复码': '{n} billeteras sin copia de seguridad',
   '换手机或丢手机后,要靠恢复码找回钱包。生成后请抄在纸上保存,不要截图、不要发给任何人。':
-    'Si cambias o pierdes el teléfono, necesitarás el código de recuperación para recuperar tu cartera. Escríbelo en papel. No hagas capturas de pantalla ni se lo envíes a nadie.',
+    'Si cambias o pierdes el teléfono, necesitarás el código de recuperación para recuperar tu billetera. Escríbelo en papel. No hagas capturas de pantalla ni se lo envíes a nadie.',
   去备份: 'Respaldar',
   私钥钱包未抄写助记词: 'Frase de recuperación sin anotar',
   '{w} 未抄写助记词': '{w}: frase de recuperación sin anotar',
   '这是私钥钱包,助记词就是钱包本身,在任何钱包 App 里都能导入。请抄在纸上保存,丢失后没有人能帮你找回。':
-    'Esta es una cartera de clave privada: la frase de recuperación es la propia cartera y funciona en cualquier app de carteras. Escríbela en papel. Si se pierde, nadie podrá recuperarla.',
+    'Esta es una billetera de clave privada: la frase de recuperación es la propia billetera y funciona en cualquier app de billeteras. Escríbela en papel. Si se pierde, nadie podrá recuperarla.',
   去抄写: 'Anotar',
-  钱包安全: 'Seguridad de la cartera',
+  钱包安全: 'Seguridad de la billetera',
   '{n} 项待处理': '{n} pendientes',
   '3 天后再提醒备份': 'Recordármelo en 3 días',
   '恢复码用于在本 App 里找回;助记词在任何钱包 App 都能导入。两者不能互相替代。':
-    'El código de recuperación recupera tus carteras en esta app. La frase de recuperación funciona en cualquier app de carteras. Ninguno sustituye al otro.',
-  '还有 {n} 个钱包要在旧手机上备份': '{n} cartera(s) aún sin copia en tu otro teléfono',
+    'El código de recuperación recupera tus billeteras en esta app. La frase de recuperación funciona en cualquier app de billeteras. Ninguno sustituye al otro.',
+  '还有 {n} 个钱包要在旧手机上备份': '{n} billetera(s) aún sin copia en tu otro teléfono',
   '以下钱包的密钥不在这台手机上,请在能用它转账的那台手机上打开 App,再点一次备份:':
-    'Las claves de estas carteras no están en este teléfono. Abre la app en el teléfono que pueda transferir desde ellas y toca Respaldar de nuevo:',
+    'Las claves de estas billeteras no están en este teléfono. Abre la app en el teléfono que pueda transferir desde ellas y toca Respaldar de nuevo:',
   备份完成: 'Copia de seguridad completada',
   备份没有完成: 'Copia de seguridad sin completar',
   '创建你的 MPC 钱包': 'Crea tu billetera MPC',
@@ -387,6 +387,8 @@ export const ES: Record<string, string> = {
   无效的二维码: 'Código QR no válido',
   二维码内容不完整: 'Este código QR está incompleto',
   核对验证码: 'Compara los códigos',
+  '拿到密钥的设备能转走你的全部资产。只发送到你自己手里的设备,网页上或别人发来的二维码都是骗局。':
+    'El dispositivo que reciba las claves puede llevarse todo lo que tienes. Envíalas solo a un dispositivo que tengas en tus manos: un código QR de un sitio web o de otra persona es una estafa.',
   '请确认另一台设备屏幕显示的验证码与下方一致,再继续:':
     'Continúa solo si el otro dispositivo muestra este mismo código:',
   '一致,发送': 'Coincide, enviar',
@@ -413,6 +415,8 @@ export const ES: Record<string, string> = {
   交易记录: 'Transacciones',
   '需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内':
     'Debes reservar aprox. {fee} para la comisión de red; reduce el importe a {max} o menos',
+  '密钥不在这台手机上,所以它无法核对收款地址。收大额之前,请在有密钥的手机上核对一遍。':
+    'Sin las claves, este teléfono no puede comprobar las direcciones para recibir. Antes de recibir mucho dinero, compara con un teléfono que las tenga.',
   '仅向此地址转入 {chain} 网络的 {token} 等资产':
     'Envía a esta dirección solo {token} y activos similares de la red {chain}',
   '今日代付额度已用完,本次由你的余额支付网络费':
@@ -1007,6 +1011,8 @@ export const ES: Record<string, string> = {
   恢复码不正确: 'El código de recuperación no es correcto.',
   找不到这个钱包: 'Billetera no encontrada.',
   没有可保存的地址: 'No hay ninguna dirección que guardar.',
+  '你的恢复码还没有抄下,验证后显示':
+    'Aún no has anotado tu código de recuperación. Confirma para verlo',
   '等待太久,已停止签名,请重试': 'Tardó demasiado y no se firmó nada. Inténtalo de nuevo.',
   '这台手机上有另一个钱包占用了编号,请重试':
     'Otra billetera de este teléfono tiene el mismo número. Inténtalo de nuevo.',
@@ -1311,9 +1317,8 @@ export const ES: Record<string, string> = {
   '账户过新暂不可代付,本次由你的余额支付网络费':
     'Tu cuenta es demasiado nueva para el patrocinio; esta vez la comisión de red se paga con tu saldo',
   本次由你的余额支付网络费: 'Esta vez la comisión de red se paga con tu saldo',
-  '本次网络费由 Zelvian 免费代付': 'Zelvian paga gratis la comisión de red esta vez',
-  '本次网络费由 Zelvian 代付,从费包扣除':
-    'Zelvian paga la comisión de red esta vez y la descuenta de tu saldo de gas',
+  '本次网络费由 Zelvian 免费代付': 'Patrocinado: no pagas comisión',
+  '本次网络费由 Zelvian 代付,从费包扣除': 'La comisión sale de tu saldo de gas',
   报价失败: 'Sin cotización',
   '这个代币暂时没有可用的兑换路由(可能是新代币或受限代币)。可前往 {name} 直接交易。':
     'Este token no tiene ruta de swap ahora mismo (puede ser nuevo o estar restringido). Puedes operarlo en {name}.',
@@ -1587,6 +1592,8 @@ export const ES: Record<string, string> = {
   对方之后可以转走你的代币: 'Otros podrán llevarse después tus tokens',
   你的代币账户会交给别人控制: 'Entrega el control de tu cuenta de tokens a otra persona',
   整个钱包会交给别人控制: 'Entrega el control de toda la billetera a otra persona',
+  网络费可能比平常高得多: 'La comisión de red puede ser mucho más alta de lo habitual',
+  '你质押的 TRX 会借给别人用': 'Presta tus TRX en staking a otra persona',
   '会动用你质押的 SOL': 'Toca tus SOL en staking',
   '签名后不会过期,对方可以等你有更多资产时再发出':
     'No caduca una vez firmada: otros pueden esperar a que tengas más y enviarla entonces',
@@ -1598,10 +1605,15 @@ export const ES: Record<string, string> = {
     'La otra parte podrá llevarse todos tus NFT de esta colección',
   授权期限过长: 'La aprobación dura demasiado',
   签名网络与当前网络不一致: 'La firma es para una red distinta de la actual',
-  签名缺少验证合约: 'La firma no indica un contrato verificador',
+  签名缺少验证合约:
+    'Esta firma no está ligada a ningún contrato, así que otros también podrían aceptarla',
   一次授权多个代币: 'Una firma aprueba varios tokens',
   '无法识别这个代币,请核对合约地址':
     'No se reconoce este token. Comprueba la dirección del contrato.',
+  '消息里写的是另一个网站,对方可能用你的签名在那里冒充你':
+    'El mensaje nombra otro sitio, donde quien lo pide podría usar tu firma para hacerse pasar por ti',
+  '这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙':
+    'El propio mensaje dice que lo firmes solo para sitios de confianza: la firma puede ser la llave de tus activos',
   '要登录的网站和当前页面不一致,可能是钓鱼网站':
     'Iniciarías sesión en un sitio distinto de esta página; puede ser phishing',
   登录签名: 'Firma de inicio de sesión',
@@ -1620,20 +1632,20 @@ export const ES: Record<string, string> = {
   陌生地址: 'Dirección desconocida',
   '(二进制消息)': '(Mensaje binario)',
   交易签名: 'Firma de transacción',
-  '签名交易(不广播)': 'Firmar transacción (sin transmitir)',
-  签名并广播交易: 'Firmar y transmitir transacción',
+  '签名交易(不广播)': 'Solo firmar. El sitio la envía',
+  签名并广播交易: 'Firmar y enviar',
   'TRON 消息签名': 'Firma de mensaje TRON',
   'TRON 交易签名': 'Firma de transacción TRON',
   'Solana 消息签名': 'Firma de mensaje Solana',
   'Solana 交易签名': 'Firma de transacción Solana',
-  'Solana 交易(签名并广播)': 'Transacción Solana (firmar y transmitir)',
+  'Solana 交易(签名并广播)': 'Transacción Solana (firmar y enviar)',
   'Solana 交易内容为序列化指令,请确认来源 dApp 可信':
-    'Una transacción Solana contiene instrucciones serializadas. Asegúrate de que la dApp de origen sea de confianza.',
+    'El sitio creó esta transacción. Continúa solo si confías en él',
   'Sui 消息签名': 'Firma de mensaje Sui',
   'Sui 交易签名': 'Firma de transacción Sui',
-  'Sui 交易(签名并广播)': 'Transacción Sui (firmar y transmitir)',
+  'Sui 交易(签名并广播)': 'Transacción Sui (firmar y enviar)',
   'Sui 交易内容为序列化指令,请确认来源 dApp 可信':
-    'Una transacción Sui contiene instrucciones serializadas. Asegúrate de que la dApp de origen sea de confianza.',
+    'El sitio creó esta transacción. Continúa solo si confías en él',
   'BTC 消息签名': 'Firma de mensaje BTC',
   '发送 BTC': 'Enviar BTC',
   '这是借贷平台的抵押存款地址(非你自己的地址),款项将由平台托管桥用于放款':
@@ -1649,6 +1661,7 @@ export const ES: Record<string, string> = {
   '为了资金安全，该签名方式已禁用':
     'Este método de firma está deshabilitado para proteger tus fondos',
   当前版本暂不支持该签名方式: 'Esta versión aún no admite este método de firma',
+  附言: 'Memo',
   万事皆可预测: 'Predice cualquier cosa',
   高速链上永续: 'Futuros rápidos en cadena',
   去中心化永续: 'Futuros descentralizados',
@@ -2256,7 +2269,9 @@ export const ES: Record<string, string> = {
   个人主页: 'Perfil',
   我的主页: 'Mi perfil',
   '进行中的交易: {n}': 'Operaciones abiertas: {n}',
+  '昵称不能以 @ 开头': 'El nombre no puede empezar por @.',
   '昵称不能冒充 Zelvian 官方': 'Este nombre parece el oficial de Zelvian. Elige otro.',
+  '图片太大,请换一张小一些的': 'Esta imagen es demasiado grande. Elige una más pequeña.',
   代币数: 'Tokens',
   '对方的成交未公开,公开后才会提醒你':
     'Sus operaciones son privadas. Te avisaremos cuando sean públicas.',
@@ -2947,10 +2962,15 @@ export const ES: Record<string, string> = {
   '你已加入「{group}」': 'Te has unido a «{group}»',
   '{name} 加入了群聊': '{name} se unió al grupo',
   '{name} 申请加入「{group}」': '{name} solicita unirse a «{group}»',
+  '{name} 邀请朋友加入「{group}」': '{name} invita a un amigo a «{group}»',
+  '由 {name} 邀请': 'Invitación de {name}',
   持有的群代币未达到入群门槛: 'No tienes suficientes tokens del grupo para unirte.',
   持币加入需要设置代币与最低持仓:
     'Para entrar con tokens hay que definir un token y una tenencia mínima.',
   '{name} 创建了群聊': '{name} creó el grupo',
+  '{name} 设置了永久保留消息': '{name} activó conservar los mensajes para siempre',
+  '{name} 设置了消息只保留 7 天': '{name} activó el borrado de mensajes a los 7 días',
+  '{name} 设置了消息只保留 30 天': '{name} activó el borrado de mensajes a los 30 días',
   '{name} 开启了阅后即焚': '{name} activó los mensajes temporales',
   '{name} 关闭了阅后即焚': '{name} desactivó los mensajes temporales',
   请先设置群代币: 'Define primero el token del grupo',
@@ -2963,6 +2983,10 @@ export const ES: Record<string, string> = {
   关注对方后才能发私信: 'Sigue a este usuario para enviarle un mensaje privado.',
   你已不在该会话中: 'Ya no estás en este chat.',
   你已被禁言: 'Te han silenciado.',
+  '对方还没有回复你,请稍后再发': 'Aún no te han respondido. Inténtalo más tarde.',
+  '群管理员的欢迎语:{words}': 'Bienvenida de los administradores del grupo: {words}',
+  '欢迎语由 AI 助手发出,不能包含链接':
+    'El asistente de IA envía el mensaje de bienvenida, así que no puede contener enlaces.',
   '全员禁言中,仅群主和管理员可发言':
     'Todos están silenciados. Solo pueden escribir el propietario y los administradores.',
   不能关注自己: 'No puedes seguirte a ti.',
@@ -3188,7 +3212,7 @@ export const ES: Record<string, string> = {
   '旧格式签名,不限定网站和网络,在别处也可能有效':
     'Una firma en el formato antiguo. No indica sitio ni red, así que también puede valer en otra parte',
   '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
-    'Esto es una orden: en cuanto firmes, otros podrán llevarse tus activos al precio que indica',
+    'Una orden: en cuanto firmes, otros podrán llevarse tus activos al precio que indica',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     'Tu cuenta de futuros aún tiene dinero. Cierra tus posiciones y retíralo antes de eliminar la cuenta.',
   '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
@@ -3228,6 +3252,8 @@ export const ES: Record<string, string> = {
     'La transacción anterior sigue en camino. Revisa antes tu historial.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Ya firmaste el mismo pago y aún puede llegar, aunque el historial diga que falló. Si continúas, pueden salir los dos. Mira primero el historial.',
+  '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
+    'Hace poco pagaste el mismo importe a esta dirección. Si te dicen que no llegó nada, espera: aún puede llegar. Si continúas, saldrán los dos.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
     'La fecha de este teléfono no es correcta, así que el pago no se firmó. Corrígela e inténtalo de nuevo.',
   '再付一次?': '¿Pagar otra vez?',
@@ -3317,6 +3343,8 @@ export const ES: Record<string, string> = {
     'Ninguna lista incluye este contrato. Cualquiera puede crear un token con este nombre, así que comprueba antes la dirección.',
   '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
     'Este intercambio resultaría peor de lo acordado y no se ha firmado. Pide una nueva cotización.',
+  '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
+    'Este intercambio entregaría tu dinero a un contrato que esta app no conoce y no se ha firmado.',
   网络费超过支付金额的十分之一: 'La comisión de red supera la décima parte de lo que pagas',
   这里暂时不能买卖: 'Aquí no se puede operar',
   止盈止损未设置: 'TP/SL sin fijar',
@@ -3332,6 +3360,12 @@ export const ES: Record<string, string> = {
   '手续费 {fee}': 'Comisión {fee}',
   '别人会得到资产,可能是你存放在合约里的':
     'Otros reciben activos, quizá algunos que guardas en un contrato',
+  '这个网站的合约可能动用你存放在其中的资产,带来的也可能比这里显示的少':
+    'El contrato de este sitio puede usar lo que guardas en él o darte menos de lo que se muestra aquí',
+  '直接付给这个合约的资产,谁都可以取走':
+    'Cualquiera puede llevarse lo que se paga directamente a este contrato',
+  '对方的程序执行时,可能转走比这里更多的资产':
+    'Al ejecutarse, su programa puede llevarse más de lo que se muestra aquí',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
     'Esto ya no es lo que aceptaste, así que aún no se ha firmado nada. Revísalo de nuevo.',
   '换来的代币未经验证,可能毫无价值。请核对它的合约地址':

@@ -390,6 +390,8 @@ export const FR: Record<string, string> = {
   无效的二维码: 'Code QR non valide',
   二维码内容不完整: 'Ce code QR est incomplet',
   核对验证码: 'Comparez les codes',
+  '拿到密钥的设备能转走你的全部资产。只发送到你自己手里的设备,网页上或别人发来的二维码都是骗局。':
+    "L'appareil qui reçoit les clés peut prendre tout ce que vous possédez. Ne les envoyez qu'à un appareil que vous avez en main : un code QR sur un site ou venant de quelqu'un d'autre est une arnaque.",
   '请确认另一台设备屏幕显示的验证码与下方一致,再继续:':
     "Continuez seulement si l'autre appareil affiche ce même code :",
   '一致,发送': 'Identique, envoyer',
@@ -416,6 +418,8 @@ export const FR: Record<string, string> = {
   交易记录: 'Transactions',
   '需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内':
     'Prévoyez environ {fee} pour les frais de réseau. Réduisez le montant à {max} ou moins',
+  '密钥不在这台手机上,所以它无法核对收款地址。收大额之前,请在有密钥的手机上核对一遍。':
+    'Sans les clés, ce téléphone ne peut pas vérifier les adresses de réception. Avant une grosse somme, comparez avec un téléphone qui les a.',
   '仅向此地址转入 {chain} 网络的 {token} 等资产':
     "N'envoyez à cette adresse que des actifs du réseau {chain}, comme {token}",
   '今日代付额度已用完,本次由你的余额支付网络费':
@@ -1011,6 +1015,8 @@ export const FR: Record<string, string> = {
   恢复码不正确: 'Le code de récupération est incorrect',
   找不到这个钱包: 'Portefeuille introuvable',
   没有可保存的地址: 'Aucune adresse à enregistrer',
+  '你的恢复码还没有抄下,验证后显示':
+    "Votre code de récupération n'est pas encore noté. Confirmez pour le voir",
   '等待太久,已停止签名,请重试': "L'attente a été trop longue, rien n'a été signé. Réessayez",
   '这台手机上有另一个钱包占用了编号,请重试':
     'Un autre portefeuille de ce téléphone a le même numéro. Réessayez.',
@@ -1316,9 +1322,8 @@ export const FR: Record<string, string> = {
   '账户过新暂不可代付,本次由你的余额支付网络费':
     'Votre compte est trop récent pour la prise en charge. Cette fois, les frais de réseau sont payés avec votre solde',
   本次由你的余额支付网络费: 'Cette fois, les frais de réseau sont payés avec votre solde',
-  '本次网络费由 Zelvian 免费代付': 'Cette fois, Zelvian paie les frais de réseau gratuitement',
-  '本次网络费由 Zelvian 代付,从费包扣除':
-    'Cette fois, Zelvian paie les frais de réseau, déduits de votre solde de gas',
+  '本次网络费由 Zelvian 免费代付': 'Pris en charge, vous ne payez pas de frais',
+  '本次网络费由 Zelvian 代付,从费包扣除': 'Les frais sont déduits de votre solde de gas',
   报价失败: 'Pas de devis',
   '这个代币暂时没有可用的兑换路由(可能是新代币或受限代币)。可前往 {name} 直接交易。':
     "Aucune route de swap pour ce jeton pour le moment (il est peut-être nouveau ou restreint). Vous pouvez l'échanger sur {name}.",
@@ -1599,6 +1604,8 @@ export const FR: Record<string, string> = {
   对方之后可以转走你的代币: "D'autres pourront ensuite prendre vos jetons",
   你的代币账户会交给别人控制: "Donne le contrôle de votre compte de jetons à quelqu'un d'autre",
   整个钱包会交给别人控制: 'Donne le contrôle de tout le portefeuille à quelqu’un d’autre',
+  网络费可能比平常高得多: "Les frais de réseau peuvent être bien plus élevés que d'habitude",
+  '你质押的 TRX 会借给别人用': "Prête vos TRX en staking à quelqu'un d'autre",
   '会动用你质押的 SOL': 'Touche à vos SOL en staking',
   '签名后不会过期,对方可以等你有更多资产时再发出':
     "N'expire jamais une fois signée : d'autres peuvent attendre que vous possédiez davantage pour l'envoyer",
@@ -1610,9 +1617,14 @@ export const FR: Record<string, string> = {
     "L'autre partie peut prendre tous vos NFT de cette collection",
   授权期限过长: "La durée de l'autorisation est trop longue",
   签名网络与当前网络不一致: 'La signature vise un autre réseau que le réseau actuel',
-  签名缺少验证合约: "La signature n'indique aucun contrat de vérification",
+  签名缺少验证合约:
+    "Cette signature n'est liée à aucun contrat, d'autres pourraient donc aussi l'accepter",
   一次授权多个代币: 'Une seule signature autorise plusieurs jetons',
   '无法识别这个代币,请核对合约地址': "Jeton non reconnu. Vérifiez l'adresse du contrat",
+  '消息里写的是另一个网站,对方可能用你的签名在那里冒充你':
+    'Le message nomme un autre site, où le demandeur pourrait se faire passer pour vous avec votre signature',
+  '这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙':
+    "Ce message dit lui-même de ne le signer que pour des sites de confiance : la signature peut être la clé d'actifs",
   '要登录的网站和当前页面不一致,可能是钓鱼网站':
     "Vous vous connecteriez à un autre site que cette page. C'est peut-être du phishing",
   登录签名: 'Signature de connexion',
@@ -1631,20 +1643,20 @@ export const FR: Record<string, string> = {
   陌生地址: 'Adresse inconnue',
   '(二进制消息)': '(Message binaire)',
   交易签名: 'Signature de transaction',
-  '签名交易(不广播)': 'Signer la transaction (sans la diffuser)',
-  签名并广播交易: 'Signer et diffuser la transaction',
+  '签名交易(不广播)': "Signer seulement. Le site l'envoie",
+  签名并广播交易: 'Signer et envoyer',
   'TRON 消息签名': 'Signature de message TRON',
   'TRON 交易签名': 'Signature de transaction TRON',
   'Solana 消息签名': 'Signature de message Solana',
   'Solana 交易签名': 'Signature de transaction Solana',
-  'Solana 交易(签名并广播)': 'Transaction Solana (signer et diffuser)',
+  'Solana 交易(签名并广播)': 'Transaction Solana (signer et envoyer)',
   'Solana 交易内容为序列化指令,请确认来源 dApp 可信':
-    'Une transaction Solana contient des instructions sérialisées. Assurez-vous que le dApp est fiable',
+    'Le site a créé cette transaction. Continuez seulement si vous lui faites confiance',
   'Sui 消息签名': 'Signature de message Sui',
   'Sui 交易签名': 'Signature de transaction Sui',
-  'Sui 交易(签名并广播)': 'Transaction Sui (signer et diffuser)',
+  'Sui 交易(签名并广播)': 'Transaction Sui (signer et envoyer)',
   'Sui 交易内容为序列化指令,请确认来源 dApp 可信':
-    'Une transaction Sui contient des instructions sérialisées. Assurez-vous que le dApp est fiable',
+    'Le site a créé cette transaction. Continuez seulement si vous lui faites confiance',
   'BTC 消息签名': 'Signature de message BTC',
   '发送 BTC': 'Envoyer des BTC',
   '这是借贷平台的抵押存款地址(非你自己的地址),款项将由平台托管桥用于放款':
@@ -1659,6 +1671,7 @@ export const FR: Record<string, string> = {
   这个应用需要的网络暂不支持: "Le réseau requis par cette app n'est pas encore pris en charge",
   '为了资金安全，该签名方式已禁用': 'Ce mode de signature est désactivé pour protéger vos fonds',
   当前版本暂不支持该签名方式: 'Cette version ne prend pas encore en charge ce mode de signature',
+  附言: 'Memo',
   万事皆可预测: 'Tout se prédit',
   高速链上永续: 'Futures on-chain rapides',
   去中心化永续: 'Futures décentralisés',
@@ -2269,7 +2282,9 @@ export const FR: Record<string, string> = {
   个人主页: 'Profil',
   我的主页: 'Mon profil',
   '进行中的交易: {n}': 'Trades ouverts : {n}',
+  '昵称不能以 @ 开头': 'Un nom ne peut pas commencer par @.',
   '昵称不能冒充 Zelvian 官方': 'Ce nom ressemble à celui de Zelvian. Choisissez-en un autre.',
+  '图片太大,请换一张小一些的': 'Cette image est trop grande. Choisissez-en une plus petite.',
   代币数: 'Jetons',
   '对方的成交未公开,公开后才会提醒你':
     "Ses trades sont privés. Vous serez prévenu dès qu'ils seront publics.",
@@ -2971,9 +2986,14 @@ export const FR: Record<string, string> = {
   '你已加入「{group}」': 'Vous avez rejoint {group}',
   '{name} 加入了群聊': '{name} a rejoint le groupe',
   '{name} 申请加入「{group}」': '{name} demande à rejoindre {group}',
+  '{name} 邀请朋友加入「{group}」': '{name} invite un ami dans {group}',
+  '由 {name} 邀请': 'Invitation de {name}',
   持有的群代币未达到入群门槛: "Vous n'avez pas assez du jeton du groupe pour rejoindre",
   持币加入需要设置代币与最低持仓: "L'accès par jeton demande un jeton et un avoir minimum",
   '{name} 创建了群聊': '{name} a créé le groupe',
+  '{name} 设置了永久保留消息': '{name} a choisi de conserver les messages pour toujours',
+  '{name} 设置了消息只保留 7 天': '{name} a choisi de supprimer les messages après 7 jours',
+  '{name} 设置了消息只保留 30 天': '{name} a choisi de supprimer les messages après 30 jours',
   '{name} 开启了阅后即焚': '{name} a activé les messages éphémères',
   '{name} 关闭了阅后即焚': '{name} a désactivé les messages éphémères',
   请先设置群代币: "Veuillez d'abord définir le jeton du groupe",
@@ -2986,6 +3006,10 @@ export const FR: Record<string, string> = {
   关注对方后才能发私信: 'Suivez cet utilisateur pour lui envoyer un message privé',
   你已不在该会话中: 'Vous ne faites plus partie de cette discussion',
   你已被禁言: 'Vous avez été mis en sourdine',
+  '对方还没有回复你,请稍后再发': "Vous n'avez pas encore reçu de réponse. Réessayez plus tard",
+  '群管理员的欢迎语:{words}': 'Bienvenue de la part des administrateurs du groupe : {words}',
+  '欢迎语由 AI 助手发出,不能包含链接':
+    "L'assistant IA envoie le message de bienvenue, qui ne peut donc pas contenir de liens",
   '全员禁言中,仅群主和管理员可发言':
     'Tout le monde est en sourdine. Seuls le propriétaire et les administrateurs peuvent écrire',
   不能关注自己: 'Vous ne pouvez pas vous suivre vous-même',
@@ -3212,7 +3236,7 @@ export const FR: Record<string, string> = {
   '旧格式签名,不限定网站和网络,在别处也可能有效':
     'Une signature dans l’ancien format. Elle ne nomme ni site ni réseau et peut donc aussi valoir ailleurs',
   '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
-    "C'est un ordre : dès que vous signez, d'autres peuvent prendre vos actifs au prix indiqué",
+    "Un ordre : dès que vous signez, d'autres peuvent prendre vos actifs au prix indiqué",
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     "Votre compte futures contient encore de l'argent. Fermez vos positions et retirez-le avant de supprimer le compte.",
   '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
@@ -3252,6 +3276,8 @@ export const FR: Record<string, string> = {
     'La transaction précédente est encore en cours. Consultez d’abord votre historique.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Vous avez déjà signé le même paiement, et il peut encore arriver, même si l’historique le dit échoué. Si vous continuez, les deux peuvent partir. Consultez d’abord l’historique.',
+  '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
+    "Vous avez payé le même montant à cette adresse il y a peu. Si l'on vous dit que rien n'est arrivé, attendez : il peut encore arriver. Si vous continuez, les deux partiront.",
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
     'La date de ce téléphone est fausse, le paiement n’a donc pas été signé. Corrigez-la, puis réessayez.',
   '再付一次?': 'Payer encore une fois ?',
@@ -3342,6 +3368,8 @@ export const FR: Record<string, string> = {
     "Aucune liste ne contient ce contrat. N'importe qui peut créer un jeton de ce nom : vérifiez d'abord l'adresse.",
   '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
     "Cet échange serait moins bon que convenu : il n'a pas été signé. Demandez un nouveau prix.",
+  '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
+    "Cet échange remettrait votre argent à un contrat que cette app ne connaît pas : il n'a pas été signé.",
   网络费超过支付金额的十分之一: 'Les frais de réseau dépassent le dixième de ce que vous payez',
   这里暂时不能买卖: 'Ne se négocie pas ici',
   止盈止损未设置: 'TP / SL non définis',
@@ -3357,6 +3385,12 @@ export const FR: Record<string, string> = {
   '手续费 {fee}': 'Frais {fee}',
   '别人会得到资产,可能是你存放在合约里的':
     "D'autres reçoivent des actifs, peut-être de ceux que vous gardez dans un contrat",
+  '这个网站的合约可能动用你存放在其中的资产,带来的也可能比这里显示的少':
+    "Le contrat de ce site peut utiliser ce que vous y gardez, ou rapporter moins qu'affiché ici",
+  '直接付给这个合约的资产,谁都可以取走':
+    "N'importe qui peut prendre ce qui est payé directement à ce contrat",
+  '对方的程序执行时,可能转走比这里更多的资产':
+    "À l'exécution, leur programme peut prendre plus qu'affiché ici",
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
     "Ce n'est plus ce que vous avez accepté : rien n'a encore été signé. Vérifiez à nouveau.",
   '换来的代币未经验证,可能毫无价值。请核对它的合约地址':

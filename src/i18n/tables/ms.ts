@@ -383,6 +383,8 @@ export const MS: Record<string, string> = {
   无效的二维码: 'Kod QR tidak sah',
   二维码内容不完整: 'Kod QR ini tidak lengkap',
   核对验证码: 'Bandingkan kod',
+  '拿到密钥的设备能转走你的全部资产。只发送到你自己手里的设备,网页上或别人发来的二维码都是骗局。':
+    'Peranti yang menerima kunci boleh mengambil semua milik anda. Hantar hanya ke peranti di tangan anda sendiri: kod QR di laman web atau daripada orang lain ialah penipuan.',
   '请确认另一台设备屏幕显示的验证码与下方一致,再继续:':
     'Teruskan hanya jika peranti lain anda memaparkan kod yang sama ini:',
   '一致,发送': 'Sama, hantar',
@@ -409,6 +411,8 @@ export const MS: Record<string, string> = {
   交易记录: 'Transaksi',
   '需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内':
     'Tinggalkan kira-kira {fee} untuk yuran rangkaian. Kurangkan jumlah kepada {max} atau kurang',
+  '密钥不在这台手机上,所以它无法核对收款地址。收大额之前,请在有密钥的手机上核对一遍。':
+    'Tanpa kunci, telefon ini tidak dapat menyemak alamat untuk menerima. Sebelum menerima jumlah besar, bandingkan dengan telefon yang ada kuncinya.',
   '仅向此地址转入 {chain} 网络的 {token} 等资产':
     'Pada rangkaian {chain}, hantar hanya {token} dan aset serupa ke alamat ini',
   '今日代付额度已用完,本次由你的余额支付网络费':
@@ -1001,6 +1005,7 @@ export const MS: Record<string, string> = {
   恢复码不正确: 'Kod pemulihan tidak betul',
   找不到这个钱包: 'Dompet tidak ditemui',
   没有可保存的地址: 'Tiada alamat untuk disimpan',
+  '你的恢复码还没有抄下,验证后显示': 'Kod pemulihan anda belum ditulis. Sahkan untuk melihatnya',
   '等待太久,已停止签名,请重试':
     'Ini mengambil masa terlalu lama, jadi tiada apa-apa ditandatangani. Sila cuba lagi.',
   '这台手机上有另一个钱包占用了编号,请重试':
@@ -1303,9 +1308,8 @@ export const MS: Record<string, string> = {
   '账户过新暂不可代付,本次由你的余额支付网络费':
     'Akaun anda terlalu baharu untuk tajaan gas; yuran rangkaian kali ini dibayar daripada baki anda sendiri',
   本次由你的余额支付网络费: 'Yuran rangkaian kali ini dibayar daripada baki anda sendiri',
-  '本次网络费由 Zelvian 免费代付': 'Zelvian membayar yuran rangkaian kali ini, secara percuma',
-  '本次网络费由 Zelvian 代付,从费包扣除':
-    'Zelvian membayar yuran rangkaian kali ini dan menolaknya daripada baki gas anda',
+  '本次网络费由 Zelvian 免费代付': 'Ditaja. Anda tidak membayar yuran',
+  '本次网络费由 Zelvian 代付,从费包扣除': 'Yuran ditolak daripada baki gas',
   报价失败: 'Tiada sebut harga',
   '这个代币暂时没有可用的兑换路由(可能是新代币或受限代币)。可前往 {name} 直接交易。':
     'Tiada laluan swap untuk token ini sekarang (mungkin token baharu atau terhad). Anda boleh berdagang dengannya di {name}.',
@@ -1586,6 +1590,8 @@ export const MS: Record<string, string> = {
   对方之后可以转走你的代币: 'Orang lain boleh mengambil token anda selepas itu',
   你的代币账户会交给别人控制: 'Menyerahkan kawalan akaun token anda kepada orang lain',
   整个钱包会交给别人控制: 'Menyerahkan kawalan seluruh dompet kepada orang lain',
+  网络费可能比平常高得多: 'Yuran rangkaian mungkin jauh lebih tinggi daripada biasa',
+  '你质押的 TRX 会借给别人用': 'Meminjamkan TRX yang anda pertaruhkan kepada orang lain',
   '会动用你质押的 SOL': 'Menyentuh SOL yang anda pertaruhkan',
   '签名后不会过期,对方可以等你有更多资产时再发出':
     'Tidak tamat tempoh selepas ditandatangani: orang lain boleh menunggu sehingga anda memiliki lebih banyak, kemudian menghantarnya',
@@ -1598,9 +1604,14 @@ export const MS: Record<string, string> = {
     'Pihak lain boleh mengambil semua NFT anda dalam koleksi ini',
   授权期限过长: 'Kelulusan ini sah terlalu lama',
   签名网络与当前网络不一致: 'Tandatangan ini untuk rangkaian lain, bukan rangkaian semasa',
-  签名缺少验证合约: 'Tandatangan ini tidak menamakan kontrak pengesah',
+  签名缺少验证合约:
+    'Tandatangan ini tidak terikat pada mana-mana kontrak, jadi pihak lain juga mungkin menerimanya',
   一次授权多个代币: 'Satu tandatangan meluluskan beberapa token',
   '无法识别这个代币,请核对合约地址': 'Token ini tidak dapat dikenal pasti. Semak alamat kontraknya',
+  '消息里写的是另一个网站,对方可能用你的签名在那里冒充你':
+    'Mesej ini menamakan laman lain. Pihak yang meminta boleh menggunakan tandatangan anda untuk menyamar sebagai anda di sana',
+  '这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙':
+    'Mesej ini sendiri meminta ia ditandatangani hanya untuk laman yang anda percayai: tandatangan itu boleh menjadi kunci kepada aset',
   '要登录的网站和当前页面不一致,可能是钓鱼网站':
     'Anda akan log masuk ke laman lain, bukan halaman ini. Ini mungkin pancingan data',
   登录签名: 'Tandatangan log masuk',
@@ -1619,20 +1630,20 @@ export const MS: Record<string, string> = {
   陌生地址: 'Alamat tidak dikenali',
   '(二进制消息)': '(Mesej binari)',
   交易签名: 'Tandatangan transaksi',
-  '签名交易(不广播)': 'Tandatangani transaksi (tanpa menyiarkan)',
-  签名并广播交易: 'Tandatangani dan siarkan transaksi',
+  '签名交易(不广播)': 'Tandatangan sahaja. Laman yang menghantarnya',
+  签名并广播交易: 'Tandatangani dan hantar',
   'TRON 消息签名': 'Tandatangan mesej TRON',
   'TRON 交易签名': 'Tandatangan transaksi TRON',
   'Solana 消息签名': 'Tandatangan mesej Solana',
   'Solana 交易签名': 'Tandatangan transaksi Solana',
-  'Solana 交易(签名并广播)': 'Transaksi Solana (tandatangani dan siarkan)',
+  'Solana 交易(签名并广播)': 'Transaksi Solana (tandatangani dan hantar)',
   'Solana 交易内容为序列化指令,请确认来源 dApp 可信':
-    'Transaksi Solana mengandungi arahan bersiri. Pastikan anda mempercayai dApp ini',
+    'Laman ini yang membina transaksi ini. Teruskan hanya jika anda mempercayainya',
   'Sui 消息签名': 'Tandatangan mesej Sui',
   'Sui 交易签名': 'Tandatangan transaksi Sui',
-  'Sui 交易(签名并广播)': 'Transaksi Sui (tandatangani dan siarkan)',
+  'Sui 交易(签名并广播)': 'Transaksi Sui (tandatangani dan hantar)',
   'Sui 交易内容为序列化指令,请确认来源 dApp 可信':
-    'Transaksi Sui mengandungi arahan bersiri. Pastikan anda mempercayai dApp ini',
+    'Laman ini yang membina transaksi ini. Teruskan hanya jika anda mempercayainya',
   'BTC 消息签名': 'Tandatangan mesej BTC',
   '发送 BTC': 'Hantar BTC',
   '这是借贷平台的抵押存款地址(非你自己的地址),款项将由平台托管桥用于放款':
@@ -1647,6 +1658,7 @@ export const MS: Record<string, string> = {
   这个应用需要的网络暂不支持: 'Rangkaian yang diperlukan oleh apl ini belum disokong',
   '为了资金安全，该签名方式已禁用': 'Cara menandatangani ini dimatikan untuk melindungi dana anda',
   当前版本暂不支持该签名方式: 'Versi ini belum menyokong cara menandatangani ini',
+  附言: 'Memo',
   万事皆可预测: 'Ramal apa sahaja',
   高速链上永续: 'Niaga hadapan pantas pada rantaian',
   去中心化永续: 'Niaga hadapan terpencar',
@@ -2249,7 +2261,9 @@ export const MS: Record<string, string> = {
   个人主页: 'Profil',
   我的主页: 'Profil saya',
   '进行中的交易: {n}': 'Dagangan terbuka: {n}',
+  '昵称不能以 @ 开头': 'Nama tidak boleh bermula dengan @.',
   '昵称不能冒充 Zelvian 官方': 'Nama ini kelihatan seperti nama rasmi Zelvian. Pilih nama lain.',
+  '图片太大,请换一张小一些的': 'Gambar ini terlalu besar. Pilih yang lebih kecil.',
   代币数: 'Token',
   '对方的成交未公开,公开后才会提醒你':
     'Dagangannya peribadi. Anda akan dimaklumkan apabila ia umum.',
@@ -2947,10 +2961,15 @@ export const MS: Record<string, string> = {
   '你已加入「{group}」': 'Anda menyertai {group}',
   '{name} 加入了群聊': '{name} menyertai kumpulan',
   '{name} 申请加入「{group}」': '{name} meminta untuk menyertai {group}',
+  '{name} 邀请朋友加入「{group}」': '{name} menjemput rakan ke {group}',
+  '由 {name} 邀请': 'Dijemput oleh {name}',
   持有的群代币未达到入群门槛: 'Anda tidak memegang token kumpulan yang mencukupi untuk menyertai.',
   持币加入需要设置代币与最低持仓:
     'Penyertaan melalui pegangan memerlukan token dan pegangan minimum.',
   '{name} 创建了群聊': '{name} mencipta kumpulan',
+  '{name} 设置了永久保留消息': '{name} menetapkan supaya mesej disimpan selama-lamanya',
+  '{name} 设置了消息只保留 7 天': '{name} menetapkan supaya mesej dipadam selepas 7 hari',
+  '{name} 设置了消息只保留 30 天': '{name} menetapkan supaya mesej dipadam selepas 30 hari',
   '{name} 开启了阅后即焚': '{name} menghidupkan mesej hilang',
   '{name} 关闭了阅后即焚': '{name} mematikan mesej hilang',
   请先设置群代币: 'Tetapkan token kumpulan dahulu',
@@ -2964,6 +2983,10 @@ export const MS: Record<string, string> = {
   关注对方后才能发私信: 'Ikuti pengguna ini untuk menghantar mesej terus.',
   你已不在该会话中: 'Anda tidak lagi berada dalam sembang ini.',
   你已被禁言: 'Anda telah disenyapkan.',
+  '对方还没有回复你,请稍后再发': 'Mereka belum membalas. Cuba lagi kemudian.',
+  '群管理员的欢迎语:{words}': 'Alu-aluan daripada pentadbir kumpulan: {words}',
+  '欢迎语由 AI 助手发出,不能包含链接':
+    'Pembantu AI menghantar mesej alu-aluan, jadi ia tidak boleh mengandungi pautan.',
   '全员禁言中,仅群主和管理员可发言':
     'Semua orang disenyapkan. Hanya pemilik dan pentadbir boleh menulis.',
   不能关注自己: 'Anda tidak boleh mengikuti diri sendiri.',
@@ -3229,6 +3252,8 @@ export const MS: Record<string, string> = {
     'Transaksi sebelumnya masih dalam proses. Semak sejarah anda dahulu.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Anda sudah menandatangani bayaran yang sama, dan ia masih boleh sampai walaupun sejarah menyatakan gagal. Jika diteruskan, kedua-duanya mungkin dihantar. Lihat sejarah dahulu.',
+  '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
+    'Anda telah membayar jumlah yang sama ke alamat ini tidak lama tadi. Jika mereka kata tiada apa-apa sampai, tunggu: ia masih boleh sampai. Jika diteruskan, kedua-duanya akan dihantar.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
     'Tarikh telefon ini salah, jadi bayaran tidak ditandatangani. Betulkan tarikh, kemudian cuba lagi.',
   '再付一次?': 'Bayar sekali lagi?',
@@ -3320,6 +3345,8 @@ export const MS: Record<string, string> = {
     'Tiada senarai yang memuatkan kontrak ini. Sesiapa sahaja boleh mencipta token dengan nama ini, jadi semak alamatnya dahulu.',
   '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
     'Pertukaran ini akan menjadi lebih buruk daripada yang dipersetujui, jadi ia tidak ditandatangani. Dapatkan sebut harga baharu.',
+  '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
+    'Pertukaran ini akan menyerahkan wang anda kepada kontrak yang tidak dikenali apl ini, jadi ia tidak ditandatangani.',
   网络费超过支付金额的十分之一: 'Yuran rangkaian melebihi satu persepuluh daripada bayaran anda',
   这里暂时不能买卖: 'Tidak boleh didagangkan di sini',
   止盈止损未设置: 'TP / SL belum ditetapkan',
@@ -3335,6 +3362,12 @@ export const MS: Record<string, string> = {
   '手续费 {fee}': 'Yuran {fee}',
   '别人会得到资产,可能是你存放在合约里的':
     'Orang lain menerima aset, mungkin aset yang anda simpan dalam kontrak',
+  '这个网站的合约可能动用你存放在其中的资产,带来的也可能比这里显示的少':
+    'Kontrak laman ini mungkin menggunakan apa yang anda simpan di dalamnya, atau memberi kurang daripada yang ditunjukkan di sini',
+  '直接付给这个合约的资产,谁都可以取走':
+    'Sesiapa sahaja boleh mengambil apa yang dibayar terus kepada kontrak ini',
+  '对方的程序执行时,可能转走比这里更多的资产':
+    'Apabila dijalankan, program mereka mungkin mengambil lebih daripada yang ditunjukkan di sini',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
     'Ini bukan lagi yang anda persetujui, jadi tiada apa-apa ditandatangani lagi. Sila semak semula.',
   '换来的代币未经验证,可能毫无价值。请核对它的合约地址':

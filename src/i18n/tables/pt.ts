@@ -384,6 +384,8 @@ export const PT: Record<string, string> = {
   无效的二维码: 'QR code inválido',
   二维码内容不完整: 'Este QR code está incompleto',
   核对验证码: 'Compare os códigos',
+  '拿到密钥的设备能转走你的全部资产。只发送到你自己手里的设备,网页上或别人发来的二维码都是骗局。':
+    'O aparelho que receber as chaves pode levar tudo o que você tem. Envie-as só para um aparelho que esteja nas suas mãos: um QR code em um site ou de outra pessoa é golpe.',
   '请确认另一台设备屏幕显示的验证码与下方一致,再继续:':
     'Continue só se o outro aparelho mostrar este mesmo código:',
   '一致,发送': 'Confere, enviar',
@@ -410,6 +412,8 @@ export const PT: Record<string, string> = {
   交易记录: 'Transações',
   '需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内':
     'Reserve cerca de {fee} para a taxa de rede. Reduza o valor para {max} ou menos.',
+  '密钥不在这台手机上,所以它无法核对收款地址。收大额之前,请在有密钥的手机上核对一遍。':
+    'Sem as chaves, este celular não consegue conferir os endereços de recebimento. Antes de receber um valor alto, compare com um celular que as tenha.',
   '仅向此地址转入 {chain} 网络的 {token} 等资产':
     'Envie para este endereço apenas {token} e ativos semelhantes na rede {chain}',
   '今日代付额度已用完,本次由你的余额支付网络费':
@@ -1003,6 +1007,8 @@ export const PT: Record<string, string> = {
   恢复码不正确: 'O código de recuperação está incorreto.',
   找不到这个钱包: 'Carteira não encontrada.',
   没有可保存的地址: 'Não há endereço para salvar.',
+  '你的恢复码还没有抄下,验证后显示':
+    'Seu código de recuperação ainda não foi anotado. Confirme para vê-lo',
   '等待太久,已停止签名,请重试': 'Demorou demais e nada foi assinado. Tente novamente.',
   '这台手机上有另一个钱包占用了编号,请重试':
     'Outra carteira neste celular tem o mesmo número. Tente novamente.',
@@ -1307,9 +1313,8 @@ export const PT: Record<string, string> = {
   '账户过新暂不可代付,本次由你的余额支付网络费':
     'Sua conta é nova demais para o patrocínio; desta vez a taxa de rede sai do seu saldo',
   本次由你的余额支付网络费: 'Desta vez a taxa de rede sai do seu saldo',
-  '本次网络费由 Zelvian 免费代付': 'A Zelvian paga a taxa de rede desta vez, de graça',
-  '本次网络费由 Zelvian 代付,从费包扣除':
-    'A Zelvian paga a taxa de rede desta vez e desconta do seu saldo de gas',
+  '本次网络费由 Zelvian 免费代付': 'Patrocinado: você não paga taxa',
+  '本次网络费由 Zelvian 代付,从费包扣除': 'A taxa sai do seu saldo de gas',
   报价失败: 'Sem cotação',
   '这个代币暂时没有可用的兑换路由(可能是新代币或受限代币)。可前往 {name} 直接交易。':
     'Este token não tem rota de swap no momento (pode ser novo ou restrito). Você pode negociá-lo em {name}.',
@@ -1589,6 +1594,8 @@ export const PT: Record<string, string> = {
   对方之后可以转走你的代币: 'Outros poderão levar seus tokens depois',
   你的代币账户会交给别人控制: 'Entrega o controle da sua conta de tokens a outra pessoa',
   整个钱包会交给别人控制: 'Entrega o controle de toda a carteira a outra pessoa',
+  网络费可能比平常高得多: 'A taxa de rede pode ser bem mais alta que o normal',
+  '你质押的 TRX 会借给别人用': 'Empresta seus TRX em staking a outra pessoa',
   '会动用你质押的 SOL': 'Mexe nos seus SOL em staking',
   '签名后不会过期,对方可以等你有更多资产时再发出':
     'Nunca expira depois de assinada: outros podem esperar até você ter mais e então enviá-la',
@@ -1600,9 +1607,14 @@ export const PT: Record<string, string> = {
     'A outra parte poderá levar todos os seus NFTs desta coleção',
   授权期限过长: 'A aprovação vale por tempo demais',
   签名网络与当前网络不一致: 'A assinatura é para uma rede diferente da atual',
-  签名缺少验证合约: 'A assinatura não indica um contrato verificador',
+  签名缺少验证合约:
+    'Esta assinatura não está ligada a nenhum contrato, então outros também podem aceitá-la',
   一次授权多个代币: 'Uma assinatura aprova vários tokens',
   '无法识别这个代币,请核对合约地址': 'Token não reconhecido. Confira o endereço do contrato.',
+  '消息里写的是另一个网站,对方可能用你的签名在那里冒充你':
+    'A mensagem indica outro site, onde quem pede poderia usar sua assinatura para se passar por você',
+  '这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙':
+    'A própria mensagem diz para assiná-la só para sites de confiança: a assinatura pode ser a chave de ativos',
   '要登录的网站和当前页面不一致,可能是钓鱼网站':
     'Você entraria em um site diferente desta página; pode ser phishing',
   登录签名: 'Assinatura de login',
@@ -1621,20 +1633,20 @@ export const PT: Record<string, string> = {
   陌生地址: 'Endereço desconhecido',
   '(二进制消息)': '(Mensagem binária)',
   交易签名: 'Assinatura de transação',
-  '签名交易(不广播)': 'Assinar transação (sem transmitir)',
-  签名并广播交易: 'Assinar e transmitir transação',
+  '签名交易(不广播)': 'Só assinar. O site envia',
+  签名并广播交易: 'Assinar e enviar',
   'TRON 消息签名': 'Assinatura de mensagem TRON',
   'TRON 交易签名': 'Assinatura de transação TRON',
   'Solana 消息签名': 'Assinatura de mensagem Solana',
   'Solana 交易签名': 'Assinatura de transação Solana',
-  'Solana 交易(签名并广播)': 'Transação Solana (assinar e transmitir)',
+  'Solana 交易(签名并广播)': 'Transação Solana (assinar e enviar)',
   'Solana 交易内容为序列化指令,请确认来源 dApp 可信':
-    'Uma transação Solana contém instruções serializadas. Confira se o dApp de origem é confiável.',
+    'O site criou esta transação. Continue só se confiar nele',
   'Sui 消息签名': 'Assinatura de mensagem Sui',
   'Sui 交易签名': 'Assinatura de transação Sui',
-  'Sui 交易(签名并广播)': 'Transação Sui (assinar e transmitir)',
+  'Sui 交易(签名并广播)': 'Transação Sui (assinar e enviar)',
   'Sui 交易内容为序列化指令,请确认来源 dApp 可信':
-    'Uma transação Sui contém instruções serializadas. Confira se o dApp de origem é confiável.',
+    'O site criou esta transação. Continue só se confiar nele',
   'BTC 消息签名': 'Assinatura de mensagem BTC',
   '发送 BTC': 'Enviar BTC',
   '这是借贷平台的抵押存款地址(非你自己的地址),款项将由平台托管桥用于放款':
@@ -1650,6 +1662,7 @@ export const PT: Record<string, string> = {
   '为了资金安全，该签名方式已禁用':
     'Este tipo de assinatura está desativado para proteger seus fundos',
   当前版本暂不支持该签名方式: 'Esta versão ainda não aceita este tipo de assinatura',
+  附言: 'Memo',
   万事皆可预测: 'Preveja qualquer coisa',
   高速链上永续: 'Futuros on-chain velozes',
   去中心化永续: 'Futuros descentralizados',
@@ -2259,7 +2272,9 @@ export const PT: Record<string, string> = {
   个人主页: 'Perfil',
   我的主页: 'Meu Perfil',
   '进行中的交易: {n}': 'Operações abertas: {n}',
+  '昵称不能以 @ 开头': 'O nome não pode começar com @.',
   '昵称不能冒充 Zelvian 官方': 'Este nome parece o oficial da Zelvian. Escolha outro.',
+  '图片太大,请换一张小一些的': 'Esta imagem é grande demais. Escolha uma menor.',
   代币数: 'Tokens',
   '对方的成交未公开,公开后才会提醒你':
     'As operações são privadas. Você será avisado quando forem públicas.',
@@ -2948,10 +2963,15 @@ export const PT: Record<string, string> = {
   '你已加入「{group}」': 'Você entrou em "{group}"',
   '{name} 加入了群聊': '{name} entrou no grupo',
   '{name} 申请加入「{group}」': '{name} pediu para entrar em "{group}"',
+  '{name} 邀请朋友加入「{group}」': '{name} convidou um amigo para "{group}"',
+  '由 {name} 邀请': 'Convite de {name}',
   持有的群代币未达到入群门槛: 'Você não tem tokens do grupo suficientes para entrar.',
   持币加入需要设置代币与最低持仓:
     'Para entrar com tokens, é preciso definir um token e uma posse mínima.',
   '{name} 创建了群聊': '{name} criou o grupo',
+  '{name} 设置了永久保留消息': '{name} definiu que as mensagens sejam mantidas para sempre',
+  '{name} 设置了消息只保留 7 天': '{name} definiu que as mensagens sejam apagadas após 7 dias',
+  '{name} 设置了消息只保留 30 天': '{name} definiu que as mensagens sejam apagadas após 30 dias',
   '{name} 开启了阅后即焚': '{name} ativou as mensagens temporárias',
   '{name} 关闭了阅后即焚': '{name} desativou as mensagens temporárias',
   请先设置群代币: 'Defina primeiro o token do grupo',
@@ -2964,6 +2984,10 @@ export const PT: Record<string, string> = {
   关注对方后才能发私信: 'Siga este usuário para enviar uma mensagem privada.',
   你已不在该会话中: 'Você não está mais nesta conversa.',
   你已被禁言: 'Você foi silenciado.',
+  '对方还没有回复你,请稍后再发': 'Ainda não responderam. Tente de novo mais tarde.',
+  '群管理员的欢迎语:{words}': 'Boas-vindas dos administradores do grupo: {words}',
+  '欢迎语由 AI 助手发出,不能包含链接':
+    'O assistente de IA envia a mensagem de boas-vindas, por isso ela não pode conter links.',
   '全员禁言中,仅群主和管理员可发言':
     'Todos estão silenciados. Só o dono e os administradores podem escrever.',
   不能关注自己: 'Você não pode seguir a si mesmo.',
@@ -3188,7 +3212,7 @@ export const PT: Record<string, string> = {
   '旧格式签名,不限定网站和网络,在别处也可能有效':
     'Uma assinatura no formato antigo. Ela não indica site nem rede e por isso pode valer em outro lugar',
   '这是挂单:签名后,别人可以按其中的价格拿走你的资产':
-    'Isto é uma ordem: assim que você assinar, outros podem levar seus ativos pelo preço indicado',
+    'Uma ordem: assim que você assinar, outros podem levar seus ativos pelo preço indicado',
   '你的合约账户里还有钱,请先平仓并提取,再删除账号。':
     'Sua conta de futuros ainda tem dinheiro. Feche suas posições e saque antes de excluir a conta.',
   '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。':
@@ -3228,6 +3252,8 @@ export const PT: Record<string, string> = {
     'A transação anterior ainda está a caminho. Veja primeiro o seu histórico.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Você já assinou o mesmo pagamento, e ele ainda pode chegar, mesmo que o histórico diga que falhou. Se continuar, os dois podem sair. Veja primeiro o histórico.',
+  '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
+    'Você pagou o mesmo valor a este endereço há pouco. Se disserem que nada chegou, espere: ainda pode chegar. Se continuar, os dois sairão.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
     'A data deste celular está errada, por isso o pagamento não foi assinado. Corrija-a e tente de novo.',
   '再付一次?': 'Pagar outra vez?',
@@ -3318,6 +3344,8 @@ export const PT: Record<string, string> = {
     'Nenhuma lista inclui este contrato. Qualquer um pode criar um token com este nome, então confira o endereço antes.',
   '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
     'Esta troca sairia pior que o combinado e não foi assinada. Peça uma nova cotação.',
+  '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
+    'Esta troca entregaria seu dinheiro a um contrato que este app não conhece e não foi assinada.',
   网络费超过支付金额的十分之一: 'A taxa de rede passa de um décimo do que você paga',
   这里暂时不能买卖: 'Não pode ser negociado aqui',
   止盈止损未设置: 'TP/SL não definido',
@@ -3333,6 +3361,12 @@ export const PT: Record<string, string> = {
   '手续费 {fee}': 'Taxa {fee}',
   '别人会得到资产,可能是你存放在合约里的':
     'Outros recebem ativos, talvez alguns que você guarda em um contrato',
+  '这个网站的合约可能动用你存放在其中的资产,带来的也可能比这里显示的少':
+    'O contrato deste site pode usar o que você guarda nele ou trazer menos do que aparece aqui',
+  '直接付给这个合约的资产,谁都可以取走':
+    'Qualquer pessoa pode levar o que é pago direto a este contrato',
+  '对方的程序执行时,可能转走比这里更多的资产':
+    'Ao ser executado, o programa deles pode levar mais do que aparece aqui',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
     'Isto não é mais o que você aceitou, então nada foi assinado ainda. Confira novamente.',
   '换来的代币未经验证,可能毫无价值。请核对它的合约地址':

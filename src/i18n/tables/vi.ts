@@ -380,6 +380,8 @@ export const VI: Record<string, string> = {
   无效的二维码: 'Mã QR không hợp lệ',
   二维码内容不完整: 'Mã QR này không đầy đủ',
   核对验证码: 'So sánh mã',
+  '拿到密钥的设备能转走你的全部资产。只发送到你自己手里的设备,网页上或别人发来的二维码都是骗局。':
+    'Thiết bị nhận được khóa có thể lấy mọi thứ bạn có. Chỉ gửi tới thiết bị đang trong tay bạn: mã QR trên trang web hoặc do người khác gửi là lừa đảo.',
   '请确认另一台设备屏幕显示的验证码与下方一致,再继续:':
     'Chỉ tiếp tục nếu thiết bị kia hiện cùng mã này:',
   '一致,发送': 'Giống nhau, gửi',
@@ -406,6 +408,8 @@ export const VI: Record<string, string> = {
   交易记录: 'Giao dịch',
   '需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内':
     'Hãy chừa khoảng {fee} cho phí mạng. Giảm số lượng xuống tối đa {max}',
+  '密钥不在这台手机上,所以它无法核对收款地址。收大额之前,请在有密钥的手机上核对一遍。':
+    'Khóa không nằm trên điện thoại này nên không thể kiểm tra địa chỉ nhận. Trước khi nhận số tiền lớn, hãy đối chiếu với điện thoại có khóa.',
   '仅向此地址转入 {chain} 网络的 {token} 等资产':
     'Trên mạng {chain}, chỉ gửi {token} và các tài sản tương tự đến địa chỉ này',
   '今日代付额度已用完,本次由你的余额支付网络费':
@@ -986,6 +990,7 @@ export const VI: Record<string, string> = {
   恢复码不正确: 'Mã khôi phục không đúng',
   找不到这个钱包: 'Không tìm thấy ví',
   没有可保存的地址: 'Không có địa chỉ để lưu',
+  '你的恢复码还没有抄下,验证后显示': 'Bạn chưa ghi lại mã khôi phục. Hãy xác nhận để xem',
   '等待太久,已停止签名,请重试': 'Quá lâu nên chưa có gì được ký. Vui lòng thử lại.',
   '这台手机上有另一个钱包占用了编号,请重试':
     'Một ví khác trên điện thoại này có cùng số. Vui lòng thử lại.',
@@ -1284,9 +1289,8 @@ export const VI: Record<string, string> = {
   '账户过新暂不可代付,本次由你的余额支付网络费':
     'Tài khoản còn quá mới để được tài trợ. Lần này phí mạng được trả từ số dư của bạn',
   本次由你的余额支付网络费: 'Lần này phí mạng được trả từ số dư của bạn',
-  '本次网络费由 Zelvian 免费代付': 'Lần này Zelvian trả phí mạng miễn phí',
-  '本次网络费由 Zelvian 代付,从费包扣除':
-    'Lần này Zelvian trả phí mạng và trừ vào số dư gas của bạn',
+  '本次网络费由 Zelvian 免费代付': 'Được tài trợ. Bạn không phải trả phí',
+  '本次网络费由 Zelvian 代付,从费包扣除': 'Phí được trừ vào số dư gas',
   报价失败: 'Không có báo giá',
   '这个代币暂时没有可用的兑换路由(可能是新代币或受限代币)。可前往 {name} 直接交易。':
     'Hiện không có tuyến hoán đổi cho token này (có thể token mới hoặc bị hạn chế). Bạn có thể giao dịch trên {name}.',
@@ -1557,6 +1561,8 @@ export const VI: Record<string, string> = {
   对方之后可以转走你的代币: 'Người khác có thể lấy token của bạn sau đó',
   你的代币账户会交给别人控制: 'Trao quyền kiểm soát tài khoản token của bạn cho người khác',
   整个钱包会交给别人控制: 'Trao quyền kiểm soát toàn bộ ví cho người khác',
+  网络费可能比平常高得多: 'Phí mạng có thể cao hơn bình thường rất nhiều',
+  '你质押的 TRX 会借给别人用': 'Cho người khác mượn TRX bạn đang stake',
   '会动用你质押的 SOL': 'Động đến SOL bạn đang stake',
   '签名后不会过期,对方可以等你有更多资产时再发出':
     'Không hết hạn sau khi ký: người khác có thể đợi đến khi bạn có nhiều hơn rồi mới gửi',
@@ -1567,10 +1573,14 @@ export const VI: Record<string, string> = {
   '对方可以转走你在这个合集里的全部 NFT': 'Bên kia có thể lấy mọi NFT của bạn trong bộ sưu tập này',
   授权期限过长: 'Thời hạn cấp quyền quá dài',
   签名网络与当前网络不一致: 'Chữ ký dành cho mạng khác với mạng hiện tại',
-  签名缺少验证合约: 'Chữ ký không nêu hợp đồng xác minh',
+  签名缺少验证合约: 'Chữ ký này không gắn với hợp đồng nào nên nơi khác cũng có thể chấp nhận',
   一次授权多个代币: 'Một chữ ký cấp quyền nhiều token',
   '无法识别这个代币,请核对合约地址':
     'Không nhận diện được token này. Hãy kiểm tra địa chỉ hợp đồng',
+  '消息里写的是另一个网站,对方可能用你的签名在那里冒充你':
+    'Tin nhắn nêu một trang khác. Bên yêu cầu có thể dùng chữ ký của bạn để mạo danh bạn ở đó',
+  '这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙':
+    'Chính tin nhắn này nói chỉ ký cho trang bạn tin tưởng: chữ ký có thể là chìa khóa mở tài sản',
   '要登录的网站和当前页面不一致,可能是钓鱼网站':
     'Bạn sẽ đăng nhập vào trang khác với trang này. Đây có thể là lừa đảo',
   登录签名: 'Chữ ký đăng nhập',
@@ -1589,20 +1599,20 @@ export const VI: Record<string, string> = {
   陌生地址: 'Địa chỉ lạ',
   '(二进制消息)': '(Thông điệp nhị phân)',
   交易签名: 'Chữ ký giao dịch',
-  '签名交易(不广播)': 'Ký giao dịch (không phát)',
-  签名并广播交易: 'Ký và phát giao dịch',
+  '签名交易(不广播)': 'Chỉ ký. Trang web sẽ gửi',
+  签名并广播交易: 'Ký và gửi',
   'TRON 消息签名': 'Chữ ký thông điệp TRON',
   'TRON 交易签名': 'Chữ ký giao dịch TRON',
   'Solana 消息签名': 'Chữ ký thông điệp Solana',
   'Solana 交易签名': 'Chữ ký giao dịch Solana',
-  'Solana 交易(签名并广播)': 'Giao dịch Solana (ký và phát)',
+  'Solana 交易(签名并广播)': 'Giao dịch Solana (ký và gửi)',
   'Solana 交易内容为序列化指令,请确认来源 dApp 可信':
-    'Giao dịch Solana chứa lệnh đã tuần tự hóa. Hãy chắc chắn bạn tin tưởng dApp',
+    'Trang web đã tạo giao dịch này. Chỉ tiếp tục nếu bạn tin tưởng trang đó',
   'Sui 消息签名': 'Chữ ký thông điệp Sui',
   'Sui 交易签名': 'Chữ ký giao dịch Sui',
-  'Sui 交易(签名并广播)': 'Giao dịch Sui (ký và phát)',
+  'Sui 交易(签名并广播)': 'Giao dịch Sui (ký và gửi)',
   'Sui 交易内容为序列化指令,请确认来源 dApp 可信':
-    'Giao dịch Sui chứa lệnh đã tuần tự hóa. Hãy chắc chắn bạn tin tưởng dApp',
+    'Trang web đã tạo giao dịch này. Chỉ tiếp tục nếu bạn tin tưởng trang đó',
   'BTC 消息签名': 'Chữ ký thông điệp BTC',
   '发送 BTC': 'Gửi BTC',
   '这是借贷平台的抵押存款地址(非你自己的地址),款项将由平台托管桥用于放款':
@@ -1617,6 +1627,7 @@ export const VI: Record<string, string> = {
   这个应用需要的网络暂不支持: 'Mạng mà ứng dụng này cần chưa được hỗ trợ',
   '为了资金安全，该签名方式已禁用': 'Cách ký này đã bị tắt để bảo vệ tiền của bạn',
   当前版本暂不支持该签名方式: 'Phiên bản này chưa hỗ trợ cách ký này',
+  附言: 'Memo',
   万事皆可预测: 'Dự đoán mọi thứ',
   高速链上永续: 'Futures nhanh trên chuỗi',
   去中心化永续: 'Futures phi tập trung',
@@ -2213,8 +2224,10 @@ export const VI: Record<string, string> = {
   个人主页: 'Hồ sơ',
   我的主页: 'Hồ sơ của tôi',
   '进行中的交易: {n}': 'Giao dịch đang mở: {n}',
+  '昵称不能以 @ 开头': 'Tên không được bắt đầu bằng @.',
   '昵称不能冒充 Zelvian 官方':
     'Tên này trông giống tài khoản chính thức của Zelvian. Hãy chọn tên khác.',
+  '图片太大,请换一张小一些的': 'Ảnh này quá lớn. Hãy chọn ảnh nhỏ hơn.',
   代币数: 'Số token',
   '对方的成交未公开,公开后才会提醒你':
     'Giao dịch của họ đang riêng tư. Bạn sẽ được báo khi họ công khai.',
@@ -2899,9 +2912,14 @@ export const VI: Record<string, string> = {
   '你已加入「{group}」': 'Bạn đã tham gia {group}',
   '{name} 加入了群聊': '{name} đã vào nhóm',
   '{name} 申请加入「{group}」': '{name} xin tham gia {group}',
+  '{name} 邀请朋友加入「{group}」': '{name} mời một người bạn vào {group}',
+  '由 {name} 邀请': 'Được {name} mời',
   持有的群代币未达到入群门槛: 'Bạn không giữ đủ token nhóm để tham gia.',
   持币加入需要设置代币与最低持仓: 'Tham gia bằng token cần có token và số giữ tối thiểu.',
   '{name} 创建了群聊': '{name} đã tạo nhóm',
+  '{name} 设置了永久保留消息': '{name} đã đặt giữ tin nhắn vĩnh viễn',
+  '{name} 设置了消息只保留 7 天': '{name} đã đặt xóa tin nhắn sau 7 ngày',
+  '{name} 设置了消息只保留 30 天': '{name} đã đặt xóa tin nhắn sau 30 ngày',
   '{name} 开启了阅后即焚': '{name} đã bật tin nhắn tự hủy',
   '{name} 关闭了阅后即焚': '{name} đã tắt tin nhắn tự hủy',
   请先设置群代币: 'Hãy đặt token nhóm trước',
@@ -2914,6 +2932,10 @@ export const VI: Record<string, string> = {
   关注对方后才能发私信: 'Theo dõi người dùng này để gửi tin nhắn riêng.',
   你已不在该会话中: 'Bạn không còn trong cuộc trò chuyện này.',
   你已被禁言: 'Bạn đã bị cấm nói.',
+  '对方还没有回复你,请稍后再发': 'Họ chưa trả lời. Hãy thử lại sau.',
+  '群管理员的欢迎语:{words}': 'Lời chào từ quản trị viên nhóm: {words}',
+  '欢迎语由 AI 助手发出,不能包含链接':
+    'Trợ lý AI gửi lời chào mừng nên lời chào không được chứa liên kết.',
   '全员禁言中,仅群主和管理员可发言':
     'Mọi người đang bị cấm nói. Chỉ chủ nhóm và quản trị viên có thể nhắn.',
   不能关注自己: 'Bạn không thể theo dõi chính mình.',
@@ -3173,6 +3195,8 @@ export const VI: Record<string, string> = {
     'Giao dịch trước vẫn đang được xử lý. Hãy xem lịch sử trước.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Bạn đã ký khoản thanh toán giống hệt trước đó và nó vẫn có thể đến nơi, dù lịch sử ghi là thất bại. Nếu tiếp tục, cả hai có thể được chuyển đi. Hãy xem lịch sử trước.',
+  '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
+    'Cách đây không lâu bạn đã trả cùng số tiền cho địa chỉ này. Nếu họ nói chưa nhận được gì, hãy chờ: tiền vẫn có thể đến. Nếu tiếp tục, cả hai sẽ được chuyển đi.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
     'Ngày trên điện thoại này không đúng nên khoản thanh toán chưa được ký. Hãy chỉnh lại ngày rồi thử lại.',
   '再付一次?': 'Trả thêm lần nữa?',
@@ -3261,6 +3285,8 @@ export const VI: Record<string, string> = {
     'Không danh sách nào có hợp đồng này. Ai cũng có thể tạo token mang tên này, nên hãy kiểm tra địa chỉ trước.',
   '这笔兑换的结果会比约定的差,没有签名。请重新报价。':
     'Giao dịch hoán đổi này sẽ tệ hơn thỏa thuận nên chưa được ký. Hãy lấy báo giá mới.',
+  '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
+    'Giao dịch hoán đổi này sẽ giao tiền của bạn cho một hợp đồng mà ứng dụng này không biết nên chưa được ký.',
   网络费超过支付金额的十分之一: 'Phí mạng vượt quá một phần mười số tiền bạn trả',
   这里暂时不能买卖: 'Không thể giao dịch ở đây',
   止盈止损未设置: 'Chưa đặt TP / SL',
@@ -3276,6 +3302,12 @@ export const VI: Record<string, string> = {
   '手续费 {fee}': 'Phí {fee}',
   '别人会得到资产,可能是你存放在合约里的':
     'Người khác nhận tài sản, có thể là thứ bạn đang giữ trong một hợp đồng',
+  '这个网站的合约可能动用你存放在其中的资产,带来的也可能比这里显示的少':
+    'Hợp đồng của trang này có thể dùng những gì bạn giữ trong đó, hoặc trả ít hơn số hiển thị ở đây',
+  '直接付给这个合约的资产,谁都可以取走':
+    'Ai cũng có thể lấy những gì được trả thẳng vào hợp đồng này',
+  '对方的程序执行时,可能转走比这里更多的资产':
+    'Khi chạy, chương trình của họ có thể lấy nhiều hơn số hiển thị ở đây',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
     'Đây không còn là điều bạn đã đồng ý, nên chưa ký gì cả. Hãy kiểm tra lại.',
   '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
