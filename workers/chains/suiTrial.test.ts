@@ -77,6 +77,9 @@ const coin = { objectId: piece, objectType: '0x2::coin::Coin<0x2::sui::SUI>' }
 const stake = { objectId: piece, objectType: '0x3::staking_pool::StakedSui' }
 const ofShop = { objectId: place, objectType: '0x9::shop::Shelf' }
 
+const poolShare =
+  '0x1eabed72c53feb3805120a081dc15963c204dc8d091542592abaf7a35689b2fb::position::Position'
+
 /** It keeps what it has for others by their addresses. */
 const bank = '0x8::bank::Bank'
 const stakes = '0x3::sui_system::SuiSystemState'
@@ -247,7 +250,7 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     [],
     MORE,
   ],
-  ...['0x2::kiosk::KioskOwnerCap', '0x3::staking_pool::StakedSui'].map(
+  ...['0x2::kiosk::KioskOwnerCap', '0x3::staking_pool::StakedSui', poolShare].map(
     (type): [string, (made: Transaction) => unknown, string, object[], string[]] => [
       `what ${type} stands for`,
       (made) => made.moveCall({ target: call, arguments: [made.objectRef(ref)] }),
@@ -288,6 +291,18 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
       made.moveCall({ target: '0x9::art::keep', arguments: [forAll(made, pool), balance] })
     },
     picture.objectType,
+    [],
+    MORE,
+  ],
+  [
+    'a share of a pool, left to whoever comes first',
+    (made) =>
+      made.moveCall({
+        target: '0x2::transfer::public_share_object',
+        typeArguments: [poolShare],
+        arguments: [made.objectRef(ref)],
+      }),
+    poolShare,
     [],
     MORE,
   ],

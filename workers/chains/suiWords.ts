@@ -123,7 +123,8 @@ export async function readSui(
     const { objectId = '', mutable } = object?.SharedObject ?? {}
     const { type = '', bcs, ...found } = objects.get(objectId) ?? {}
     if (!mutable || holderOf(found) === sender) return []
-    return [{ type, isKept: toHex(fromBase64(bcs?.bcsBytes ?? '')).includes(sender.slice(2)) }]
+    const isNamed = toHex(fromBase64(bcs?.bcsBytes ?? '')).includes(sender.slice(2))
+    return [{ type, isKept: isNamed && !FOR_ALL.test(type) }]
   }
 
   function split(source: Value, amount: Argument | undefined): Value {
@@ -302,10 +303,10 @@ async function isLimited(
   sender: string,
   { call, kept, open, paidOut, words }: Run,
 ): Promise<boolean> {
-  const types = [...kept, ...open]
+  const isForAll = open.every((type) => FOR_ALL.test(type))
   if (isOfChain(`${call.package}::`)) {
     const isHandedBack = !paidOut.length || HANDS_BACK.test(nameOf(call))
-    return isHandedBack && types.every((type) => FOR_ALL.test(type))
+    return isHandedBack && isForAll && !kept.length
   }
   const own = await moduleAt(node, call.package, call.module)
   const parameters = own?.exposedFunctions[call.function]?.parameters
@@ -319,8 +320,8 @@ async function isLimited(
       JSON.stringify(parameters[place] ?? '').includes('Address') &&
       !(bytes && isFor(sender, bytes)),
   )
-  if (!types.every((type) => isOwn(type) || FOR_ALL.test(type)) || namesOther) return false
-  if (kept.length > 0 && !open.every((type) => FOR_ALL.test(type))) return false
+  if (namesOther || !kept.every(isOwn) || (kept.length > 0 && !isForAll)) return false
+  if (!open.every((type) => isOwn(type) || FOR_ALL.test(type))) return false
   const areHarmless = paidOut.map(async ({ maker, place }) => {
     const from = await moduleAt(node, maker.package, maker.module)
     const isBack = normalizeSuiAddress(from?.address ?? '') === origin
