@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { type Phone, World } from './harness'
+import { signedIn } from './signedIn'
 
 const world = new World()
 let ann: Phone
@@ -105,10 +106,31 @@ test('a payment that is stuck is freed by the same one for a higher fee, and pai
   await ann.button('Confirm with Face ID').click()
   await ann.confirmDevice()
   await ann.get('tx-confirmed').waitFor()
+  await ann.sees('Save as contact')
   await ann.open()
   await ann.get('tab-assets').click()
   await ann.get('assets-history').click()
   await row('0.013').first().waitFor()
   expect(await row('0.013').count()).toBe(1)
   expect(await row('0.013').filter({ hasText: 'Confirming' }).count()).toBe(0)
+})
+
+test('nobody gets a name by a payment that a stolen session has listed', async () => {
+  const { ask } = await signedIn(ann)
+  const { addresses } = await ask('rp/v1/rp/me/addresses')
+  await ask('consumer/v1/consumer/tx/record', {
+    chain: 'ETH',
+    txHash: `0x${'cd'.repeat(32)}`,
+    fromAddress: addresses[0],
+    toAddress: stranger.replaceAll('1', '7'),
+    tokenSymbol: 'ETH',
+    amountRaw: '0.014',
+  })
+  await ann.open()
+  await ann.get('tab-assets').click()
+  await ann.get('assets-history').click()
+  await row('0.014').click()
+  await ann.get('tx-pending').waitFor()
+  await ann.page.waitForTimeout(1000)
+  expect(await ann.page.getByText('Save as contact').count()).toBe(0)
 })

@@ -121,7 +121,10 @@ test('a transfer reaches sockets, histories and inboxes of both sides', async ()
 
   // A payment that no node has ever had is told to have failed, once its phone has stopped trying.
   const lost = `0x${'5'.repeat(64)}`
-  await ann.post('/tx/record', { chain: 'ETH', txHash: lost, fromAddress: ann.address })
+  const sent = { chain: 'ETH', txHash: lost, fromAddress: ann.address }
+  await ann.post('/tx/record', { ...sent, toAddress: bob.address })
+  await ann.post('/tx/record', { ...sent, toAddress: USDT }) // by whoever stole her session
+  expect((await ann.get('/tx')).list[0]).toMatchObject({ tx_hash: lost, to_address: bob.address })
   const statusOfLost = async () => [
     (await ann.get(`/tx/status?chain=ETH&hash=${lost}`)).status,
     (await ann.get('/tx')).list.find((row: { tx_hash: string }) => row.tx_hash === lost).status,
@@ -192,7 +195,12 @@ test('fees are free three times a day, then paid from the credit', async () => {
     expect(await dan.post('/gas/quote', wish)).toEqual({ ok: true, mode: 'free' })
     const { authorizeId } = await dan.post('/gas/authorize', { ...wish, ...payer })
     if (used) continue
-    expect(await dan.post('/gas/settle', { authorizeId, userTxHash: '0x1' })).toEqual({ ok: true })
+    const settle = (name: string) =>
+      dan.post('/gas/settle', { authorizeId: name, userTxHash: '0x1' })
+    // Whoever stole a session reads the list, and could end it before its payment.
+    const [order] = (await dan.get('/gas/ledger')).orders
+    expect(await settle(String(order.id))).toMatchObject({ code: 'NO_ORDER' })
+    expect(await settle(authorizeId)).toEqual({ ok: true })
   }
   running.service.db
     .prepare('update gas_orders set created_at = ? where user_id = ?')

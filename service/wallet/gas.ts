@@ -223,9 +223,10 @@ export function gas(service: Service, settings: DevSettings) {
           .all(userId, limit, skipped) as { created_at: number }[]
       ).map((entry) => ({ ...entry, created_at: shownTime(entry.created_at) }))
     return {
+      // Not by the names under which they are settled: a stolen session could end what is lent for a fee.
       orders: page(
         'gas_orders',
-        'id, biz, chain, mode, status, charge / 1e6 as charge_usd',
+        'rowid as id, biz, chain, mode, status, charge / 1e6 as charge_usd',
         "status <> 'canceled'",
       ),
       deposits: page('gas_deposits', 'id, chain, token_symbol, amount / 1e6 as amount_usd'),

@@ -9,7 +9,8 @@ import { addressesOf, askedWallet, BASE, comparable, ofWallet as walletQuery } f
 import { CALL, type Description, describeTransaction } from './description'
 import { knownNames, peerName } from './names'
 
-const CATEGORIES = ['in', 'out', 'swap', 'bridge', 'contract', 'approval'] as const
+/** What the wallet sent. Among these the app looks for the rights that others have: nothing hides there. */
+const CATEGORIES = ['out', 'swap', 'bridge'] as const
 
 /** The history looks each of them up. */
 const KEPT_RECORDS = 1000
@@ -205,9 +206,10 @@ export function transactions(service: Service, settings: DevSettings) {
     const { userId } = accounts.session(request)
     const { chain, txHash: hash, fromAddress: from = '', ...sent } = request.body
     const wallet = wallets.holding(from).find((candidate) => candidate.userId === userId)
+    // The phone that pays is the first to tell: a stolen session must not put another recipient there.
     db.prepare(
-      `insert or replace into recorded_transactions
-       values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0)`,
+      `insert into recorded_transactions values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0)
+       on conflict do update set created_at = excluded.created_at`,
     ).run(
       userId,
       wallet?.id ?? null,

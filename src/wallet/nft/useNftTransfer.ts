@@ -86,7 +86,7 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
         return setStage('reviewing')
       }
       const tx = await sendNft({ userId: user.id, wallet, nft, from, to, fee: fee?.amount })
-      void trustAddress(user.id, to, known.name)
+      await trustAddress(user.id, to, known.name)
       setTypedTo('')
       setStage('editing')
       onSent(tx)

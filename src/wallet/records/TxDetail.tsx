@@ -4,6 +4,7 @@ import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'reac
 import { useSession } from '../../account/session'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { isGenuine } from '../../chains/isGenuine'
+import { normalAddress } from '../../chains/tokenKeys'
 import { costFigure } from '../../format/amounts'
 import { costDollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
@@ -19,6 +20,7 @@ import type { TradePalette } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { cc, DEFAULT_CLIENT_CONFIG, knownSpenderName } from '../config/clientConfig'
+import { useKnownName } from '../contacts/useKnownName'
 import { paidFee } from '../fees/paidFee'
 import { allowanceText, plainAmount, txFacts } from './txFacts'
 import type { TxRecord } from './txRecords'
@@ -42,6 +44,7 @@ export function TxDetail() {
   const { tx: given = {} } = (useRoute().params ?? {}) as { tx?: Partial<TxRecord> }
   const tx = useWholeTx(given)
   const status = useTxStatus(tx)
+  const { trusted } = useKnownName(tx.to ?? '')
   const view = statusView(tx, status, tc, t)
   const { chain = '', hash } = tx
   const isOver = status.status === 'confirmed' || status.status === 'failed'
@@ -113,7 +116,7 @@ export function TxDetail() {
             <Icon name="external-link" size={15} color={tc.link} />
           </Pressable>
         )}
-        {isToStranger(tx) && (
+        {isToStranger(tx, trusted) && (
           <LinkButton
             label={t('存为联系人')}
             onPress={() =>
@@ -138,9 +141,15 @@ export function TxDetail() {
   )
 }
 
-/** A plain payment to somebody who has no name yet. */
-const isToStranger = (tx: Partial<TxRecord>) =>
-  tx.direction === 'out' && !!tx.to && !tx.peerName && !txFacts(tx).contractLike
+/**
+ * A plain payment to somebody who has no name yet. Only who was paid on this phone is offered to get one:
+ * whoever stole a session can list payments that never were, to an address of their own.
+ */
+const isToStranger = (tx: Partial<TxRecord>, trusted: string[]) =>
+  tx.direction === 'out' &&
+  !tx.peerName &&
+  !txFacts(tx).contractLike &&
+  trusted.includes(normalAddress(tx.to))
 
 type Translate = (text: string) => string
 type StatusView = ReturnType<typeof statusView>

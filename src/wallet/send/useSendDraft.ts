@@ -230,7 +230,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
         },
       )
       if (gas.sponsored) gas.askStatus() // one free transfer less
-      void trustAddress(user.id, to, recipient.name)
+      await trustAddress(user.id, to, recipient.name)
       setTyped('')
       setEmptied('')
       setTo('')
