@@ -93,6 +93,7 @@ const BUNDLES = [
  */
 const ONWARD = {
   'depositTransaction(address,uint256,uint64,bool,bytes)': 4,
+  'depositTransaction(uint256,uint256,address,uint256,uint64,bool,bytes)': 6,
   'requestL2Transaction(address,uint256,bytes,uint256,uint256,bytes[],address)': 2,
   'requestL2TransactionDirect((uint256,uint256,address,uint256,bytes,uint256,uint256,bytes[],address))': 4,
   'sendTransaction(address,uint256,uint256,bytes)': 3,
