@@ -66,8 +66,7 @@ const COLUMNS: Record<keyof Listed, string> = {
 
 /** One text without names: handing over hundreds of rows takes longer than the database finds them. */
 const LIST = `
-  select json_group_array(json_array(${Object.values(COLUMNS)})
-    order by coalesce(last.createdAt, lastAt) desc) as list
+  select json_group_array(json_array(${Object.values(COLUMNS)})) as list
   from members join conversations on conversations.id = members.convId
   left join messages as last on last.id = (select messages.id from messages
     where convId = conversations.id and seq > members.clearedSeq
@@ -178,9 +177,10 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
       .all(userId) as Conversation[]
     shortLived.forEach(core.applyRetention)
     const { list } = db.prepare(LIST).get({ readerId: userId }) as { list: string }
-    return {
-      conversations: (JSON.parse(list) as unknown[][]).map((row) => listed(userId, named(row))),
-    }
+    const rows = (JSON.parse(list) as unknown[][]).map(named)
+    // Here, as the database takes longer.
+    rows.sort((one, other) => other.lastMsgAt.localeCompare(one.lastMsgAt))
+    return { conversations: rows.map((row) => listed(userId, row)) }
   })
 
   const opened = z.discriminatedUnion('type', [
