@@ -206,7 +206,7 @@ export const DE: Record<string, string> = {
   '为保护你的资产安全,需要验证一次以确认这些钱包地址由你本人持有。点「继续」后用 Face ID / 指纹验证即可,仅此一次。':
     'Zum Schutz deiner Assets bestätige bitte einmal, dass diese Wallet-Adressen dir gehören. Tippe auf „Weiter“ und bestätige mit Face ID oder Fingerabdruck. Das ist nur dieses eine Mal nötig.',
   继续: 'Weiter',
-  此钱包在本机只能查看: 'Auf diesem Handy nur ansehbar',
+  此钱包在本机只能查看: 'Hier nur ansehbar',
   '密钥不在这台手机上,可以收款,不能转账。':
     'Die Schlüssel sind nicht auf diesem Handy. Du kannst empfangen, aber nicht überweisen.',
   '这个钱包的密钥不在这台手机上,可以查看、收款,但不能转账。用另一台能转账的手机扫码,或输入恢复码,即可在本机使用。':

@@ -203,7 +203,7 @@ export const ES: Record<string, string> = {
   '为保护你的资产安全,需要验证一次以确认这些钱包地址由你本人持有。点「继续」后用 Face ID / 指纹验证即可,仅此一次。':
     'Para proteger tus activos, confirma una vez que estas direcciones son tuyas. Toca «Continuar» y verifica con Face ID o la huella. Solo tendrás que hacerlo una vez.',
   继续: 'Continuar',
-  此钱包在本机只能查看: 'Esta billetera es solo de consulta aquí',
+  此钱包在本机只能查看: 'Aquí solo consulta',
   '密钥不在这台手机上,可以收款,不能转账。':
     'Sus claves no están en este teléfono. Puedes recibir, pero no transferir.',
   '这个钱包的密钥不在这台手机上,可以查看、收款,但不能转账。用另一台能转账的手机扫码,或输入恢复码,即可在本机使用。':

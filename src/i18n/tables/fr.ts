@@ -206,7 +206,7 @@ export const FR: Record<string, string> = {
   '为保护你的资产安全,需要验证一次以确认这些钱包地址由你本人持有。点「继续」后用 Face ID / 指纹验证即可,仅此一次。':
     'Pour protéger vos actifs, confirmez une fois que ces adresses sont bien les vôtres. Touchez Continuer et vérifiez avec Face ID ou votre empreinte. Une seule fois suffit.',
   继续: 'Continuer',
-  此钱包在本机只能查看: 'Consultation seule sur ce téléphone',
+  此钱包在本机只能查看: 'Consultation seule',
   '密钥不在这台手机上,可以收款,不能转账。':
     'Ses clés ne sont pas sur ce téléphone. Vous pouvez recevoir, mais pas transférer.',
   '这个钱包的密钥不在这台手机上,可以查看、收款,但不能转账。用另一台能转账的手机扫码,或输入恢复码,即可在本机使用。':

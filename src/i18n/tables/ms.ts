@@ -199,7 +199,7 @@ export const MS: Record<string, string> = {
   '为保护你的资产安全,需要验证一次以确认这些钱包地址由你本人持有。点「继续」后用 Face ID / 指纹验证即可,仅此一次。':
     'Untuk menjaga keselamatan aset anda, sila sahkan sekali bahawa alamat dompet ini milik anda. Ketik Teruskan dan sahkan dengan Face ID atau cap jari. Anda hanya perlu melakukannya sekali.',
   继续: 'Teruskan',
-  此钱包在本机只能查看: 'Lihat sahaja pada telefon ini',
+  此钱包在本机只能查看: 'Lihat sahaja di sini',
   '密钥不在这台手机上,可以收款,不能转账。':
     'Kuncinya tiada pada telefon ini. Anda boleh menerima, tetapi tidak boleh memindahkan.',
   '这个钱包的密钥不在这台手机上,可以查看、收款,但不能转账。用另一台能转账的手机扫码,或输入恢复码,即可在本机使用。':

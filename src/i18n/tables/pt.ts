@@ -201,7 +201,7 @@ export const PT: Record<string, string> = {
   '为保护你的资产安全,需要验证一次以确认这些钱包地址由你本人持有。点「继续」后用 Face ID / 指纹验证即可,仅此一次。':
     'Para proteger seus ativos, confirme uma vez que estes endereços são seus. Toque em "Continuar" e verifique com Face ID ou digital. É só desta vez.',
   继续: 'Continuar',
-  此钱包在本机只能查看: 'Esta carteira é só para consulta aqui',
+  此钱包在本机只能查看: 'Aqui só consulta',
   '密钥不在这台手机上,可以收款,不能转账。':
     'As chaves não estão neste celular. Você pode receber, mas não transferir.',
   '这个钱包的密钥不在这台手机上,可以查看、收款,但不能转账。用另一台能转账的手机扫码,或输入恢复码,即可在本机使用。':

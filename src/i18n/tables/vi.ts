@@ -199,7 +199,7 @@ export const VI: Record<string, string> = {
   '为保护你的资产安全,需要验证一次以确认这些钱包地址由你本人持有。点「继续」后用 Face ID / 指纹验证即可,仅此一次。':
     'Để giữ an toàn cho tài sản, vui lòng xác nhận một lần rằng các địa chỉ ví này là của bạn. Chạm Tiếp tục và xác minh bằng Face ID hoặc vân tay. Bạn chỉ cần làm một lần.',
   继续: 'Tiếp tục',
-  此钱包在本机只能查看: 'Ví này chỉ xem được tại đây',
+  此钱包在本机只能查看: 'Chỉ xem tại đây',
   '密钥不在这台手机上,可以收款,不能转账。':
     'Khóa không nằm trên điện thoại này. Bạn có thể nhận tiền nhưng không thể chuyển.',
   '这个钱包的密钥不在这台手机上,可以查看、收款,但不能转账。用另一台能转账的手机扫码,或输入恢复码,即可在本机使用。':
