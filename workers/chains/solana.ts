@@ -291,17 +291,15 @@ function signedOf(transaction: Transaction): Signed {
   return { family: 'SOL', hash, transaction: getBase64EncodedWireTransaction(transaction) }
 }
 
-export const sendSigned: SendSigned = (job, signed) =>
-  broadcast(
+export const sendSigned: SendSigned = async (job, signed) => {
+  const hash = await broadcast(
     job,
     signed,
-    async () => {
-      await rpc(job.node, 'sendTransaction', [
+    () =>
+      rpc(job.node, 'sendTransaction', [
         signed.transaction,
         { encoding: 'base64', preflightCommitment: 'confirmed' },
-      ])
-      noteSent(job.node, signed.hash)
-    },
+      ]),
     async () => {
       // Without the history a node forgets after two minutes, as soon as it refuses the transaction.
       const { value } = await rpc<{ value: unknown[] }>(job.node, 'getSignatureStatuses', [
@@ -311,6 +309,9 @@ export const sendSigned: SendSigned = (job, signed) =>
       return Boolean(value[0])
     },
   )
+  noteSent(job.node, hash) // also when the answer was lost
+  return hash
+}
 
 const decode = (transaction: string) =>
   getTransactionDecoder().decode(getBase64Encoder().encode(transaction))
