@@ -6,19 +6,16 @@ import {
   failedTrial,
   GIVES_OBJECTS,
   MAY_DO_MORE,
-  TAKES_KEPT,
-  takersOfKept,
   unforeseen,
   worseOf,
 } from './foreseen'
 import { ensureUsualFee, tooLittle } from './job'
 import { NoAnswerError, patiently, rpc } from './node'
-import { withLeast } from './suiChecks'
 import { holderOf, MOST_FEE } from './suiTypes'
 import { readSui } from './suiWords'
-import { termsOf } from './terms'
 
 const SUI = normalizeStructTag(SUI_TYPE_ARG)
+
 function readPlan(text: string): Transaction {
   try {
     const bytes = text.startsWith('{') ? new TextEncoder().encode(text) : fromBase64(text)
@@ -62,38 +59,26 @@ const broughtAlong = (transaction: string) =>
     .getData()
     .inputs.map(({ Object: object }) => object?.ImmOrOwnedObject?.objectId)
 
-const look = (node: string, owner: string, transaction: string) =>
+/** What a complete transaction does to its owner's wallet. */
+export const foreseeSui = (node: string, owner: string, transaction: string): Promise<Foreseen> =>
   patiently(async () => {
-    const [{ said, areNew }, tried] = await Promise.all([
+    const [said, tried] = await Promise.all([
       readSui(node, owner, transaction),
       tryOut(node, owner, transaction),
     ])
-    return { foreseen: await counted(node, worseOf(said, tried)), areNew }
-  }).catch(() => ({ foreseen: unforeseen, areNew: [] }))
+    const foreseen = worseOf(said, tried)
+    // A program can tell a trial from the chain, and there keep the price for nothing.
+    const risks = isExchange(foreseen) ? [MAY_DO_MORE] : []
+    return counted(node, { ...foreseen, risks: [...foreseen.risks, ...risks] })
+  }).catch(() => unforeseen)
 
-/** What a complete transaction does to its owner's wallet. */
-export const foreseeSui = async (node: string, owner: string, transaction: string) =>
-  (await look(node, owner, transaction)).foreseen
-
-/**
- * Completes a page's transaction for its owner's eyes: what is shown is what gets signed. What the page has
- * completed and sends by itself may not be added to: it can go by the words that it knows.
- */
-export async function prepareSui(node: string, owner: string, text: string, isSent = false) {
-  const mayAdd = isSent || !readPlan(text).getData().gasData.payment
+/** Completes a page's transaction for its owner's eyes: what is shown is what gets signed. */
+export async function prepareSui(node: string, owner: string, text: string) {
   const transaction = toBase64(await complete(node, owner, text))
-  const { foreseen, areNew } = await look(node, owner, transaction)
-  const gets = termsOf(foreseen).gets ?? []
-  const tryIt = async (changed: string) => (await tryOut(node, owner, changed)) !== failedTrial
-  const held = mayAdd ? await withLeast(transaction, gets, areNew, tryIt).catch(() => null) : null
-  const risks = held || !isExchange(foreseen) ? [] : [MAY_DO_MORE]
-  return {
-    transaction: held ?? transaction,
-    foreseen: { ...foreseen, risks: [...foreseen.risks, ...risks] },
-  }
+  return { transaction, foreseen: await foreseeSui(node, owner, transaction) }
 }
 
-/** Whether something is paid for something else. A program can keep that on the chain. */
+/** Whether something is paid for something else. */
 const isExchange = ({ changes }: Foreseen) =>
   changes.some(({ units }) => BigInt(units) > 0n) &&
   changes.some(({ token, units }) => BigInt(units) < (token ? 0n : -MOST_FEE))
@@ -120,12 +105,6 @@ async function tryOut(node: string, owner: string, transaction: string): Promise
     const token = normalizeStructTag(coinType)
     return { token: token === SUI ? undefined : token, units }
   })
-  const shifts = trial.balanceChanges.flatMap((change) => {
-    const holder = holderOf(change)
-    const [thing, units] = [normalizeStructTag(change.coinType), BigInt(change.amount)]
-    const isFee = holder === owner && thing === SUI && units < 0n && -units < MOST_FEE
-    return holder && !isFee ? [{ holder, thing, units }] : []
-  })
   const brought = broughtAlong(transaction)
   const things = trial.objectChanges.filter(
     ({ objectType = '' }) => !objectType.startsWith('0x2::coin::Coin<'),
@@ -147,9 +126,6 @@ async function tryOut(node: string, owner: string, transaction: string): Promise
   return {
     changes,
     recipients: [...new Set([...recipients, ...takers])],
-    risks: [
-      ...(given.length > 0 ? [GIVES_OBJECTS] : []),
-      ...(takersOfKept(owner, shifts).length > 0 ? [TAKES_KEPT] : []),
-    ],
+    risks: given.length > 0 ? [GIVES_OBJECTS] : [],
   }
 }

@@ -7,16 +7,8 @@ import { held } from './held'
 /** On Sui. */
 export const suiCommands = ({ nodes, open, openOn, pay }: Signing) =>
   ({
-    async suiForesee({
-      transaction,
-      address,
-      send,
-    }: {
-      transaction: string
-      address: string
-      send?: boolean
-    }) {
-      return (await import('../chains/suiTrial')).prepareSui(nodes.sui, address, transaction, send)
+    async suiForesee({ transaction, address }: { transaction: string; address: string }) {
+      return (await import('../chains/suiTrial')).prepareSui(nodes.sui, address, transaction)
     },
 
     /** `complete` is the page's transaction as it was shown, with all that the page left open. */

@@ -39,7 +39,7 @@ async function signTransaction(asked: AskedToSign, send: boolean): Promise<SignR
   const { t, keys, userId, wallet } = asked
   const transaction = textOf(paramsOf(asked).transaction)
   const address = wallet.addresses?.SUI ?? ''
-  const shown = await keys.call('suiForesee', { transaction, address, send })
+  const shown = await keys.call('suiForesee', { transaction, address })
   return {
     title: t(send ? 'Sui 交易(签名并广播)' : 'Sui 交易签名'),
     transaction: { chain: 'SUI', foreseen: Promise.resolve(shown.foreseen ?? unforeseen) },
