@@ -45,7 +45,7 @@ test('a deleted account says what is lost with it, and its wallet comes back', a
   await ann.sees('Delete this account forever? This cannot be undone.')
   await ann.button('Delete forever').click()
   await ann.confirmDevice()
-  await ann.get('proof-code').fill(await world.codeFor('ann@example.com'))
+  await ann.enterCode('ann@example.com')
   await ann.button('Delete forever').click()
   await ann.sees('Your account has been deleted.')
 

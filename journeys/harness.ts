@@ -202,8 +202,13 @@ export class Phone {
   /** Has a code sent to the address that is entered, and enters it: the last digit is enough. */
   async proveEmail(email: string) {
     await this.get('proof-send').click()
-    await this.get('proof-code').waitFor()
-    await this.get('proof-code').fill(await this.world.codeFor(email))
+    await this.enterCode(email)
+  }
+
+  async enterCode(email: string) {
+    const field = this.get('proof-code')
+    await field.waitFor() // before it shows, the newest e-mail can be an older one
+    await field.fill(await this.world.codeFor(email))
   }
 
   /** A new account with its first wallet, from where the app is with `signIn`; answers the recovery code. */

@@ -175,7 +175,7 @@ test('a recovery code that nobody got to see is shown again', async () => {
   await dan.tap('Back Up Recovery Code')
   await dan.tap('Replace Recovery Code')
   await dan.button('Continue').click()
-  await dan.page.getByPlaceholder('Enter the code').fill(await world.codeFor('dan@example.com'))
+  await dan.enterCode('dan@example.com')
   await dan.confirmDevice()
   await dan.page.getByRole('checkbox').last().waitFor()
   await dan.page.goBack()
