@@ -87,12 +87,6 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
 
   const hasNone = rows.length === 0 && loadedFor === userId && !listFailed
   const invitation = embedded && hasNone && emptyComponent
-  const shortcuts = embedded && (
-    <>
-      <QuickEntries />
-      <ConnectingLine />
-    </>
-  )
 
   return (
     <View style={S.screen}>
@@ -107,19 +101,13 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
           data={rows}
           ListHeaderComponent={
             <>
-              {shortcuts}
-              {rows.length > 0 && <NameCard />}
+              {embedded && shortcuts}
+              {rows.length > 0 && nameCard}
             </>
           }
           keyExtractor={(row) => ('heading' in row ? row.heading : String(row.convId))}
           getItemType={(row) => ('heading' in row ? 'heading' : 'conversation')}
-          renderItem={({ item }) =>
-            'heading' in item ? (
-              <Heading text={item.heading} />
-            ) : (
-              <ConversationRow conversation={item} />
-            )
-          }
+          renderItem={drawRow}
           ItemSeparatorComponent={Separator}
           ListEmptyComponent={nothing()}
           refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
@@ -131,6 +119,17 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
     </View>
   )
 }
+
+// The same each time, or all of it would be drawn anew for each message.
+const nameCard = <NameCard />
+const shortcuts = (
+  <>
+    <QuickEntries />
+    <ConnectingLine />
+  </>
+)
+const drawRow = ({ item }: { item: ListRow }) =>
+  'heading' in item ? <Heading text={item.heading} /> : <ConversationRow conversation={item} />
 
 /** A tab's header has no room for it. */
 function ConnectingLine() {
