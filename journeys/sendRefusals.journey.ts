@@ -67,12 +67,14 @@ test('a doubtful recipient needs a tick', async () => {
   const own = await ownAddress()
   const { authorization = '' } = (await asked).headers()
   const url = (await asked).url()
-  const nameMum = (address: string) =>
-    fetch(url, {
+  const nameMum = async (address: string) => {
+    const { status } = await fetch(url, {
       method: 'POST',
       headers: { authorization, 'content-type': 'application/json' },
       body: JSON.stringify({ name: '妈妈', address, chainFamily: 'EVM' }),
     })
+    expect(status).toBe(200)
+  }
   await nameMum(thief)
   await ann.page.goBack()
   // Whoever finds the phone unlocked does not even get it into the list.
