@@ -20,16 +20,18 @@ type Known = {
 export function useKnownName(address: string): Known {
   const userId = useSession((session) => session.user?.id)
   const wallets = useSession((session) => session.wallets)
-  const [contacts, setContacts] = useState<Contact[]>([])
+  const [contacts, setContacts] = useState<Contact[]>()
   const [known, setKnown] = useState<TrustedAddress[]>([])
   const wanted = normalAddress(address)
 
+  // A list that did not come is asked for again with the next address.
   useEffect(() => {
+    if (contacts) return
     Contacts.list().then(
       (answer) => setContacts(answer?.list ?? []),
       () => {}, // the address itself is always shown
     )
-  }, [])
+  }, [contacts, wanted])
 
   // The last payment may have added one. Nothing is drawn anew for the same ones.
   useEffect(() => {
@@ -47,7 +49,7 @@ export function useKnownName(address: string): Known {
       isMeant,
     )
   const own = wallets.find((wallet) => wallet.hasLocalShare && holds(checkedAddresses(wallet)))
-  const contact = contacts.find((one) => isMeant(one.address))
+  const contact = contacts?.find((one) => isMeant(one.address))
   const named = contact?.label || contact?.name || (own ?? wallets.find(holds))?.label
   if (!named) return { trusted }
   const isProved = own || known.some(([one, name]) => one === wanted && name === named)
