@@ -9,6 +9,9 @@ const ONE_WAY_MS = 75
 
 /** What older apps wait for only after the fingerprint. */
 const LATE = /\/device-share\//
+/** They wrote each byte of these messages as a number, which took so many times the room. */
+const WIDE = /\/threshold\//
+const WIDTH = 1.9
 
 /**
  * A line between a browser and the service, as its proxy: other than the browser's own slow lines it
@@ -36,14 +39,19 @@ export async function openLine() {
   const freeAt = { [UP]: 0, [DOWN]: 0 }
 
   /** Carries one direction of one request; all share what the line has room for. */
-  const way = (perSecond: typeof UP | typeof DOWN, count: (bytes: number) => void) => {
+  const way = (
+    perSecond: typeof UP | typeof DOWN,
+    width: number,
+    count: (bytes: number) => void,
+  ) => {
     let last = Promise.resolve()
     return new Transform({
       transform(chunk: Buffer, _encoding, done) {
         count(chunk.length)
         if (!line.isSlow) return done(null, chunk)
         const now = performance.now()
-        const sentAt = Math.max(now, freeAt[perSecond] ?? 0) + (chunk.length / perSecond) * 1000
+        const takes = ((chunk.length * width) / perSecond) * 1000
+        const sentAt = Math.max(now, freeAt[perSecond] ?? 0) + takes
         freeAt[perSecond] = sentAt
         last = new Promise((arrived) => {
           setTimeout(() => {
@@ -63,6 +71,7 @@ export async function openLine() {
     const { pathname, search, hostname, port } = new URL(asked.url ?? '')
     const isApi = /^\/(api|chain|exchange)\//.test(pathname)
     if (isApi) line.requests.push(pathname)
+    const width = line.isOld && WIDE.test(pathname) ? WIDTH : 1
     if (line.isOld) delete asked.headers['accept-encoding']
     if (line.isOld && LATE.test(pathname)) await released
     await pause()
@@ -77,12 +86,12 @@ export async function openLine() {
         line.moved += bytes
         if (isApi) line.answers += bytes
       }
-      given.pipe(way(DOWN, count)).pipe(answer)
+      given.pipe(way(DOWN, width, count)).pipe(answer)
     })
     const count = (bytes: number) => {
       line.moved += bytes
     }
-    asked.pipe(way(UP, count)).pipe(passed)
+    asked.pipe(way(UP, width, count)).pipe(passed)
   })
   proxy.on('connect', (asked, socket) => {
     const { hostname, port } = new URL(`http://${asked.url}`)
