@@ -105,7 +105,9 @@ function Risks({ texts = [] }: { texts?: string[] }) {
   // The address itself says in red that it is a stranger's.
   const told = texts.length > 1 ? texts.filter((text) => text !== '陌生授权对象') : texts
   if (told.length === 0) return null
-  return <DetailRow k={t('风险')} v={told.map((text) => t(text)).join('\n')} form="sentence" warn />
+  return (
+    <DetailRow k={t('风险')} v={told.map((text) => t(text)).join('\n\n')} form="sentence" warn />
+  )
 }
 
 /** Who pays the fee where the wallet cannot; undefined while nobody has to. */
