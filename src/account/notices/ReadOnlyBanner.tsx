@@ -23,15 +23,15 @@ export function ReadOnlyBanner({ note = '密钥不在这台手机上,可以收�
       <View style={{ flex: 1, gap: 2 }}>
         <Text style={[styles.title, { color: tc.warnText }]}>{t('此钱包在本机只能查看')}</Text>
         <Text style={[styles.text, { color: tc.warnText }]}>{t(note)}</Text>
+        <Pressable
+          role="button"
+          hitSlop={8}
+          onPress={() => promptEnableHere(t, wallet.scheme)}
+          style={[styles.button, { borderColor: tc.warnText }]}
+        >
+          <Text style={[styles.buttonText, { color: tc.warnText }]}>{t('在本机启用')}</Text>
+        </Pressable>
       </View>
-      <Pressable
-        role="button"
-        hitSlop={8}
-        onPress={() => promptEnableHere(t, wallet.scheme)}
-        style={[styles.button, { borderColor: tc.warnText }]}
-      >
-        <Text style={[styles.buttonText, { color: tc.warnText }]}>{t('在本机启用')}</Text>
-      </Pressable>
     </View>
   )
 }
@@ -39,7 +39,6 @@ export function ReadOnlyBanner({ note = '密钥不在这台手机上,可以收�
 const styles = StyleSheet.create({
   banner: {
     flexDirection: 'row',
-    alignItems: 'center',
     gap: 10,
     padding: 12,
     borderRadius: TR.radius.card,
@@ -47,6 +46,8 @@ const styles = StyleSheet.create({
   title: { fontSize: 14, fontWeight: '700' },
   text: { fontSize: 12, lineHeight: 17 },
   button: {
+    alignSelf: 'flex-start',
+    marginTop: 8,
     borderWidth: 1,
     borderRadius: TR.radius.chip,
     paddingHorizontal: 10,
