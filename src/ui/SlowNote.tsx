@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useT } from '../i18n/i18n'
+import { useAsking } from './asking'
 import { Text } from './Text'
 import { theme } from './theme'
 
@@ -9,10 +10,13 @@ const PATIENCE_MS = 8000
 export function SlowNote() {
   const t = useT()
   const [isSlow, setIsSlow] = useState(false)
+  const isAsking = useAsking((state) => state.isAsking)
   useEffect(() => {
+    setIsSlow(false)
+    if (isAsking) return
     const timer = setTimeout(() => setIsSlow(true), PATIENCE_MS)
     return () => clearTimeout(timer)
-  }, [])
+  }, [isAsking])
   if (!isSlow) return null
   return (
     <Text

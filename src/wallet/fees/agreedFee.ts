@@ -6,6 +6,7 @@ import { chainRecord } from '../../chains/chainTable'
 import { costFigure } from '../../format/amounts'
 import { translate, useI18n } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { useAsking } from '../../ui/asking'
 
 /** So many times what a chain's fees usually come to, and what that is where its record has no figure. */
 const UNSEEN_TIMES = 5
@@ -91,15 +92,19 @@ const cancelled = () => new KeyPageError('NOT_CONFIRMED', '你取消了操作')
 
 const t = (text: string) => translate(useI18n.getState().lang, text)
 
-const agrees = (title: string, question: string) =>
-  new Promise<boolean>((answer) => {
+async function agrees(title: string, question: string): Promise<boolean> {
+  useAsking.setState({ isAsking: true })
+  const answer = await new Promise<boolean>((resolve) => {
     Alert.alert(
       title,
       t(question),
       [
-        { text: t('取消'), style: 'cancel', onPress: () => answer(false) },
-        { text: t('继续'), onPress: () => answer(true) },
+        { text: t('取消'), style: 'cancel', onPress: () => resolve(false) },
+        { text: t('继续'), onPress: () => resolve(true) },
       ],
-      { cancelable: true, onDismiss: () => answer(false) },
+      { cancelable: true, onDismiss: () => resolve(false) },
     )
   })
+  useAsking.setState({ isAsking: false })
+  return answer
+}
