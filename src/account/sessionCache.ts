@@ -22,7 +22,7 @@ export const userKeys = {
   unprovable: (userId: number) => `vx_unprovable_${userId}`,
   /** When a new recovery code was waved through, without proof that it was written down. */
   codeUnproved: (userId: number) => `vx_code_unproved_${userId}`,
-  trustedAddresses: (userId: number) => `vx_trusted_${userId}`,
+  trustedAddresses: (userId: number) => `vx_trusted_addresses_${userId}`,
   /** Which sites were given rights to tokens. */
   approvalSites: (userId: number) => `vx_approval_sites_${userId}`,
   recoveryCodeSet: (userId: number) => `vx_rec_set_${userId}`,

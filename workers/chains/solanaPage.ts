@@ -1,16 +1,10 @@
 import { address } from '@solana/kit'
-import {
-  type Foreseen,
-  failedTrial,
-  TAKES_KEPT,
-  TAKES_MORE,
-  takersOfKept,
-  worseOf,
-} from './foreseen'
+import { type Foreseen, failedTrial, TAKES_KEPT, TAKES_MORE, worseOf } from './foreseen'
 import { NoAnswerError, patiently } from './node'
 import { netOf, withChecks } from './solanaChecks'
 import { readPlain, type Said } from './solanaPlain'
 import { isKnown, isPlain } from './solanaPrograms'
+import { takersOfKept } from './solanaTakers'
 import {
   changesKept,
   coinOr,

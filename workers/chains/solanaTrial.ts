@@ -13,9 +13,10 @@ import {
 import { SystemInstruction } from '@solana-program/system'
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
 import { solanaFee } from '../../src/chains/solanaFee'
-import { GIVES_OBJECTS, GIVES_TOKENS, GIVES_WALLET, type Shift } from './foreseen'
+import { GIVES_OBJECTS, GIVES_TOKENS, GIVES_WALLET } from './foreseen'
 import { rpc } from './node'
 import { isKnownProgram, STAKE_PROGRAM, SYSTEM_PROGRAM, TOKEN_PROGRAMS } from './solanaPrograms'
+import type { Shift } from './solanaTakers'
 import type { Right } from './things'
 
 /** Counted like the coin itself, which it can be turned into at any time. */

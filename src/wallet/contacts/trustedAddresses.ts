@@ -14,8 +14,12 @@ export type TrustedAddress = [address: string, name: string]
  * the service, where whoever stole a session could put an address of their own behind a friend's name:
  * also one that was paid before, as a shop's.
  */
-export const trustedAddresses = async (userId: number) =>
-  (await readCache<TrustedAddress[]>(cacheKey.trustedAddresses(userId))) ?? []
+export async function trustedAddresses(userId: number): Promise<TrustedAddress[]> {
+  // Earlier versions kept no names.
+  type Kept = TrustedAddress | string
+  const kept = (await readCache<Kept[]>(cacheKey.trustedAddresses(userId))) ?? []
+  return kept.map((one) => (typeof one === 'string' ? [one, ''] : one))
+}
 
 export const trustAddress = (userId: number, address: string, name?: string) =>
   step(async () => {

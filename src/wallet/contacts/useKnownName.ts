@@ -16,13 +16,26 @@ type Known = {
   trusted: string[]
 }
 
+/** What was saved or paid on this phone, looked up anew for each address. */
+export function useTrustedAddresses(address: string): TrustedAddress[] {
+  const userId = useSession((session) => session.user?.id)
+  const [trusted, setTrusted] = useState<TrustedAddress[]>([])
+  // The last payment may have added one. Nothing is drawn anew for the same ones.
+  useEffect(() => {
+    if (userId === undefined) return
+    void trustedAddresses(userId).then((now) =>
+      setTrusted((before) => (String(before) === String(now) ? before : now)),
+    )
+  }, [userId, address])
+  return trusted
+}
+
 /** How the user calls an address: the name of a contact or of another own wallet. */
 export function useKnownName(address: string): Known {
-  const userId = useSession((session) => session.user?.id)
   const wallets = useSession((session) => session.wallets)
   const [contacts, setContacts] = useState<Contact[]>()
-  const [known, setKnown] = useState<TrustedAddress[]>([])
   const wanted = normalAddress(address)
+  const known = useTrustedAddresses(wanted)
 
   // A list that did not come is asked for again with the next address.
   useEffect(() => {
@@ -32,14 +45,6 @@ export function useKnownName(address: string): Known {
       () => {}, // the address itself is always shown
     )
   }, [contacts, wanted])
-
-  // The last payment may have added one. Nothing is drawn anew for the same ones.
-  useEffect(() => {
-    if (userId === undefined) return
-    void trustedAddresses(userId).then((now) =>
-      setKnown((before) => (String(before) === String(now) ? before : now)),
-    )
-  }, [userId, wanted])
 
   const trusted = known.map(([one]) => one)
   if (!wanted) return { trusted }

@@ -20,7 +20,8 @@ import type { TradePalette } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { cc, DEFAULT_CLIENT_CONFIG, knownSpenderName } from '../config/clientConfig'
-import { useKnownName } from '../contacts/useKnownName'
+import type { TrustedAddress } from '../contacts/trustedAddresses'
+import { useTrustedAddresses } from '../contacts/useKnownName'
 import { paidFee } from '../fees/paidFee'
 import { allowanceText, plainAmount, txFacts } from './txFacts'
 import type { TxRecord } from './txRecords'
@@ -44,7 +45,7 @@ export function TxDetail() {
   const { tx: given = {} } = (useRoute().params ?? {}) as { tx?: Partial<TxRecord> }
   const tx = useWholeTx(given)
   const status = useTxStatus(tx)
-  const { trusted } = useKnownName(tx.to ?? '')
+  const trusted = useTrustedAddresses(tx.to ?? '')
   const view = statusView(tx, status, tc, t)
   const { chain = '', hash } = tx
   const isOver = status.status === 'confirmed' || status.status === 'failed'
@@ -145,11 +146,11 @@ export function TxDetail() {
  * A plain payment to somebody who has no name yet. Only who was paid on this phone is offered to get one:
  * whoever stole a session can list payments that never were, to an address of their own.
  */
-const isToStranger = (tx: Partial<TxRecord>, trusted: string[]) =>
+const isToStranger = (tx: Partial<TxRecord>, trusted: TrustedAddress[]) =>
   tx.direction === 'out' &&
   !tx.peerName &&
   !txFacts(tx).contractLike &&
-  trusted.includes(normalAddress(tx.to))
+  trusted.some(([address]) => address === normalAddress(tx.to))
 
 type Translate = (text: string) => string
 type StatusView = ReturnType<typeof statusView>
