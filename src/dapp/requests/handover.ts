@@ -1,5 +1,3 @@
-import { UNFORESEEN } from '../../../workers/chains/foreseen'
-
 /** On Solana, Tron, and wherever addresses begin like "bc1". Exchanges pay out to there, too. */
 const ELSEWHERE =
   /^([1-9A-HJ-NP-Za-km-z]{43,44}|T[1-9A-HJ-NP-Za-km-z]{33}|[a-z]+1[02-9ac-hj-np-z]{38,})$/
@@ -32,6 +30,7 @@ export const accountsIn = (message: unknown, own: string): string[] => [
 ]
 
 export const NAMES_OTHERS = '签名后,其中写明的地址可能动用你的资产,或替你操作'
+export const UNCLEAR = '无法看出签名后会发生什么'
 
 /**
  * What a message of unknown form may hand over, as Chinese source texts: all that names somebody else, or
@@ -41,5 +40,5 @@ export function handoverRisks(message: unknown, own: string): string[] {
   if (accountsIn(message, own).length > 0) return [NAMES_OTHERS]
   const leaves = leavesOf(message)
   if (leaves.some(isSentence)) return []
-  return [leaves.some(isHash) ? '只有一串哈希,无法看出签名后会发生什么' : UNFORESEEN]
+  return [leaves.some(isHash) ? '只有一串哈希,无法看出签名后会发生什么' : UNCLEAR]
 }

@@ -1,6 +1,5 @@
-import { UNFORESEEN } from '../../../workers/chains/foreseen'
 import { isSignIn, normHost, siweDomain } from '../../links/siteNames'
-import { accountsIn, NAMES_OTHERS } from './handover'
+import { accountsIn, NAMES_OTHERS, UNCLEAR } from './handover'
 import type { Row } from './signRequest'
 
 /** Text whose every sign can be seen, tabs and line breaks aside. */
@@ -74,7 +73,7 @@ export function textRisks(text: string, host: string): string[] {
       ? ['这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙']
       : []),
     // Cosmos chains take a message or typed data of the same key for a transaction.
-    ...(/\baccount_number\b/.test(text) ? [UNFORESEEN] : []),
+    ...(/\baccount_number\b/.test(text) ? [UNCLEAR] : []),
   ]
 }
 

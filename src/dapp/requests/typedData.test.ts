@@ -74,7 +74,7 @@ test.each<[string, object, string[]]>([
   [
     'a call that others make in the name of the signer',
     { nonce: 0, from: ROUTER, functionSignature: '0x095ea7b3' },
-    ['无法预先看到这笔交易会动用什么'],
+    ['无法看出签名后会发生什么'],
   ],
   [
     'all that one has at a lender, under the name of a permit',
@@ -126,12 +126,12 @@ test.each<[string, object, string[]]>([
   [
     'a trade in numbers alone',
     { market: 'ETH-USD', size: '5', price: '1', isBuy: false },
-    ['无法预先看到这笔交易会动用什么'],
+    ['无法看出签名后会发生什么'],
   ],
   [
     'the same as one text with a remark',
     { message: 'side=SELL&price=1&remark=Welcome to Any' },
-    ['无法预先看到这笔交易会动用什么'],
+    ['无法看出签名后会发生什么'],
   ],
   ['a bare hash', { root: HASH }, ['只有一串哈希,无法看出签名后会发生什么']],
   [

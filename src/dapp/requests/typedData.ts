@@ -1,7 +1,6 @@
-import { UNFORESEEN } from '../../../workers/chains/foreseen'
 import { cc, isUnlimited } from '../../wallet/config/clientConfig'
 import { spenderName } from '../../wallet/config/knownSpenders'
-import { handoverRisks } from './handover'
+import { handoverRisks, UNCLEAR } from './handover'
 import { PAYS_CONTRACT } from './riskWarnings'
 
 type Fields = Record<string, unknown>
@@ -170,7 +169,7 @@ const isVote = (message: Fields) => 'proposal' in message && 'choice' in message
 function powersIn(primaryType: string, message: unknown, own: string): string[] {
   if (/order/i.test(primaryType)) return ['这是挂单:签名后,别人可以按其中的价格拿走你的资产']
   if (isVote(record(message))) return []
-  return isCall(record(message)) ? [UNFORESEEN] : handoverRisks(message, own)
+  return isCall(record(message)) ? [UNCLEAR] : handoverRisks(message, own)
 }
 
 /** Reads what a page wants signed and names its risks. Nonsense gives an analysis, too. */

@@ -3419,6 +3419,7 @@ export const DE: Record<string, string> = {
     'Die Adresse dieser Website lässt sich nicht prüfen. Signierst du, kann sie sich auf der hier genannten Website als du anmelden',
   '这条消息不是文字,无法看出签名后会发生什么':
     'Diese Nachricht ist kein Text. Niemand kann sagen, was die Signatur bewirkt',
+  无法看出签名后会发生什么: 'Niemand kann sagen, was diese Signatur bewirkt',
   '只有一串哈希,无法看出签名后会发生什么':
     'Das ist nur ein Hash. Niemand kann sagen, was die Signatur bewirkt',
   '签名后,其中写明的地址可能动用你的资产,或替你操作':

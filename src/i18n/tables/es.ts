@@ -3377,6 +3377,7 @@ export const ES: Record<string, string> = {
     'No se puede comprobar la dirección de este sitio. Si firmas, podría iniciar sesión como tú en el sitio que aquí se indica',
   '这条消息不是文字,无法看出签名后会发生什么':
     'Este mensaje no es texto: nadie puede saber qué hace al firmarlo',
+  无法看出签名后会发生什么: 'Nadie puede saber qué hace esta firma',
   '只有一串哈希,无法看出签名后会发生什么':
     'Esto es solo un hash: nadie puede saber qué hace al firmarlo',
   '签名后,其中写明的地址可能动用你的资产,或替你操作':

@@ -3402,6 +3402,7 @@ export const FR: Record<string, string> = {
     "L'adresse de ce site ne peut pas être vérifiée. Si vous signez, il peut se connecter à votre place au site indiqué ici",
   '这条消息不是文字,无法看出签名后会发生什么':
     "Ce message n'est pas du texte : personne ne peut dire ce que fait sa signature",
+  无法看出签名后会发生什么: 'Personne ne peut dire ce que fait cette signature',
   '只有一串哈希,无法看出签名后会发生什么':
     "Ce n'est qu'un hachage : personne ne peut dire ce que fait sa signature",
   '签名后,其中写明的地址可能动用你的资产,或替你操作':

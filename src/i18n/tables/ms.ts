@@ -3379,6 +3379,7 @@ export const MS: Record<string, string> = {
     'Alamat tapak ini tidak dapat disemak. Selepas anda menandatangani, ia mungkin log masuk sebagai anda di tapak yang dinamakan di sini',
   '这条消息不是文字,无法看出签名后会发生什么':
     'Mesej ini bukan teks, jadi tiada sesiapa dapat memberitahu kesan menandatanganinya',
+  无法看出签名后会发生什么: 'Tiada sesiapa dapat memberitahu kesan menandatangani ini',
   '只有一串哈希,无法看出签名后会发生什么':
     'Ini hanya cincangan, jadi tiada sesiapa dapat memberitahu kesan menandatanganinya',
   '签名后,其中写明的地址可能动用你的资产,或替你操作':

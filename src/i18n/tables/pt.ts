@@ -3378,6 +3378,7 @@ export const PT: Record<string, string> = {
     'O endereço deste site não pode ser conferido. Se você assinar, ele pode entrar como você no site indicado aqui',
   '这条消息不是文字,无法看出签名后会发生什么':
     'Esta mensagem não é texto: ninguém sabe o que a assinatura faz',
+  无法看出签名后会发生什么: 'Ninguém sabe o que esta assinatura faz',
   '只有一串哈希,无法看出签名后会发生什么': 'Isto é só um hash: ninguém sabe o que a assinatura faz',
   '签名后,其中写明的地址可能动用你的资产,或替你操作':
     'Se você assinar, o endereço indicado pode usar seus ativos ou agir por você',

@@ -3319,6 +3319,7 @@ export const VI: Record<string, string> = {
     'Không thể kiểm tra địa chỉ của trang này. Khi bạn ký, nó có thể đăng nhập với tư cách của bạn vào trang được nêu ở đây',
   '这条消息不是文字,无法看出签名后会发生什么':
     'Thông điệp này không phải văn bản, nên không ai biết ký vào sẽ ra sao',
+  无法看出签名后会发生什么: 'Không ai biết ký vào đây sẽ ra sao',
   '只有一串哈希,无法看出签名后会发生什么':
     'Đây chỉ là một chuỗi băm, nên không ai biết ký vào sẽ ra sao',
   '签名后,其中写明的地址可能动用你的资产,或替你操作':

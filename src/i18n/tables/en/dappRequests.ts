@@ -83,6 +83,7 @@ export const dappRequests: Record<string, string> = {
     "This site's address can't be checked. Once you sign, it may sign in as you at the site named here",
   '这条消息不是文字,无法看出签名后会发生什么':
     'This message is not text, so nobody can tell what signing it does',
+  无法看出签名后会发生什么: 'Nobody can tell what signing this does',
   '只有一串哈希,无法看出签名后会发生什么':
     'This is nothing but a hash, so nobody can tell what signing it does',
   '签名后,其中写明的地址可能动用你的资产,或替你操作':
