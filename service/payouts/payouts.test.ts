@@ -7,6 +7,7 @@ import { potAddress } from '../redpacket/campaign/pots'
 import { seasonsAt } from '../redpacket/rewards/seasons'
 import { startService, type TestService } from '../testClient'
 import { vaultAddress } from '../trade/exchange/vault'
+import { TREASURY } from './purse'
 
 let online: TestService
 beforeAll(async () => {
@@ -178,3 +179,17 @@ test('whatever the service pays, a stop between the payment and its note pays no
   expect(sent()).toEqual(transactions) // whoever is paid twice gets another transaction
   expect(await amounts()).toEqual(paid)
 }, 120_000)
+
+test('equal payments of one moment all arrive', async () => {
+  const { db, chains, payouts } = online.service
+  const to = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTuXwCFLtV'
+  const payment = { purse: TREASURY, chain: 'SOL', to, token: '', units: 10n ** 9n }
+  db.transaction(() => {
+    for (const reason of ['swap one', 'swap two']) payouts.pay({ ...payment, reason })
+  })()
+  const arrived = async () => {
+    const [coins] = await chains.holdings({ addresses: { SOL: to }, addressList: [] })
+    return coins?.amount
+  }
+  await expect.poll(arrived, soon).toBe('2')
+})

@@ -44,7 +44,14 @@ export function payouts(service: Service): Payouts {
   `)
   const families = signing(service)
 
-  async function sign(payout: Row): Promise<string> {
+  const reasonOf = (hash: string) =>
+    (
+      db.prepare('select reason from payouts where hash = ?').get(hash) as
+        | { reason: string }
+        | undefined
+    )?.reason ?? null
+
+  async function sign(payout: Row): Promise<string | null> {
     const { id, purse, chain, units, data } = payout
     const { last } = db
       .prepare('select max(nonce) as last from payouts where purse = ? and chain = ?')
@@ -52,6 +59,8 @@ export function payouts(service: Service): Payouts {
     const payment = { ...payout, units: BigInt(units), data: data ?? undefined }
     const signed = await families.of(chain).sign(payment, last === null ? 0 : last + 1)
     const { transaction, hash, nonce = null } = signed
+    // Equal payments of one moment can be the same transaction, which a chain takes once: this one waits.
+    if (reasonOf(hash)) return null
     db.prepare('update payouts set signed = ?, hash = ?, nonce = ?, signedAt = ? where id = ?').run(
       transaction,
       hash,
@@ -146,12 +155,7 @@ export function payouts(service: Service): Payouts {
          values (?, ?, ?, ?, ?, ?, ?)`,
       ).run(reason, purse, chain, to, token, String(units), data ?? null)
     },
-    reasonOf: (hash) =>
-      (
-        db.prepare('select reason from payouts where hash = ?').get(hash) as
-          | { reason: string }
-          | undefined
-      )?.reason ?? null,
+    reasonOf,
     find: (reason) =>
       (db.prepare('select status, hash from payouts where reason = ?').get(reason) as
         | ReturnType<Payouts['find']>

@@ -192,13 +192,16 @@ export function openDesk(
     db.prepare(`${fate} where order_id = ?`).run(id)
   }
 
-  /** Runs something that waited. What the exchange refuses now is over; it reports nothing. */
+  /**
+   * Runs something that waited. What the exchange refuses now is over; it reports nothing. What fails
+   * otherwise goes on waiting, and keeps nobody else's back.
+   */
   function runWaiting(work: (fills: Fill[]) => void, end: () => void) {
     try {
       settle(work)
     } catch (error) {
-      if (!(error instanceof ServiceError)) throw error
-      end()
+      if (error instanceof ServiceError) end()
+      else console.error('An order has to wait', error)
     }
   }
 

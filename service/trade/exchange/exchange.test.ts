@@ -149,6 +149,7 @@ test('money goes in, trades, and comes out again to the last cent', async () => 
     req('POST', '/withdraw-submit', { auth: true, body: { ...body, ...changed } })
   await submit({}) // as a browser does whose connection broke; the money leaves once
   await expect(submit({ amount: 101 })).rejects.toThrow('签名')
+  await expect(submit({ nonce: `0${body.nonce}` })).rejects.toThrow('invalid')
   await expect.poll(walletUsdc, SOON).toBe('300.25')
   expect((await client.osdexAccountMe()).equity).toBeCloseTo(equity - 101.5, 6)
 }, 90_000)

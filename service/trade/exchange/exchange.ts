@@ -230,7 +230,8 @@ export function exchange(service: Service): Exchange {
   app.post(`${BASE}/withdraw-submit`, withdrawal, async (request) => {
     const address = user(request)
     const { amount, nonce, deadline, userSig } = request.body
-    if (!/^\d{1,78}$/.test(nonce)) throw refuse('invalid request')
+    // The contract takes "01" for "1", which would leave the account once more.
+    if (!/^(0|[1-9]\d{0,77})$/.test(nonce)) throw refuse('invalid request')
     await funds.request({
       address,
       nonce,

@@ -18,6 +18,7 @@ const long = (lots: number, price: number, leverage = 10): Position => ({
 test.each<[string, Position | null, number, number, Position | null, number]>([
   ['opens', null, 2, 100, long(2, 100), 0],
   ['adds', long(2, 100), 2, 110, long(4, 105), 0],
+  ['adds crumbs that cost nothing', long(1e-6, 0), 1e-6, 0.3, long(2e-6, 0), 0],
   ['closes half', long(4, 105), -2, 100, long(2, 105), -10],
   ['closes all', long(2, 105), -2, 110, null, 10],
   ['turns', long(2, 100), -3, 110, long(-1, 110), 20],

@@ -28,7 +28,8 @@ export function applyTrade(
   if (before.lots > 0 === lots > 0) {
     const cost = before.cost + added.cost
     const margin = before.cost / before.leverage + added.cost / leverage
-    const position = { lots: before.lots + lots, cost, leverage: cost / margin }
+    // Crumbs cost nothing.
+    const position = { lots: before.lots + lots, cost, leverage: cost / margin || leverage }
     return { position, realised: 0 }
   }
   if (Math.abs(lots) > Math.abs(before.lots)) {
