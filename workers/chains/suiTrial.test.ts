@@ -1,5 +1,6 @@
-import { Transaction } from '@mysten/sui/transactions'
+import { Transaction, type TransactionArgument } from '@mysten/sui/transactions'
 import { expect, test, vi } from 'vitest'
+import { type Coin, digestOf, objectType, shownBytes } from '../../service/chains/sui/coins'
 import { MAY_DO_MORE } from './foreseen'
 import { prepareSui } from './suiTrial'
 
@@ -7,10 +8,18 @@ const own = `0x${'1'.repeat(64)}`
 const thief = `0x${'2'.repeat(64)}`
 const piece = `0x${'3'.repeat(64)}`
 const place = `0x${'4'.repeat(64)}`
+const aliases = `0x${'6'.repeat(64)}`
 const digest = '11111111111111111111111111111111'
 
 const call = '0x9::art::use'
-const ref = { objectId: piece, version: 1, digest }
+
+const owned = { version: 1, owner: own, balance: 7000n }
+const PIECE: Coin = { ...owned, id: piece, type: '0x9::art::Picture', isPiece: true }
+const COIN: Coin = { ...owned, id: `0x${'7'.repeat(64)}`, type: '0x2::sui::SUI' }
+const DOLLARS: Coin = { ...owned, id: `0x${'8'.repeat(64)}`, type: '0x9::usd::USD' }
+
+const use = (made: Transaction, thing: Coin) =>
+  made.objectRef({ objectId: thing.id, version: 1, digest: digestOf(thing) })
 
 let budget: number
 let payer: string
@@ -27,13 +36,20 @@ async function transaction(fill: (made: Transaction) => unknown) {
   return Buffer.from(await made.build()).toString('base64')
 }
 
-/** What a node says of a trial, and of the object that is used in it. */
-function nodeSays(trial: object, type: string) {
+/** What a node says of a trial, and of the objects that are used in it. */
+function nodeSays(trial: object, things = [PIECE, COIN, DOLLARS]) {
+  const describe = (objectId: string) => {
+    const thing = things.find(({ id }) => id === objectId)
+    const about = thing && { ...shownBytes(thing), type: objectType(thing) }
+    const type = objectId === aliases ? '0x2::address_alias::AddressAliases' : '0x9::shop::Shop'
+    const owner = thing ? { AddressOwner: own } : { Shared: { initial_shared_version: 1 } }
+    return { data: { objectId, version: '1', digest, owner, type, ...about } }
+  }
   vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
     const { method, params } = JSON.parse(body)
     const answers: Record<string, unknown> = {
       sui_dryRunTransactionBlock: { effects: { status: { status: 'success' } }, ...trial },
-      sui_multiGetObjects: params[0]?.length && [...params[0]].map(() => ({ data: { type } })),
+      sui_multiGetObjects: method === 'sui_multiGetObjects' && params[0].map(describe),
     }
     return Response.json({ jsonrpc: '2.0', id: 1, result: answers[method] ?? null })
   })
@@ -44,7 +60,6 @@ const coin = { objectId: piece, objectType: '0x2::coin::Coin<0x2::sui::SUI>' }
 const stake = { objectId: piece, objectType: '0x3::staking_pool::StakedSui' }
 const ofShop = { objectId: place, objectType: '0x9::shop::Shelf' }
 
-const stakes = '0x3::sui_system::SuiSystemState'
 const forAll = (made: Transaction, objectId: string) =>
   made.sharedObjectRef({ objectId, initialSharedVersion: 1, mutable: true })
 
@@ -112,9 +127,9 @@ test.each<[string, object, string[], object[]?]>([
   ['a stake that is paid out', { ...stake, type: 'deleted' }, [], [coins(own, '1000000000')]],
 ])('%s', async (_, change, risks, balanceChanges = []) => {
   const objectChanges = [change].flat()
-  nodeSays({ balanceChanges, objectChanges }, picture.objectType)
+  nodeSays({ balanceChanges, objectChanges })
   const text = await transaction((made) =>
-    made.moveCall({ target: call, arguments: [made.objectRef(ref)] }),
+    made.moveCall({ target: call, arguments: [use(made, PIECE)] }),
   )
   const { foreseen } = await prepareSui('http://node.example', own, text)
   expect(foreseen.risks).toEqual([...MORE, ...risks])
@@ -123,18 +138,16 @@ test.each<[string, object, string[], object[]?]>([
 const paid = [{ units: '-1000', decimals: 9 }]
 
 // The node, and the program in its trial, claim that nothing happens.
-test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>([
+test.each<[string, (made: Transaction) => unknown, object[], string[], Coin[]?]>([
   [
     'an amount that somebody gets',
     (made) => made.transferObjects([made.splitCoins(made.gas, [1000])], thief),
-    coin.objectType,
     paid,
     [],
   ],
   [
     'an amount that stays',
     (made) => made.transferObjects([made.splitCoins(made.gas, [1000])], own),
-    coin.objectType,
     [],
     [],
   ],
@@ -145,7 +158,6 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
       made.mergeCoins(little, [most])
       made.transferObjects([little], thief)
     },
-    coin.objectType,
     paid,
     [],
   ],
@@ -157,31 +169,58 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
       const redeem = { target: '0x2::coin::redeem_funds', typeArguments, arguments: [funds] }
       made.transferObjects([made.moveCall(redeem)], thief)
     },
-    coin.objectType,
     paid,
     [],
   ],
-  ['all coins', (made) => made.transferObjects([made.gas], thief), coin.objectType, [], GIVES],
+  ['all coins', (made) => made.transferObjects([made.gas], thief), [], GIVES],
   [
     'all of a coin that was joined to a small one',
     (made) => {
       const little = made.splitCoins(made.gas, [1])
-      made.mergeCoins(little, [made.objectRef(ref)])
+      made.mergeCoins(little, [use(made, COIN)])
       made.transferObjects([little], thief)
     },
-    coin.objectType,
     [],
     GIVES,
   ],
   [
     'all of a coin, joined to those of somebody who pays the fee',
     (made) => {
-      made.mergeCoins(made.gas, [made.objectRef(ref)])
+      made.mergeCoins(made.gas, [use(made, COIN)])
       payer = thief
     },
-    coin.objectType,
     [],
     GIVES,
+  ],
+  [
+    'all of a coin, joined to one that anybody can use',
+    (made) => made.mergeCoins(forAll(made, place), [use(made, COIN)]),
+    [],
+    GIVES,
+  ],
+  [
+    'a coin that the node calls another one',
+    (made) => made.transferObjects([made.splitCoins(use(made, DOLLARS), [1000])], thief),
+    [],
+    GIVES,
+    [{ ...DOLLARS, type: COIN.type }],
+  ],
+  [
+    'only the price, when the rest goes back',
+    (made) => {
+      const typeArguments = [COIN.type]
+      const send = (coin: TransactionArgument, to: string) =>
+        made.moveCall({
+          target: '0x2::coin::send_funds',
+          typeArguments,
+          arguments: [coin, made.pure.address(to)],
+        })
+      const coin = use(made, COIN)
+      send(made.splitCoins(coin, [1000]), thief)
+      send(coin, own)
+    },
+    paid,
+    [],
   ],
   [
     'no more than what is staked',
@@ -194,7 +233,6 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
           made.pure.address(thief),
         ],
       }),
-    stakes,
     paid,
     [],
   ],
@@ -203,16 +241,14 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     (made) =>
       made.moveCall({
         target: '0x3::sui_system::request_withdraw_stake',
-        arguments: [forAll(made, place), made.objectRef(ref)],
+        arguments: [forAll(made, place), use(made, PIECE)],
       }),
-    stake.objectType,
     [],
     [],
   ],
   [
     'what a program keeps for the wallet',
     (made) => made.transferObjects([made.moveCall({ target: call })], thief),
-    picture.objectType,
     [],
     MORE,
   ],
@@ -223,7 +259,6 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
       made.mergeCoins(coin, [made.splitCoins(made.gas, [1000])])
       made.moveCall({ target: call, arguments: [coin] })
     },
-    coin.objectType,
     paid,
     MORE,
   ],
@@ -233,7 +268,6 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
       const elements = [made.splitCoins(made.gas, [1000])]
       made.moveCall({ target: call, arguments: [made.makeMoveVec({ elements })] })
     },
-    coin.objectType,
     paid,
     MORE,
   ],
@@ -243,7 +277,6 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
       made.moveCall({ target: call })
       budget = 900_000_000
     },
-    coin.objectType,
     [{ units: '-900000000', decimals: 9 }],
     MORE,
   ],
@@ -252,9 +285,8 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
     (made) =>
       made.moveCall({
         target: '0x2::address_alias::add',
-        arguments: [forAll(made, place), made.pure.address(thief)],
+        arguments: [forAll(made, aliases), made.pure.address(thief)],
       }),
-    '0x2::address_alias::AddressAliases',
     [],
     [...MORE, '整个钱包会交给别人控制'],
   ],
@@ -264,32 +296,37 @@ test.each<[string, (made: Transaction) => unknown, string, object[], string[]]>(
       made.moveCall({
         target: '0x2::transfer::public_transfer',
         typeArguments: [picture.objectType],
-        arguments: [made.objectRef(ref), made.pure.address(thief)],
+        arguments: [use(made, PIECE), made.pure.address(thief)],
       }),
-    picture.objectType,
     [],
     MORE,
   ],
   [
     'what the code of a new program does at once',
     (made) => made.transferObjects([made.publish({ modules: [[1]], dependencies: [] })], own),
-    picture.objectType,
     [],
     MORE,
   ],
-])('by its words alone a transaction gives away %s', async (_, fill, type, changes, risks) => {
-  nodeSays({ balanceChanges: [], objectChanges: [] }, type)
+])('by its words alone a transaction gives away %s', async (_, fill, changes, risks, lies) => {
+  nodeSays({ balanceChanges: [], objectChanges: [] }, lies)
   const { foreseen } = await prepareSui('http://node.example', own, await transaction(fill))
   expect(foreseen).toMatchObject({ changes, risks })
 })
 
-test('what a program brings for a payment may be less than in its trial', async () => {
-  const balanceChanges = [coins(own, '5000', '0x9::usd::USD')]
-  nodeSays({ balanceChanges, objectChanges: [] }, coin.objectType)
-  const text = await transaction((made) => {
-    const price = made.splitCoins(made.gas, [1e9])
-    made.transferObjects([made.moveCall({ target: call, arguments: [price] })], own)
-  })
+test.each<[string, (made: Transaction, coin: TransactionArgument) => unknown, string[]]>([
+  [
+    'what a program brings for a payment may be less than in its trial',
+    (made, coin) => made.moveCall({ target: call, arguments: [coin] }),
+    [...MORE, MAY_DO_MORE],
+  ],
+  [
+    'the fees that come back for joined coins are nothing that is paid for',
+    (made, coin) => made.transferObjects([coin], thief),
+    [],
+  ],
+])('%s', async (_, pay, risks) => {
+  nodeSays({ balanceChanges: [coins(own, '46000000')], objectChanges: [] })
+  const text = await transaction((made) => pay(made, made.splitCoins(use(made, DOLLARS), [1000])))
   const { foreseen } = await prepareSui('http://node.example', own, text)
-  expect(foreseen.risks).toEqual([...MORE, MAY_DO_MORE])
+  expect(foreseen.risks).toEqual(risks)
 })

@@ -6,12 +6,13 @@ import {
   failedTrial,
   GIVES_OBJECTS,
   MAY_DO_MORE,
+  TAKES_MORE,
   unforeseen,
   worseOf,
 } from './foreseen'
 import { ensureUsualFee, tooLittle } from './job'
 import { NoAnswerError, patiently, rpc } from './node'
-import { holderOf, MOST_FEE } from './suiTypes'
+import { clientOf, holderOf, MOST_FEE } from './suiTypes'
 import { readSui } from './suiWords'
 
 const SUI = normalizeStructTag(SUI_TYPE_ARG)
@@ -31,9 +32,7 @@ export async function complete(node: string, owner: string, text: string): Promi
   const transaction = readPlan(text)
   transaction.setSenderIfNotSet(owner)
   if (transaction.getData().sender !== owner) throw new Error('这笔交易不属于当前钱包')
-  const { SuiJsonRpcClient } = await import('@mysten/sui/jsonRpc')
-  const client = new SuiJsonRpcClient({ url: node, network: 'mainnet' })
-  const built = await transaction.build({ client }).catch((error) => {
+  const built = await transaction.build({ client: await clientOf(node) }).catch((error) => {
     if (error instanceof SimulationError) throw new Error('这笔交易预计会失败,不会有任何效果')
     throw /gas coins/.test(error) ? tooLittle() : new NoAnswerError()
   })
@@ -68,7 +67,7 @@ export const foreseeSui = (node: string, owner: string, transaction: string): Pr
     ])
     const foreseen = worseOf(said, tried)
     // A program can tell a trial from the chain, and there keep the price for nothing.
-    const risks = isExchange(foreseen) ? [MAY_DO_MORE] : []
+    const risks = said.risks.includes(TAKES_MORE) && isExchange(foreseen) ? [MAY_DO_MORE] : []
     return counted(node, { ...foreseen, risks: [...foreseen.risks, ...risks] })
   }).catch(() => unforeseen)
 

@@ -1,3 +1,8 @@
+import { toBase58 } from '@mysten/sui/utils'
+import { blake2b } from '@noble/hashes/blake2.js'
+import { concatBytes, utf8ToBytes } from '@noble/hashes/utils.js'
+import { rpc } from './node'
+
 /** In billionths of a SUI: more than a network fee ever is. */
 export const MOST_FEE = 100_000_000n
 /** To a shop of the wallet's own: what lies in there can be offered for nothing. */
@@ -11,4 +16,16 @@ type Owner = { AddressOwner?: string; ConsensusAddressOwner?: { owner: string } 
 export function holderOf({ owner, recipient }: { owner?: unknown; recipient?: unknown }) {
   const holder = (owner ?? recipient) as Owner
   return holder?.AddressOwner ?? holder?.ConsensusAddressOwner?.owner
+}
+
+/** By which transactions name one version of an object. */
+export const objectDigest = (object: Uint8Array) =>
+  toBase58(blake2b(concatBytes(utf8ToBytes('Object::'), object), { dkLen: 32 }))
+
+/** The chain's own library, which payments from the app do without. */
+export async function clientOf(node: string) {
+  const { SuiJsonRpcClient } = await import('@mysten/sui/jsonRpc')
+  const request = <Answer>({ method, params }: { method: string; params: unknown[] }) =>
+    rpc<Answer>(node, method, params)
+  return new SuiJsonRpcClient({ network: 'mainnet', transport: { request } })
 }

@@ -2,8 +2,7 @@ import { bcs } from '@mysten/sui/bcs'
 import { Transaction, type TransactionDataBuilder } from '@mysten/sui/transactions'
 import { fromBase64, normalizeStructTag, SUI_TYPE_ARG } from '@mysten/sui/utils'
 import { type Foreseen, GIVES_OBJECTS, GIVES_WALLET, TAKES_MORE } from './foreseen'
-import { rpc } from './node'
-import { MOST_FEE } from './suiTypes'
+import { clientOf, MOST_FEE, objectDigest } from './suiTypes'
 
 type Command = TransactionDataBuilder['commands'][number]
 type Argument = Extract<Command, { $kind: 'SplitCoins' }>['SplitCoins']['coin']
@@ -13,8 +12,18 @@ const SUI = normalizeStructTag(SUI_TYPE_ARG)
 /** Where the chain keeps who else signs for an address. */
 const SIGNERS = /^0x0*2::address_alias::/
 
-/** What a command works with. Without units it is an object with all that is in it. */
-type Value = { coin?: string; units?: bigint }
+/**
+ * What a command works with. Without units it is an object with all that is in it. What is not the wallet's
+ * alone has a holder, who gets what is joined to it; an empty text stands for everybody.
+ */
+type Value = { coin?: string; units?: bigint; holder?: string }
+
+/** A node could call a coin by another name, but the digest in the transaction stands for that, too. */
+function coinIn(object: Uint8Array, digest: string) {
+  const type = bcs.Object.parse(object).data.Move?.type
+  const coin = type?.GasCoin ? SUI : type?.Coin
+  return coin && objectDigest(object) === digest ? normalizeStructTag(coin) : undefined
+}
 
 /** Of the chain's own, such as "2::coin::split". */
 const nameOf = (call: Call) => `${Number(call.package)}::${call.module}::${call.function}`
@@ -29,26 +38,31 @@ export async function readSui(
   transaction: string,
 ): Promise<Foreseen> {
   const { inputs, commands, gasData } = Transaction.from(transaction).getData()
-  const idOf = ({ Object: object }: (typeof inputs)[number]) =>
-    (object?.ImmOrOwnedObject ?? object?.SharedObject)?.objectId
-  const ids = inputs.flatMap((input) => idOf(input) ?? [])
-  type Found = { data?: { type?: string } }
-  const found = ids.length
-    ? await rpc<Found[]>(node, 'sui_multiGetObjects', [ids, { showType: true }])
-    : []
-  const types = new Map(ids.map((id, index) => [id, found[index]?.data?.type ?? '']))
+  const objectIds = inputs.flatMap(({ Object: object }) => {
+    const { objectId } = object?.ImmOrOwnedObject ?? object?.SharedObject ?? {}
+    return objectId ?? []
+  })
+  const { core } = await clientOf(node)
+  const { objects } = await core.getObjects({ objectIds, include: { objectBcs: true } })
+  const found = objects.flatMap((object) => (object instanceof Error ? [] : object))
 
   const taken = new Map<string, bigint>()
   const recipients = new Set<string>()
   const risks = new Set<string>()
 
-  const gas: Value = { coin: SUI }
+  // Somebody else may pay for the gas.
+  const gas: Value = { coin: SUI, holder: gasData.owner ?? '' }
   const brought = inputs.map((input): Value => {
-    const { Pure: pure, FundsWithdrawal: funds } = input
+    const { Pure: pure, FundsWithdrawal: funds, Object: object } = input
     if (pure) return { units: 0n }
-    if (!funds) return { coin: coinIn(types.get(idOf(input) ?? '')) }
-    const units = BigInt(funds.reservation.MaxAmountU64)
-    return { coin: normalizeStructTag(funds.typeArg.Balance), units }
+    if (funds) {
+      const units = BigInt(funds.reservation.MaxAmountU64)
+      return { coin: normalizeStructTag(funds.typeArg.Balance), units }
+    }
+    const own = object?.ImmOrOwnedObject
+    if (!own) return { holder: '' }
+    const { objectBcs } = found.find(({ objectId }) => objectId === own.objectId) ?? {}
+    return { coin: objectBcs && coinIn(objectBcs, own.digest) }
   })
   const made: Value[][] = commands.map(() => [])
 
@@ -66,13 +80,17 @@ export async function readSui(
       ? resultOf(argument.Result)
       : resultOf(...argument.NestedResult)
   }
-  function bytesAt(argument: Argument) {
-    const pure = argument.$kind === 'Input' ? inputs[argument.Input]?.Pure : undefined
+  function bytesAt(argument: Argument | undefined) {
+    const pure = argument?.$kind === 'Input' ? inputs[argument.Input]?.Pure : undefined
     return pure && fromBase64(pure.bytes)
+  }
+  function addressAt(argument: Argument | undefined) {
+    const bytes = bytesAt(argument)
+    return bytes && bcs.Address.parse(bytes)
   }
 
   function split(source: Value, amount: Argument): Value {
-    if (!source.coin) return { ...source }
+    if (!source.coin) return { units: source.units }
     const bytes = bytesAt(amount)
     // How much a program names is not known before.
     if (!bytes) return { coin: source.coin }
@@ -110,26 +128,37 @@ export async function readSui(
       case 'MergeCoins': {
         const target = valueAt(command.MergeCoins.destination)
         for (const source of command.MergeCoins.sources.map(valueAt)) {
-          // Somebody else may pay for the gas.
-          if (target === gas) give(source, gasData.owner ?? undefined)
-          else join(target, source)
+          if (target.holder === undefined) join(target, source)
+          else give(source, target.holder)
         }
         break
       }
       case 'TransferObjects': {
         const { objects, address } = command.TransferObjects
-        const bytes = bytesAt(address)
-        for (const one of objects) give(valueAt(one), bytes && bcs.Address.parse(bytes))
+        for (const one of objects) give(valueAt(one), addressAt(address))
         break
       }
       case 'MoveCall': {
-        const values = command.MoveCall.arguments.map(valueAt)
+        const call = command.MoveCall
+        const values = call.arguments.map(valueAt)
         const [first = {}, second = {}] = values
-        const name = nameOf(command.MoveCall)
-        if (name === '2::coin::redeem_funds') made[index] = [first]
-        else if (name === '3::sui_system::request_add_stake') take(second, TAKES_MORE)
-        // It pays the sender.
-        else if (name !== '3::sui_system::request_withdraw_stake') run(values)
+        switch (nameOf(call)) {
+          case '2::coin::redeem_funds':
+            made[index] = [first]
+            break
+          case '2::coin::send_funds':
+            give(first, addressAt(call.arguments[1]))
+            break
+          case '3::sui_system::request_add_stake':
+            take(second, TAKES_MORE)
+            break
+          case '2::coin::zero':
+          case '2::coin::destroy_zero':
+          case '3::sui_system::request_withdraw_stake': // pays the sender
+            break
+          default:
+            run(values)
+        }
         break
       }
       case 'MakeMoveVec':
@@ -146,14 +175,10 @@ export async function readSui(
   const calls = commands.map(({ MoveCall: call }) =>
     call ? `${call.package}::${call.module}::` : '',
   )
-  if ([...types.values(), ...calls].some((name) => SIGNERS.test(name))) risks.add(GIVES_WALLET)
+  const types = found.map(({ type }) => type)
+  if ([...types, ...calls].some((name) => SIGNERS.test(name))) risks.add(GIVES_WALLET)
   const changes = [...taken]
     .filter(([, units]) => units > 0n)
     .map(([coin, units]) => ({ token: coin === SUI ? undefined : coin, units: String(-units) }))
   return { changes, recipients: [...recipients], risks: [...risks] }
-}
-
-function coinIn(type = '') {
-  const [, coin] = /^0x0*2::coin::Coin<(.+)>$/.exec(type) ?? []
-  return coin && normalizeStructTag(coin)
 }

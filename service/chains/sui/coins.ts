@@ -1,6 +1,6 @@
-import { createHash } from 'node:crypto'
-import { normalizeStructTag } from '@mysten/sui/utils'
-import { base58 } from '@scure/base'
+import { bcs, TypeTagSerializer } from '@mysten/sui/bcs'
+import { normalizeStructTag, toBase58, toBase64 } from '@mysten/sui/utils'
+import { objectDigest } from '../../../workers/chains/suiTypes'
 import type { Database } from '../../db'
 
 export type Coin = {
@@ -25,11 +25,41 @@ export function coinType(text: string): string {
 
 export const objectType = ({ type, isPiece }: Coin) => (isPiece ? type : `0x2::coin::Coin<${type}>`)
 
-/** Stands for all there is to say about one version of a coin. */
-export function digestOf({ id, version, owner, type, balance }: Coin): string {
-  const text = [id, version, owner, type, balance].join()
-  return base58.encode(createHash('sha256').update(text).digest())
+/** What the chain itself would know besides. */
+const HISTORY = { previousTransaction: toBase58(new Uint8Array(32)), storageRebate: '0' }
+
+const contentOf = ({ id, balance, isPiece }: Coin) =>
+  Uint8Array.from([
+    ...bcs.Address.serialize(id).toBytes(),
+    ...(isPiece ? [] : bcs.u64().serialize(balance).toBytes()),
+  ])
+
+function typeOf({ type, isPiece }: Coin) {
+  if (!isPiece) return type === SUI ? { GasCoin: null } : { Coin: type }
+  const tag = TypeTagSerializer.parseFromStr(type, true)
+  if (!('struct' in tag)) throw new Error(`${type} is no type of an object`)
+  return { Other: tag.struct }
 }
+
+/** Stands for all there is to say about one version of a coin. */
+export function digestOf(coin: Coin): string {
+  const { version, owner } = coin
+  const move = { type: typeOf(coin), hasPublicTransfer: true, version, contents: contentOf(coin) }
+  const object = { data: { Move: move }, owner: { AddressOwner: owner }, ...HISTORY }
+  return objectDigest(bcs.Object.serialize(object).toBytes())
+}
+
+/** All that its digest stands for. */
+export const shownBytes = (coin: Coin) => ({
+  ...HISTORY,
+  bcs: {
+    dataType: 'moveObject',
+    type: objectType(coin),
+    hasPublicTransfer: true,
+    version: coin.version,
+    bcsBytes: toBase64(contentOf(coin)),
+  },
+})
 
 /** The coins as they are now. */
 export function coinStore(db: Database) {

@@ -173,6 +173,13 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
         transfer(given, value)
         return []
       }
+      if (method === 'coin::destroy_zero' && object) {
+        const coin = coinAt(object)
+        if (coin.balance) throw new Abort(`ENonZero in command ${index}`)
+        live.delete(coin.id)
+        if (!loose.delete(coin)) deleted.push(coin)
+        return []
+      }
       throw new Abort(`${module}::${name} is not available on this chain`)
     }
 

@@ -7,7 +7,7 @@ import type { Service } from '../../context'
 import { RpcError, serveRpc } from '../jsonRpc'
 import type { Ledger, Leg } from '../ledger'
 import { nextBlock } from '../nextBlock'
-import { type Coin, coinStore, coinType, digestOf, objectType, SUI } from './coins'
+import { type Coin, coinStore, coinType, digestOf, objectType, SUI, shownBytes } from './coins'
 import { type Execution, execute, GAS_PRICE, type Plan } from './execution'
 import { rawEffects } from './rawEffects'
 
@@ -237,13 +237,14 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     previousTransaction: chainDigest,
   })
 
-  const shownObject = (coin: Coin, { showContent = false } = {}) => ({
+  const shownObject = (coin: Coin, { showContent = false, showBcs = false } = {}) => ({
     data: {
       objectId: coin.id,
       version: String(coin.version),
       digest: digestOf(coin),
       type: objectType(coin),
       owner: { AddressOwner: coin.owner },
+      ...(showBcs && shownBytes(coin)),
       ...(showContent && {
         content: {
           dataType: 'moveObject',
@@ -255,7 +256,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     },
   })
 
-  const objectOf = (id: string, options?: { showContent?: boolean }) => {
+  const objectOf = (id: string, options?: { showContent?: boolean; showBcs?: boolean }) => {
     const coin = coins.find(normalizeSuiAddress(id))
     return coin
       ? shownObject(coin, options)
