@@ -65,18 +65,25 @@ export function DetailRow({ k: label, v: value, warn, form, tag }: Row) {
 
 type Address = { address: string; warn?: boolean }
 
-/** All of an address, on two even lines: so it fits everywhere, and both ends stand where one looks. */
+/** So many signs of an address fit on the smallest phones. */
+const ADDRESS_LINE = 22
+
+/** All of an address, on even lines: so it fits everywhere, and both ends stand where one looks. */
 export function AddressValue({ address, warn }: Address) {
   const t = useT()
   const tc = useTradeColors()
-  const half = Math.ceil(address.length / 2)
+  const lineCount = Math.ceil(address.length / ADDRESS_LINE)
+  const size = Math.ceil(address.length / lineCount)
+  const lines = Array.from({ length: lineCount }, (_, line) =>
+    address.slice(line * size, (line + 1) * size),
+  )
   return (
     <View style={styles.head}>
       <Text
         accessibilityLabel={address}
         style={[styles.code, styles.address, { color: warn ? tc.sell : tc.text }]}
       >
-        {`${address.slice(0, half)}\n${address.slice(half)}`}
+        {lines.join('\n')}
       </Text>
       <Pressable
         role="button"
@@ -96,6 +103,6 @@ const styles = StyleSheet.create({
   value: { fontSize: 15, lineHeight: 21 },
   code: { fontFamily: theme.ff.mono, fontSize: 12, lineHeight: 18 },
   address: { flex: 1 },
-  box: { padding: 10, borderRadius: TR.radius.sm },
+  box: { paddingHorizontal: 8, paddingVertical: 10, borderRadius: TR.radius.sm },
   tag: { fontSize: 13, lineHeight: 18, fontWeight: '600' },
 })

@@ -100,12 +100,13 @@ function Party({ label, address, isSpender, tag }: PartyProps) {
 
 const styles = StyleSheet.create({
   card: { gap: 10, marginTop: 6, marginBottom: 4, padding: 14, borderRadius: TR.radius.card },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  // A long amount goes below what it is about.
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 12 },
   party: { gap: 2 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   amount: {
     flexShrink: 1,
-    minWidth: 0, // a long amount breaks instead of running out of sight
+    minWidth: 0, // an even longer one breaks instead of running out of sight
     textAlign: 'right',
     marginStart: 'auto',
     fontSize: 16,
