@@ -1,7 +1,6 @@
 import { base58, base64 } from '@scure/base'
 import {
   AccountRole,
-  type Address,
   address,
   appendTransactionMessageInstructions,
   type Blockhash,
@@ -19,6 +18,7 @@ import {
 import {
   getAllocateInstruction,
   getAssignInstruction,
+  getCreateAccountInstruction,
   getInitializeNonceAccountInstruction,
   getTransferSolInstruction,
 } from '@solana-program/system'
@@ -36,7 +36,7 @@ import {
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { testChains } from '../../service/chains/testService'
 import { USDC_SOLANA } from '../../src/chains/dollars'
-import { TAKES_KEPT, TAKES_MORE } from './foreseen'
+import { GIVES_WALLET, TAKES_KEPT, TAKES_MORE } from './foreseen'
 import { foreseeSolana } from './solanaPage'
 import { readPlain } from './solanaPlain'
 import { isAgreed, termsOf } from './terms'
@@ -56,7 +56,6 @@ beforeAll(async () => {
   await chains.fund({ chain: 'SOL', address: own, amount: '2' })
   await chains.fund({ chain: 'SOL', address: own, token: 'USDC', amount: '7' })
   await chains.fund({ chain: 'SOL', address: thief, token: 'USDC', amount: '1' })
-  await chains.fund({ chain: 'SOL', address: pool, token: 'USDC', amount: '1' })
 })
 afterAll(() => chains.end())
 
@@ -171,20 +170,6 @@ test.each<[string, Instruction[], object[], string[], string[], object[]?]>([
     [{ token: USDC_SOLANA, spender: thief, units: '1', decimals: 6 }],
   ],
   [
-    'what a pool may keep for the wallet',
-    [
-      getTransferInstruction({
-        ...take,
-        source: share,
-        authority: createNoopSigner(pool),
-        amount: 9n,
-      }),
-    ],
-    [{ ...fee, units: '-10000' }], // for two signatures
-    [thief],
-    [TAKES_KEPT],
-  ],
-  [
     'more than there is',
     [getTransferInstruction({ ...take, amount: 8_000_000n })],
     [],
@@ -264,11 +249,33 @@ test('the owner hears of a signature without end and of a lost collectible', asy
   ])
 })
 
-test('nobody gets more of a token that the wallet may make, whatever a trial shows', async () => {
-  const risksFor = async (token: Address) => {
-    const make = getMintToInstruction({ mint: usdc, token, mintAuthority: owner, amount: 9n })
-    return [...(await readPlain([make], own, { mints: [usdc] })).risks]
-  }
-  expect(await risksFor(hoard)).toEqual([TAKES_KEPT])
-  expect(await risksFor(held)).toEqual([])
+const make = { mint: usdc, mintAuthority: owner, amount: 9n }
+
+test.each<[string, Instruction, object]>([
+  [
+    'makes more of its own token for others',
+    getMintToInstruction({ ...make, token: hoard }),
+    { risks: new Set([TAKES_KEPT]) },
+  ],
+  ['makes more for itself', getMintToInstruction({ ...make, token: held }), { risks: new Set() }],
+  [
+    'pays from what it keeps together with others',
+    getTransferInstruction({ ...take, source: share, authority: pool, multiSigners: [owner] }),
+    { lost: new Map([[usdc, take.amount]]) },
+  ],
+  [
+    'becomes the account of a program, while it has no coins',
+    getCreateAccountInstruction({
+      payer: createNoopSigner(thief),
+      newAccount: owner,
+      lamports: 1n,
+      space: 0,
+      programAddress: thief,
+    }),
+    { risks: new Set([GIVES_WALLET]) },
+  ],
+])('whatever a trial shows, the words tell that the wallet %s', async (_, instruction, told) => {
+  expect(await readPlain([instruction], own, { mints: [usdc], holders: [pool] })).toMatchObject(
+    told,
+  )
 })

@@ -1,10 +1,9 @@
 import { address } from '@solana/kit'
-import { type Foreseen, failedTrial, TAKES_KEPT, TAKES_MORE, worseOf } from './foreseen'
+import { type Foreseen, failedTrial, TAKES_MORE, worseOf } from './foreseen'
 import { NoAnswerError, patiently } from './node'
 import { netOf, withChecks } from './solanaChecks'
 import { readPlain, type Said } from './solanaPlain'
 import { isKnown, isPlain } from './solanaPrograms'
-import { takersOfKept } from './solanaTakers'
 import {
   changesKept,
   coinOr,
@@ -14,7 +13,6 @@ import {
   type ReadSolana,
   readDecimals,
   readSolana,
-  shiftsIn,
   tokenAccount,
   trySolana,
   WRAPPED_SOL,
@@ -62,7 +60,6 @@ async function foresee(node: string, request: Request) {
   for (const mint of said.lost.keys()) outcome.lost.set(mint, outcome.lost.get(mint) ?? 0n)
 
   const tried = asForeseen(outcome)
-  if (takersOfKept(wallet, shiftsIn(outcome.touched)).length > 0) tried.risks.push(TAKES_KEPT)
   if (isLasting(built.message)) tried.risks.push(LASTS)
   const foreseen = await counted(node, worseOf(asForeseen(said), tried))
   if (isRead) return { transaction: wire, foreseen }

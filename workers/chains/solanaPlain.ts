@@ -15,8 +15,6 @@ import { coinOr, GIVES_ACCOUNT, type Outcome, USES_STAKE, WRAPPED_SOL } from './
 const HARMLESS_TO_COINS = [
   SystemInstruction.AdvanceNonceAccount,
   SystemInstruction.InitializeNonceAccount,
-  SystemInstruction.AllocateWithSeed,
-  SystemInstruction.AssignWithSeed,
 ]
 const HARMLESS_TO_TOKENS = [
   TokenInstruction.InitializeAccount,
@@ -87,6 +85,8 @@ export async function readPlain(
     const [first = '', second] = one.places
     const kind = kindOf(one)
     const isPlain = [SystemInstruction.TransferSol, SystemInstruction.CreateAccount].includes(kind)
+    // A wallet without coins could become a program's account, and all that comes later that program's.
+    if (kind === SystemInstruction.CreateAccount && second === wallet) said.risks.add(GIVES_WALLET)
     // Counted from the end of the data, the amount could be anything: the chain lets more bytes follow.
     if (isPlain) move(first, second, unitsAt(one, 4), WRAPPED_SOL)
     else if (kind === SystemInstruction.CreateAccountWithSeed)
@@ -97,14 +97,15 @@ export async function readPlain(
   }
 
   function readTokens(one: Words) {
-    const [first = '', second = '', third = '', fourth = ''] = one.places
+    const [first = '', second = '', third = ''] = one.places
     const [kind = -1, , hasNew] = one.data
-    const { holder, mint } = accounts.get(first) ?? {}
+    const { holder = '', mint } = accounts.get(first) ?? {}
+    // What others let it spend, or keep together with it, counts like its own.
+    const isSigned = one.places.includes(wallet)
     /** `named` is the mint, where the instruction fails for any other. */
-    const pay = (owner: string, to?: string, named = mint) => {
-      const from = owner === wallet ? wallet : (holder ?? owner)
-      if (named) move(from, to, unitsAt(one, 1), named)
-      else if (from === wallet) said.risks.add(UNFORESEEN)
+    const pay = (to?: string, named = mint) => {
+      if (named) move(isSigned ? wallet : holder, to, unitsAt(one, 1), named)
+      else if (isSigned) said.risks.add(UNFORESEEN)
     }
     // Even if it ends at once: until then, others may use it.
     const allow = (spender: string, named = mint) => {
@@ -113,15 +114,15 @@ export async function readPlain(
     }
     switch (kind) {
       case TokenInstruction.Transfer:
-        return pay(third, second)
+        return pay(second)
       case TokenInstruction.TransferChecked:
-        return pay(fourth, third, second)
+        return pay(third, second)
       case TokenInstruction.Burn:
-        return pay(third)
+        return pay()
       case TokenInstruction.BurnChecked:
-        return pay(third, undefined, second)
+        return pay(undefined, second)
     }
-    if (!one.places.includes(wallet) || HARMLESS_TO_TOKENS.includes(kind)) return
+    if (!isSigned || HARMLESS_TO_TOKENS.includes(kind)) return
     switch (kind) {
       case TokenInstruction.Approve:
         return allow(second)

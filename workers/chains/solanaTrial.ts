@@ -16,7 +16,6 @@ import { solanaFee } from '../../src/chains/solanaFee'
 import { GIVES_OBJECTS, GIVES_TOKENS, GIVES_WALLET } from './foreseen'
 import { rpc } from './node'
 import { isKnownProgram, STAKE_PROGRAM, SYSTEM_PROGRAM, TOKEN_PROGRAMS } from './solanaPrograms'
-import type { Shift } from './solanaTakers'
 import type { Right } from './things'
 
 /** Counted like the coin itself, which it can be turned into at any time. */
@@ -49,13 +48,13 @@ const HEAD = 200
 const timesNamed = (account: SeenAccount, wallet: string, within = HEAD) =>
   bytesToHex(bytesOf(account).slice(0, within)).split(bytesToHex(base58.decode(wallet))).length - 1
 
-/** Whether a transaction could change what the wallet keeps at a program that nobody knows. */
+/** Whether it could change what the wallet keeps at a program that nobody knows, or may spend for others. */
 export const changesKept = (wallet: string, touched: Touched[]) =>
   touched.some(
     ({ address, before }) =>
       address !== wallet &&
       before &&
-      !tokenAccount(before) &&
+      tokenAccount(before)?.owner !== wallet &&
       !isKnownProgram(before.owner) &&
       timesNamed(before, wallet, Infinity) > 0,
   )
@@ -160,24 +159,6 @@ function outcomeFor(wallet: string, touched: Touched[]): Outcome {
   }
   return { lost, recipients, rights, risks, touched }
 }
-
-/** In lamports: fees, and what new accounts cost or old ones give back. */
-const SMALL_CHANGE = 10_000_000n
-
-const coinsOf = (account: SeenAccount) =>
-  account?.owner === SYSTEM_PROGRAM ? BigInt(account.lamports) : 0n
-
-export const shiftsIn = (touched: Touched[]): Shift[] =>
-  touched.flatMap(({ address, before, after }) => {
-    const [old, now] = [tokenAccount(before), tokenAccount(after)]
-    const coins = coinsOf(after) - coinsOf(before)
-    const isSmall = coins < SMALL_CHANGE && coins > -SMALL_CHANGE
-    return [
-      ...(old ? [{ holder: old.owner, thing: old.mint, units: -old.amount }] : []),
-      ...(now ? [{ holder: now.owner, thing: now.mint, units: now.amount }] : []),
-      ...(isSmall ? [] : [{ holder: address, thing: WRAPPED_SOL, units: coins }]),
-    ]
-  })
 
 export const WRONG_ANSWER = '服务的答复有误,没有签名'
 
