@@ -1,7 +1,6 @@
 import { Transaction, type TransactionArgument } from '@mysten/sui/transactions'
 import { expect, test, vi } from 'vitest'
 import { type Coin, digestOf, objectType, shownBytes } from '../../service/chains/sui/coins'
-import { MAY_DO_MORE } from './foreseen'
 import { prepareSui } from './suiTrial'
 
 const own = `0x${'1'.repeat(64)}`
@@ -313,20 +312,11 @@ test.each<[string, (made: Transaction) => unknown, object[], string[], Coin[]?]>
   expect(foreseen).toMatchObject({ changes, risks })
 })
 
-test.each<[string, (made: Transaction, coin: TransactionArgument) => unknown, string[]]>([
-  [
-    'what a program brings for a payment may be less than in its trial',
-    (made, coin) => made.moveCall({ target: call, arguments: [coin] }),
-    [...MORE, MAY_DO_MORE],
-  ],
-  [
-    'the fees that come back for joined coins are nothing that is paid for',
-    (made, coin) => made.transferObjects([coin], thief),
-    [],
-  ],
-])('%s', async (_, pay, risks) => {
+test('a node cannot show that anything comes for a payment', async () => {
   nodeSays({ balanceChanges: [coins(own, '46000000')], objectChanges: [] })
-  const text = await transaction((made) => pay(made, made.splitCoins(use(made, DOLLARS), [1000])))
+  const text = await transaction((made) =>
+    made.transferObjects([made.splitCoins(use(made, DOLLARS), [1000])], thief),
+  )
   const { foreseen } = await prepareSui('http://node.example', own, text)
-  expect(foreseen.risks).toEqual(risks)
+  expect(foreseen.changes).toMatchObject([{ units: '-1000' }])
 })

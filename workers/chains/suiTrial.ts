@@ -5,14 +5,13 @@ import {
   type Foreseen,
   failedTrial,
   GIVES_OBJECTS,
-  MAY_DO_MORE,
   TAKES_MORE,
   unforeseen,
   worseOf,
 } from './foreseen'
 import { ensureUsualFee, tooLittle } from './job'
 import { NoAnswerError, patiently, rpc } from './node'
-import { clientOf, holderOf, MOST_FEE } from './suiTypes'
+import { clientOf, holderOf } from './suiTypes'
 import { readSui } from './suiWords'
 
 const SUI = normalizeStructTag(SUI_TYPE_ARG)
@@ -65,10 +64,11 @@ export const foreseeSui = (node: string, owner: string, transaction: string): Pr
       readSui(node, owner, transaction),
       tryOut(node, owner, transaction),
     ])
-    const foreseen = worseOf(said, tried)
-    // A program can tell a trial from the chain, and there keep the price for nothing.
-    const risks = said.risks.includes(TAKES_MORE) && isExchange(foreseen) ? [MAY_DO_MORE] : []
-    return counted(node, { ...foreseen, risks: [...foreseen.risks, ...risks] })
+    const { changes, ...foreseen } = worseOf(said, tried)
+    // Only programs exchange. Otherwise nothing comes for a payment, whatever a node shows.
+    const isPayment = said.changes.length > 0 && !said.risks.includes(TAKES_MORE)
+    const shown = changes.filter(({ units }) => !isPayment || units.startsWith('-'))
+    return counted(node, { ...foreseen, changes: shown })
   }).catch(() => unforeseen)
 
 /** Completes a page's transaction for its owner's eyes: what is shown is what gets signed. */
@@ -76,11 +76,6 @@ export async function prepareSui(node: string, owner: string, text: string) {
   const transaction = toBase64(await complete(node, owner, text))
   return { transaction, foreseen: await foreseeSui(node, owner, transaction) }
 }
-
-/** Whether something is paid for something else. */
-const isExchange = ({ changes }: Foreseen) =>
-  changes.some(({ units }) => BigInt(units) > 0n) &&
-  changes.some(({ token, units }) => BigInt(units) < (token ? 0n : -MOST_FEE))
 
 /** With the places behind the point, for whoever reads it. */
 async function counted(node: string, foreseen: Foreseen): Promise<Foreseen> {

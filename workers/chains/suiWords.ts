@@ -50,8 +50,8 @@ export async function readSui(
   const recipients = new Set<string>()
   const risks = new Set<string>()
 
-  // Somebody else may pay for the gas.
-  const gas: Value = { coin: SUI, holder: gasData.owner ?? '' }
+  const payer = gasData.owner ?? ''
+  const gas: Value = payer === sender ? { coin: SUI } : { units: 0n, holder: payer }
   const brought = inputs.map((input): Value => {
     const { Pure: pure, FundsWithdrawal: funds, Object: object } = input
     if (pure) return { units: 0n }
@@ -170,7 +170,7 @@ export async function readSui(
   })
 
   // A program could fill up the chain's storage with it, and have that paid back to its maker.
-  const budget = gasData.owner === sender ? BigInt(gasData.budget ?? 0) : 0n
+  const budget = payer === sender ? BigInt(gasData.budget ?? 0) : 0n
   if (budget > MOST_FEE) taken.set(SUI, (taken.get(SUI) ?? 0n) + budget)
   const calls = commands.map(({ MoveCall: call }) =>
     call ? `${call.package}::${call.module}::` : '',
