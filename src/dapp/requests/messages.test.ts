@@ -39,6 +39,7 @@ test.each([
   ['Sign this message to access the exchange: 0xab with key nonce: 0', 'bank.example', 1],
   ['{"account_number":"7","msgs":[{"type":"cosmos-sdk/MsgSend"}]}', 'bank.example', 1],
   ['Sign this message to generate your private trading key', 'bank.example', 1],
+  ['Accessing keys of package 0x9 for 9 mins from 2027-01-02, session key q1', 'bank.example', 1],
 ])('%j at %s says %i things against it', (text, host, risks) => {
   expect(textRisks(text, host)).toHaveLength(risks)
 })

@@ -69,7 +69,9 @@ export function textRisks(text: string, host: string): string[] {
       ? ['消息里写的是另一个网站,对方可能用你的签名在那里冒充你']
       : []),
     // Some exchanges and chains make the key to what one has there from a signature.
-    ...(/\bonly ?sign|\bkey nonce\b|\b(create|derive|generate)\b[^.]{1,60}\bkey\b/i.test(text)
+    ...(/\bonly ?sign|\bkey nonce\b|\bsession key\b|\b(create|derive|generate)\b[^.]{1,60}\bkey\b/i.test(
+      text,
+    )
       ? ['这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙']
       : []),
     // Cosmos chains take a message or typed data of the same key for a transaction.
