@@ -1,9 +1,13 @@
+import { setImmediate } from 'node:timers/promises'
 import type { Movement, Service } from '../context'
 import { UNIT } from '../trade/exchange/margin'
 import { orderOf } from '../trade/swap/transfers'
 import { addressesOf, comparable } from '../wallet/base'
 import { changesIn } from './swapTrades'
 import type { TradeBook } from './tradeBook'
+
+/** Transactions of a long history; meanwhile others get their answers. */
+const AT_ONCE = 50
 
 type Fill = {
   id: number
@@ -77,12 +81,18 @@ export function collectTrades(service: Service, book: TradeBook) {
         const source = `${movement.chain} ${movement.hash}`
         transactions.set(source, [...(transactions.get(source) ?? []), movement])
       }
-      db.transaction(() => {
-        // The history has its newest first.
-        for (const movements of [...transactions.values()].reverse())
-          collectChanges(userId, movements)
-        db.prepare('delete from uncollected_histories where user_id = ?').run(userId)
-      })()
+      // The history has its newest first.
+      const oldestFirst = [...transactions.values()].reverse()
+      while (oldestFirst.length) {
+        const next = oldestFirst.splice(0, AT_ONCE)
+        db.transaction(() => {
+          for (const movements of next) collectChanges(userId, movements)
+        })()
+        await setImmediate()
+      }
+      // A wallet that came meanwhile has a history, too.
+      if (wallets.proven(userId).length > addressList.length) continue
+      db.prepare('delete from uncollected_histories where user_id = ?').run(userId)
     }
   }
 

@@ -71,19 +71,19 @@ export function tradeBook({ db, accounts }: Service) {
   const dropOthers = db.prepare(
     `delete from trades where user_id = :userId and source = :source
        and side || ' ' || symbol not in (select value from json_each(:kept))
-     returning symbol, at`,
+     returning symbol, at, id`,
   )
   const readOne = db.prepare('select * from shared_trades where id = ?')
   const ofPosition = `from trades
     where user_id = :userId and symbol = :symbol and kind = :kind and account = :account`
   const isShort = "coalesce(action, '') like '%short' as isShort"
   const readBefore = db.prepare(
-    `select held_qty as qty, avg_cost_usd as avgCostUsd, ${isShort} ${ofPosition} and at < :at
-     order by at desc, id desc limit 1`,
+    `select held_qty as qty, avg_cost_usd as avgCostUsd, ${isShort} ${ofPosition}
+     and (at, id) < (:at, :id) order by at desc, id desc limit 1`,
   )
   const readSince = db.prepare(
     `select id, side, qty, price_usd as priceUsd, fee_usd as feeUsd, ${isShort}
-     ${ofPosition} and at >= :at order by at, id`,
+     ${ofPosition} and (at, id) >= (:at, :id) order by at, id`,
   )
   const writeResult = db.prepare(
     'update trades set realized_usd = ?, cost_usd = ?, held_qty = ?, avg_cost_usd = ? where id = ?',
@@ -91,18 +91,22 @@ export function tradeBook({ db, accounts }: Service) {
 
   const find = (id: number) => (readOne.get(id) as TradeRow | undefined) ?? null
 
-  /** What trades before a moment left in a position, and what it had cost. */
-  const position = (place: PositionOf, at = Number.MAX_SAFE_INTEGER) =>
-    (readBefore.get({ ...place, at }) as (Position & { isShort: 0 | 1 }) | undefined) ?? {
+  /** What the trades before one left in a position, and what it had cost. */
+  const position = (
+    place: PositionOf,
+    { at, id }: Place = { at: Number.MAX_SAFE_INTEGER, id: 0 },
+  ) =>
+    (readBefore.get({ ...place, at, id }) as (Position & { isShort: 0 | 1 }) | undefined) ?? {
       qty: 0,
       avgCostUsd: 0,
       isShort: 0,
     }
 
   /** A trade that comes late, as from another chain, changes what later ones earned. */
-  function settle(place: PositionOf, at: number) {
-    let held: Position = position(place, at)
-    const rows = readSince.all({ ...place, at }) as (Trade & { id: number })[]
+  function settle(place: PositionOf, from: Place) {
+    let held: Position = position(place, from)
+    const { at, id } = from
+    const rows = readSince.all({ ...place, at, id }) as (Trade & { id: number })[]
     for (const { id, ...trade } of rows) {
       const result = applyTrade(held, trade)
       held = result.position
@@ -139,10 +143,11 @@ export function tradeBook({ db, accounts }: Service) {
       const trades = tradesOf(changes, exactly)
       const at = datedTo(userId, exactly)
       const kept = JSON.stringify(trades.map(({ side, coin }) => `${side} ${coin.symbol}`))
-      const dropped = dropOthers.all({ userId, source, kept }) as { symbol: string; at: number }[]
-      const ids = trades.flatMap(({ coin, chain, isMain, ...trade }) => {
+      type Row = Place & { symbol: string }
+      const dropped = dropOthers.all({ userId, source, kept }) as Row[]
+      const entered = trades.flatMap(({ coin, chain, isMain, ...trade }): Row[] => {
         const network = networkOf(chain)
-        const entered = insert.run({
+        const { changes, lastInsertRowid } = insert.run({
           ...trade,
           userId,
           source,
@@ -157,13 +162,15 @@ export function tradeBook({ db, accounts }: Service) {
           account: '',
           feeUsd: 0, // what came for what was given says it all
         })
-        return entered.changes ? [Number(entered.lastInsertRowid)] : []
+        return changes ? [{ symbol: coin.symbol, at, id: Number(lastInsertRowid) }] : []
       })
-      const changed = ids.length ? trades.map(({ coin }) => ({ symbol: coin.symbol, at })) : []
-      for (const { symbol, at } of [...dropped, ...changed]) {
-        settle({ userId, kind: 'token', symbol, account: '' }, at)
+      for (const { symbol, ...place } of [...dropped, ...entered]) {
+        settle({ userId, kind: 'token', symbol, account: '' }, place)
       }
-      announce(ids, exactly)
+      announce(
+        entered.map(({ id }) => id),
+        exactly,
+      )
     },
 
     recordFill({ userId, source, at: exactly }: Omit<Entry, 'action'>, fill: PerpFill) {
@@ -183,8 +190,9 @@ export function tradeBook({ db, accounts }: Service) {
         at,
       })
       if (!changes) return
-      settle({ userId, kind: 'perp', symbol, account }, at)
-      announce([Number(lastInsertRowid)], exactly)
+      const id = Number(lastInsertRowid)
+      settle({ userId, kind: 'perp', symbol, account }, { at, id })
+      announce([id], exactly)
     },
 
     position,
@@ -216,7 +224,7 @@ export function tradeBook({ db, accounts }: Service) {
           update posts set ${minutes} where text = '' and user_id < ${MIRROR}
             and trade_id in (select id from trades where cost_usd is null);
           update trades set ${minutes} where cost_usd is null and user_id < ${MIRROR}`)
-        for (const place of former) settle(place, 0)
+        for (const place of former) settle(place, { at: 0, id: 0 })
       })()
     },
   }

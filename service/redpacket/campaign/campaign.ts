@@ -18,7 +18,7 @@ export type Campaign = {
   sender: string
   /** Who filled the pot; null until the chain has confirmed it. */
   payer: string | null
-  /** The campaign is over and its pot empty, until more is paid into it. */
+  /** Its pot is empty, at first and when the campaign is over, until something is paid into it. */
   is_closed: number
   /** The address of its pot. */
   pot: string

@@ -120,8 +120,8 @@ export function campaigns(
       const code = randomCode(12) // whoever guesses one can claim
       db.prepare(
         `insert into campaigns (code, creator_id, units, slots, mode, created_at, ends_at,
-           new_users_only, invite_min, invite_mode, tg_groups, x_targets, pot, sender)
-         values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+           new_users_only, invite_min, invite_mode, tg_groups, x_targets, pot, sender, is_closed)
+         values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 1)`,
       ).run(
         code,
         userId,

@@ -115,25 +115,22 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
     }
   })
 
-  const readArrivals = db.prepare('select * from packet_arrivals where at > ? order by at')
-  const settleSince = (at: number) => (readArrivals.all(at) as Arrival[]).forEach(settle)
-
-  /** Somebody may have proved to own the address of an old payment. */
-  let hasNewOwners = true
-  wallets.onChange(() => {
-    hasNewOwners = true
-  })
+  const readOne = db.prepare('select * from packet_arrivals where chain = ? and hash = ?')
+  // Anybody can send specks by the thousand. Somebody may still prove to have sent one of them.
+  const readOwned = db.prepare(
+    `select * from packet_arrivals where exists (
+       select 1 from wallet_addresses where address = sender collate nocase and proven) order by at`,
+  )
 
   return {
-    /** Finds out what each payment is for, as far as that can be known. */
-    collect() {
+    /** Finds out what one payment is for, as far as that can be known. */
+    collect(chain: string, hash: string) {
       readOn()
-      settleSince(0)
+      for (const arrival of readOne.all(chain, hash) as Arrival[]) settle(arrival)
     },
-    /** Collects what may have changed by itself. */
+    /** The same for all of them. */
     watch() {
-      settleSince(hasNewOwners ? 0 : Date.now() - 2 * REPORTED_WITHIN_MS)
-      hasNewOwners = false
+      for (const arrival of readOwned.all() as Arrival[]) settle(arrival)
     },
   }
 }

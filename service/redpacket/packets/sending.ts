@@ -27,7 +27,7 @@ export function sending(
   service: Service,
   places: Scope,
   { find, own, setStatus }: Lifecycle,
-  collect: () => void,
+  collect: (chain: string, hash: string) => void,
 ) {
   const { db, chains, wallets } = service
 
@@ -128,7 +128,7 @@ export function sending(
       const deadline = Date.now() + PATIENCE_MS
       for (;;) {
         const { status: payment } = await chains.status(chain, txHash)
-        collect()
+        collect(chain, txHash)
         const isTaken = find(packet.id).status !== 'funding'
         // The chain has it, and it was still not taken: it is none for this packet.
         if (!isTaken && payment !== 'pending') setStatus(packet.id, 'failed')
