@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
@@ -10,15 +10,17 @@ import { promptEnableHere } from './promptEnableHere'
 export const UNCHECKED =
   '密钥不在这台手机上,所以它无法核对收款地址。收大额之前,请在有密钥的手机上核对一遍。'
 
+type Props = { note?: string; style?: StyleProp<ViewStyle> }
+
 /** Says on screens that need a wallet's keys that they are not here, and offers the way out. */
-export function ReadOnlyBanner({ note = '密钥不在这台手机上,可以收款,不能转账。' }) {
+export function ReadOnlyBanner({ note = '密钥不在这台手机上,可以收款,不能转账。', style }: Props) {
   const t = useT()
   const tc = useTradeColors()
   const wallet = useSession((session) => session.wallet)
   if (wallet?.hasLocalShare !== false) return null
 
   return (
-    <View style={[styles.banner, { backgroundColor: tc.warnBg }]}>
+    <View style={[styles.banner, { backgroundColor: tc.warnBg }, style]}>
       <Icon name="warning" size={18} color={tc.warnText} />
       <View style={{ flex: 1, gap: 2 }}>
         <Text style={[styles.title, { color: tc.warnText }]}>{t('此钱包在本机只能查看')}</Text>

@@ -33,6 +33,7 @@ export function CreateHongbao() {
   const { phase, error, setError, create } = useCreation()
 
   const change = (changes: Partial<Draft>) => setDraft((last) => ({ ...last, ...changes }))
+  const isReadOnly = wallet?.hasLocalShare === false
   const total = parseAmount(draft.total) ?? '0'
   const request = toRequest(draft, limits)
   const isShort =
@@ -61,7 +62,7 @@ export function CreateHongbao() {
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
       >
-        <ReadOnlyBanner />
+        <ReadOnlyBanner style={{ marginBottom: 12 }} />
         <View style={[S.card, { gap: 6 }]}>
           <Text style={S.label}>{`${t('红包总金额')} (USDT)`}</Text>
           <TextInput
@@ -119,7 +120,11 @@ export function CreateHongbao() {
 
         <GateFields draft={draft} onChange={change} />
 
-        <GradientButton label={t('发红包')} disabled={!request} onPress={review} />
+        <GradientButton
+          label={t(isReadOnly ? '此钱包在本设备只读' : '发红包')}
+          disabled={!request || isReadOnly}
+          onPress={review}
+        />
         {!!error && !isConfirming && (
           <Text role="alert" style={[S.emptyText, S.red, { marginTop: 12 }]}>
             {error}

@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { type ReactNode, useEffect } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { Gas, type GasLedger, type GasStatus } from '../../api/wallet'
+import { Gas, type GasStatus } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -55,7 +55,7 @@ export function GasPack() {
               )}
             </Text>
           </View>
-          <LedgerCard ledger={load.answer.ledger} />
+          <LedgerCard ledger={load.answer.ledger} onRetry={() => void retry()} />
         </ScrollView>
       )}
     </View>
@@ -68,7 +68,7 @@ async function askGasPack() {
   await retryPending(userId).catch(() => false)
   const [status, ledger, pending] = await Promise.all([
     Gas.status(),
-    Gas.ledger().catch((): GasLedger => ({})),
+    Gas.ledger().catch(() => null), // the rest is of use without it
     loadPending(),
   ])
   return { status, ledger, pending: pending.filter((one) => one.userId === userId) }

@@ -2,20 +2,29 @@ import { StyleSheet, View } from 'react-native'
 import type { GasLedger } from '../../api/wallet'
 import { costDollars, dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
+import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 
 /** The service's own words for an order. */
 const STATUS: Record<string, string> = { reserved: '处理中', settled: '完成', done: '完成' }
 
+type Props = {
+  /** Null when it did not come. */
+  ledger: GasLedger | null
+  onRetry: () => void
+}
+
 /** What came into the gas pack and what it paid for. */
-export function LedgerCard({ ledger: { deposits = [], orders = [] } }: { ledger: GasLedger }) {
+export function LedgerCard({ ledger, onRetry }: Props) {
   const t = useT()
-  if (deposits.length + orders.length === 0) return null
+  const { deposits = [], orders = [] } = ledger ?? {}
+  if (ledger && deposits.length + orders.length === 0) return null
 
   return (
     <View style={S.card}>
       <Text style={S.heading}>{t('明细')}</Text>
+      {!ledger && <FailedNote onRetry={onRetry} />}
       {deposits.map(({ id, chain, token_symbol, amount_usd, created_at }, index) => (
         <Entry
           key={`deposit ${id ?? index}`}

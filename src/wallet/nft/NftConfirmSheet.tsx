@@ -9,7 +9,7 @@ import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import type { NftItem } from '../balances/fetchBalances'
-import { ConfirmAddress, ConfirmRow } from '../send/ConfirmRow'
+import { ConfirmAddress, ConfirmRow, ConfirmWarnings } from '../send/ConfirmRow'
 import { feeText } from '../send/FeeNotice'
 import { copiesOf } from './encodeNftTransfer'
 import { familyOf, NFT_FAMILIES } from './families'
@@ -20,8 +20,7 @@ import type { NftTransferDraft } from './useNftTransfer'
 export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransferDraft }) {
   const t = useT()
   const tc = useTradeColors()
-  const { stage, fee, warning, error } = draft
-  const sending = stage === 'sending'
+  const { stage, fee, warning } = draft
   const family = familyOf(nft)
   const copies = copiesOf(nft)
   useSigningSoon(stage !== 'editing' && nft.chain)
@@ -32,8 +31,16 @@ export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransf
       onClose={draft.closeSheet}
       title={t('确认转移 NFT')}
       scroll
+      foot={<Answer draft={draft} />}
     >
+      <ConfirmWarnings texts={warning ? [warning] : []} />
       <ConfirmRow label="NFT">{nftName(nft)}</ConfirmRow>
+      {/* Among the first: small phones show no more than that at once. */}
+      <ConfirmAddress
+        label={t('收款地址')}
+        name={draft.recipientName}
+        address={draft.typedTo.trim()}
+      />
       {copies !== '1' && <ConfirmRow label={t('数量')}>{copies}</ConfirmRow>}
       <ConfirmRow label={t('网络')}>{getChain(nft.chain)?.name ?? nft.chain}</ConfirmRow>
       <ConfirmRow label={t(NFT_FAMILIES[family].contract)}>
@@ -43,25 +50,38 @@ export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransf
         <ConfirmRow label={t('编号')}>{`#${shortAddress(String(nft.tokenId), 16)}`}</ConfirmRow>
       )}
       {fee && <ConfirmRow label={t('预估手续费')}>{feeText(fee)}</ConfirmRow>}
-      <ConfirmAddress
-        label={t('收款地址')}
-        name={draft.recipientName}
-        address={draft.typedTo.trim()}
-      />
-      <Text style={{ marginVertical: 14, fontSize: 13, lineHeight: 19, color: tc.warnText }}>
+      <Text style={{ marginTop: 14, fontSize: 13, lineHeight: 19, color: tc.warnText }}>
         {t('请仔细核对收款地址,NFT 转出上链后不可撤销。')}
       </Text>
+    </Sheet>
+  )
+}
+
+/** Never scrolls away: the tick for the warning, and yes or no. */
+function Answer({ draft }: { draft: NftTransferDraft }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const { stage, warning, error } = draft
+  const sending = stage === 'sending'
+  return (
+    <>
       {!!warning && (
-        <View style={{ gap: 10, marginBottom: 14 }}>
-          <Text style={{ lineHeight: 20, color: tc.sell }}>{t(warning)}</Text>
-          <CheckRow
-            on={draft.isAccepted}
-            label={t('我已知晓风险,确认收款地址无误')}
-            onToggle={draft.accept}
-          />
-        </View>
+        <CheckRow
+          on={draft.isAccepted}
+          label={t('我已知晓风险,确认收款地址无误')}
+          onToggle={draft.accept}
+          style={{ marginTop: 14 }}
+        />
       )}
-      <View style={{ flexDirection: 'row', gap: 12 }}>
+      {!!error && (
+        <Text
+          style={{ marginTop: 12, textAlign: 'center', color: tc.sell }}
+          accessibilityLiveRegion="polite"
+        >
+          {error}
+        </Text>
+      )}
+      <View style={styles.buttons}>
         <Pressable
           disabled={sending}
           onPress={draft.closeSheet}
@@ -75,25 +95,20 @@ export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransf
           loading={sending}
           disabled={!draft.mayConfirm}
           onPress={() => void draft.confirm()}
-          style={{ flex: 1 }}
+          style={{ flexGrow: 1, maxWidth: '100%' }}
         />
       </View>
-      {!!error && (
-        <Text
-          style={{ marginTop: 12, textAlign: 'center', color: tc.sell }}
-          accessibilityLiveRegion="polite"
-        >
-          {error}
-        </Text>
-      )}
-    </Sheet>
+    </>
   )
 }
 
 const styles = StyleSheet.create({
+  // Long words make two lines of them, the yes above.
+  buttons: { flexDirection: 'row', flexWrap: 'wrap-reverse', gap: 12, marginTop: 14 },
   cancel: {
-    flex: 1,
+    flexGrow: 1,
     height: 54,
+    paddingHorizontal: 18,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: TR.radius.pill,

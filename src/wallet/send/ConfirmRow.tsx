@@ -1,6 +1,21 @@
 import { StyleSheet, View } from 'react-native'
+import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { TR, useTradeColors } from '../../ui/tradePalette'
+
+/** What speaks against it, as Chinese source texts. */
+export function ConfirmWarnings({ texts }: { texts: string[] }) {
+  const t = useT()
+  const tc = useTradeColors()
+  if (texts.length === 0) return null
+  return (
+    <View style={[styles.warnings, { backgroundColor: tc.warnBg }]}>
+      <Text style={{ lineHeight: 20, color: tc.warnText }}>
+        {texts.map((text) => t(text)).join('\n\n')}
+      </Text>
+    </View>
+  )
+}
 
 type RowProps = {
   label: string
@@ -64,6 +79,7 @@ export function ConfirmAddress(props: { label: string; name?: string; address: s
 }
 
 const styles = StyleSheet.create({
+  warnings: { borderRadius: TR.radius.card, padding: 14 },
   row: {
     flexDirection: 'row',
     paddingVertical: 12,

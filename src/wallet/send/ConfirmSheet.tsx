@@ -11,7 +11,7 @@ import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { UnverifiedTag } from '../UnverifiedTag'
-import { ConfirmAddress, ConfirmRow } from './ConfirmRow'
+import { ConfirmAddress, ConfirmRow, ConfirmWarnings } from './ConfirmRow'
 import { feeText } from './FeeNotice'
 import { SponsorChoice } from './SponsorChoice'
 import type { SendDraft } from './useSendDraft'
@@ -52,13 +52,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       ctaDisabled={sending || gas.quoting || draft.lacksFee || !acknowledged}
       ctaLoading={sending}
     >
-      {warnings.length > 0 && (
-        <View style={[styles.box, { marginTop: 0, backgroundColor: tc.warnBg }]}>
-          <Text style={{ lineHeight: 20, color: tc.warnText }}>
-            {warnings.map((text) => t(text)).join('\n\n')}
-          </Text>
-        </View>
-      )}
+      <ConfirmWarnings texts={warnings} />
       {draft.instead !== undefined && <StuckChoice instead={draft.instead} draft={draft} />}
       <View style={styles.hero}>
         <Text style={{ fontSize: 13, color: tc.sub }}>{t('你将发送')}</Text>
@@ -86,7 +80,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       <SponsorChoice gas={gas} />
 
       {warnings.length === 0 && (
-        <View style={[styles.box, styles.safe, { backgroundColor: verdict.back }]}>
+        <View style={[styles.verdict, { backgroundColor: verdict.back }]}>
           <Icon name="shield" size={18} color={verdict.color} />
           <Text style={{ flex: 1, fontSize: 13, lineHeight: 19, color: verdict.color }}>
             {t(verdict.text)}
@@ -159,6 +153,12 @@ const styles = StyleSheet.create({
     fontWeight: '800',
   },
   longAmount: { fontSize: 20, lineHeight: 28 },
-  box: { borderRadius: TR.radius.card, padding: 14, marginTop: 14 },
-  safe: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  verdict: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    marginTop: 14,
+    padding: 14,
+    borderRadius: TR.radius.card,
+  },
 })
