@@ -273,6 +273,9 @@ test('what a sender asks for is done only when the receiver agrees', async () =>
 
   const grab = (autoComplete: boolean) =>
     hugo.call('POST', `/packets/${packet.id}/grab`, { autoComplete })
+  expect(await grab(true)).toMatchObject({ errKey: 'rp.err.notInScope' })
+  const opened = await hugo.call('GET', `/by-code/${packet.code}`)
+  expect(opened).toMatchObject({ canGrab: false, reason: { errKey: 'rp.err.needJoin' } })
   expect(await grab(false)).toMatchObject({ errKey: 'rp.err.needJoin', needApproval: false })
   expect(online.service.chat.role(sceneId, hugo.userId)).toBeNull()
   expect(await grab(true)).toMatchObject({ errKey: 'rp.err.needFollow' })

@@ -105,6 +105,7 @@ export function packets(service: Service): Packets {
     const sender = senderOf(service, packet)
     // Whoever came by the link sees what it is before signing in.
     if (!userId) return { packet: describe(db, packet, 0), sender, reason: null }
+    places.reads(packet, userId)
     const refused = refusal(packet, userId)
     const { errKey, message, details } = refused ?? {}
     const described = describe(db, packet, userId)

@@ -76,8 +76,9 @@ export function scope(service: Service) {
       case 'dm':
         return userId !== senderId && isInGroup(place, userId) ? null : refuse('notInScope')
       case 'group': {
-        // Whoever is asked to join that group may still come in.
-        const isInvited = requirements.some((one) => one.type === 'join_group')
+        // Whoever came by its link and is asked to join that group may still come in. Ids can be counted up.
+        const isInvited =
+          requirements.some((one) => one.type === 'join_group') && readers.get(id)?.has(userId)
         return isInvited || isInGroup(place, userId) ? null : refuse('notInScope')
       }
       case 'feed':
@@ -88,7 +89,7 @@ export function scope(service: Service) {
     }
   }
 
-  /** Whoever has the card of an open packet of the feed on screen. */
+  /** Whoever has an open packet on screen. */
   const readers = new Map<number, Set<number>>()
 
   return {
@@ -130,17 +131,16 @@ export function scope(service: Service) {
       return refuse('needJoin', { needJoin: true, needApproval })
     },
 
-    reads({ id, scene, status }: Packet, userId: number) {
-      if (scene !== 'feed' || status !== 'active') return
+    reads({ id, status }: Packet, userId: number) {
+      if (status !== 'active' && status !== 'funding') return
       readers.set(id, (readers.get(id) ?? new Set()).add(userId))
     },
 
     /** Everybody who should see a packet change. */
     watchers({ id, scene, sceneId, senderId, status }: Packet, grabbers: number[]): number[] {
-      if (scene === 'dm' || scene === 'group') return service.chat.members(sceneId ?? 0)
       const all = [...new Set([senderId, ...grabbers, ...(readers.get(id) ?? [])])]
       if (status !== 'active') readers.delete(id)
-      return all
+      return scene === 'dm' || scene === 'group' ? service.chat.members(sceneId ?? 0) : all
     },
   }
 }
