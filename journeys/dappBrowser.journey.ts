@@ -98,7 +98,7 @@ test('a payment goes out on the network that the site switched to', async () => 
   await site().locator('button[aria-pressed="true"]', { hasText: 'Base' }).waitFor()
 })
 
-test('what a page asks for behind another tab waits until the user sees the page', async () => {
+test('what a page asks for behind another tab or screen waits until the user sees the page', async () => {
   const address = ann.get('browser-address')
   const first = site()
   await first.getByText('Another page').click()
@@ -116,6 +116,20 @@ test('what a page asks for behind another tab waits until the user sees the page
   await ann.page.getByRole('button', { name: /^127/ }).first().click()
   await confirm()
   await result().filter({ hasText: /==$/ }).waitFor()
+
+  // Over another screen its sheet would pass for one of the app itself.
+  await ann.page.evaluate(() => {
+    const push = window.__zelvianFake?.push as { tap(payload: object): void }
+    push.tap({ kind: 'im_friend_request' })
+  })
+  await ann.sees('No friend requests')
+  await hidden?.locator('button', { hasText: 'Solana' }).dispatchEvent('click')
+  await hidden?.getByText('Waiting').waitFor({ state: 'attached' })
+  await ann.page.waitForTimeout(500)
+  expect(await ann.button('Confirm').count()).toBe(0)
+  await ann.button('Back').click()
+  await ann.button('Cancel').click()
+  await ann.closed()
 
   await ann.button('Back').click()
   await expect.poll(() => address.inputValue()).toMatch(/sample$/)

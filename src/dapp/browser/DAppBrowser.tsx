@@ -194,7 +194,8 @@ function Browser({
         })}
       </View>
 
-      {requests.dialogs}
+      {/* No page asks over another screen, where it would pass for the app itself. */}
+      {focused && requests.dialogs}
       <NetworkPicker
         visible={panel === 'networks'}
         onClose={closePanel}

@@ -15,11 +15,12 @@ export function useOutgoingLinks(isEmbeddedAi: boolean, openTab: (url: string) =
   /** Whether the page itself may go there; other addresses open elsewhere. */
   function allows(url: string, isTopFrame: boolean): boolean {
     const verdict = judge(url, isTopFrame, isEmbeddedAi)
+    if (verdict.kind === 'load') return true
+    // Behind another screen a page must not take its user away from that.
+    if (!navigation.isFocused()) return false
     if (verdict.kind === 'outside') void openOutside(verdict.addresses)
-    if (verdict.kind === 'browser') {
-      navigation.dispatch(StackActions.push('DAppBrowser', { url: verdict.url }))
-    }
-    return verdict.kind === 'load'
+    else navigation.dispatch(StackActions.push('DAppBrowser', { url: verdict.url }))
+    return false
   }
 
   function openWindow(url: string) {
