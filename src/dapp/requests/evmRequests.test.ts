@@ -125,7 +125,7 @@ test.each<[string, string, unknown[]]>([
     'eth_sendTransaction',
     [{ to: OTHER, type: '0x4' }],
   ],
-  ['orders for the account itself', 'eth_sendTransaction', [{ to: OWN, data: '0x12345678' }]],
+  ['orders for the account itself', 'eth_sendTransaction', [{ to: ` ${OWN}`, data: '0x12345678' }]],
   ['a number that its type cannot hold', 'eth_signTypedData_v4', [OWN, order(300)]],
   ['a field that hides another', 'eth_signTypedData_v4', [OWN, vote('choice,address spender')]],
   [
@@ -137,6 +137,18 @@ test.each<[string, string, unknown[]]>([
         types: { 'Permit(address spender)X': [] },
         primaryType: 'Permit(address spender)X',
         message: {},
+      },
+    ],
+  ],
+  [
+    'an empty list that hides others',
+    'eth_signTypedData_v4',
+    [
+      OWN,
+      {
+        types: { Vote: [{ name: 'choices', type: 'address spender,uint8[]' }] },
+        primaryType: 'Vote',
+        message: { choices: [] },
       },
     ],
   ],

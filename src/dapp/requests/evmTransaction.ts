@@ -55,7 +55,7 @@ export function readTransaction(
   const digits = /^(?:0x)?([0-9a-f]*)$/i.exec(String(data ?? input ?? ''))?.[1]?.toLowerCase()
   if (digits === undefined || digits.length > MOST_DATA) throw failure(CODES.invalid, UNREADABLE)
   const transaction = {
-    to: String(to ?? ''),
+    to: String(to ?? '').trim(),
     // A signer completes half a byte like this, which makes another call of it.
     data: digits === '0' ? '0x' : `0x${digits.length % 2 ? '0' : ''}${digits}`,
     value: quantity(value) ?? 0n,

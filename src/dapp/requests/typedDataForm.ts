@@ -42,18 +42,19 @@ function fits(value: unknown, type: string, types: Types): boolean {
   return /^u?int\d*$/.test(type) && isNumberOf(value, type)
 }
 
+/** What stands for itself where types are written out. */
+const isPlain = (text: unknown) => typeof text === 'string' && !/[(),]/.test(text)
+
 /**
  * Types are signed as one text, "Name(type name,type name)". A name with its signs in it could swallow the
- * fields by which a permit is known, and a second field of the same name could hide what the first one
- * signs: the signature would still be one of a permit.
+ * fields by which a permit is known, and so could the type of an empty list. A second field of the same name
+ * could hide what the first one signs: the signature would still be one of a permit.
  */
 function areFields(fields: unknown): boolean {
   if (!Array.isArray(fields)) return false
   const names = new Set(fields.map((field) => field?.name))
   return (
-    names.size === fields.length &&
-    fields.every(({ name, type }) => typeof name === 'string' && typeof type === 'string') &&
-    !/[(),]/.test([...names].join(' '))
+    names.size === fields.length && fields.every(({ name, type }) => isPlain(name) && isPlain(type))
   )
 }
 
