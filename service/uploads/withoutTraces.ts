@@ -6,6 +6,8 @@ const SMALL_COPY = 0x0201
 /** Lists inside the list: of the camera, of the place, and of how both are written. */
 const INNER = [0x8769, 0x8825, 0xa005]
 const ENTRY = 12
+/** What it costs to look whether a list begins at some place, in bytes that could be wiped meanwhile. */
+const LOOK = 100
 /** No longer text is in one piece: there would be parts of the picture in between. */
 const LONGEST_TEXT = 65_000
 
@@ -72,8 +74,10 @@ function wipeLists(bytes: Buffer) {
 
   for (const mark of ['Exif\0\0', 'eXIf', 'EXIF']) {
     for (const place of places(bytes, mark)) {
+      left -= LOOK // a forged file could consist of marks alone
+      if (left <= 0) return
       const ahead = bytes.toString('latin1', place, place + 24).search(/II\*\0|MM\0\*/)
-      if (ahead > 0 && left > 0) wipeAt(place + ahead)
+      if (ahead > 0) wipeAt(place + ahead)
     }
   }
 }

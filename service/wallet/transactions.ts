@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises'
 import { z } from 'zod'
 import type { HistoryEntry, Service, StoredWallet } from '../context'
 import type { DevSettings } from '../dev/settings'
@@ -17,6 +18,8 @@ const KEPT_RECORDS = 1000
 /** By then the phone that signed it has stopped sending it. */
 const SENT_FOR_MS = 15 * 60_000
 const ALL = Number.MAX_SAFE_INTEGER
+/** Rows of a long history that are looked through for a category; then others get their answers. */
+const AT_ONCE = 100
 
 type Recorded = Omit<Description, 'block_time' | 'status'>
 
@@ -135,7 +138,8 @@ export function transactions(service: Service, settings: DevSettings) {
       return { rows, total: total - brought.size + recorded.length }
     }
     const rows: Description[] = []
-    for (const entry of entries) {
+    for (const [index, entry] of entries.entries()) {
+      if (index % AT_ONCE === AT_ONCE - 1) await setImmediate()
       const row = rowOf(entry)
       if (row.category === category) rows.push(row)
       if (rows.length > end) break
