@@ -1,4 +1,5 @@
 import type { Service } from '../../context'
+import { ServiceError } from '../../errors'
 import { card, grabbed } from './packetViews'
 import { refuse } from './refuse'
 import type { Scope } from './scope'
@@ -41,6 +42,7 @@ export function lifecycle(service: Service, places: Scope) {
     const place = sceneId ?? 0
     let cardId: number | null = null
     try {
+      places.checkMaySend(senderId, packet) // its greeting comes from whoever was sent out since, too
       if (scene === 'dm' || scene === 'group') {
         const body = JSON.stringify(card(packet))
         cardId = service.chat.post({ convId: place, senderId, type: 'redpacket', body }).id
@@ -51,7 +53,9 @@ export function lifecycle(service: Service, places: Scope) {
       db.prepare('update packets set isShown = 1, cardId = ? where id = ?').run(cardId, id)
       tell(id)
     } catch (error) {
-      console.error('A red packet goes back: its place is gone', error)
+      if (!(error instanceof ServiceError)) {
+        console.error('A red packet goes back: its place is gone', error)
+      }
       setStatus(id, 'ended')
     }
   }

@@ -318,14 +318,19 @@ test('a packet of a live room is for whoever is in it', async () => {
 
   // Its greeting would stand in the room's chat.
   await live(jack.token, `/rooms/${code}/join`, {})
+  const greet = () => jack.call('POST', '/packets', { ...wish, scene: 'live', sceneId })
+  const before = await greet()
   await live(ivy.token, `/rooms/${code}/chatmute/${jack.userId}`, { mute: true })
-  const greeting = await jack.call('POST', '/packets', { ...wish, scene: 'live', sceneId })
-  expect(greeting).toMatchObject({ errKey: 'rp.err.muted' })
+  expect(await greet()).toMatchObject({ errKey: 'rp.err.muted' })
+  const late = { txHash: await jack.pay(before.pay, '10') }
+  expect(await jack.call('POST', `/packets/${before.packet.id}/fund`, late)).toMatchObject({
+    packet: { status: 'ended', refundedAmount: before.pay.amount },
+  })
 
   // With the room ends the last chance to claim.
   await live(ivy.token, `/rooms/${code}/end`, {})
   await soon(async () => {
-    expect((await available(ivy)) + (await available(jack))).toBe(parseUnits('10', 18))
+    expect((await available(ivy)) + (await available(jack))).toBe(parseUnits('20', 18))
   })
 }, 60_000)
 
