@@ -56,7 +56,11 @@ const unexplained = { ...nothing, risks: [MAY_DO_MORE] }
 
 test.each<[string, Parameters<typeof foresee>[0], object]>([
   ['coins', { to: thief, value: 7n }, { changes: [{ units: '-7' }], recipients: [thief] }],
-  ['coins for a new contract', { data: '0x00', value: 7n }, { changes: [{ units: '-7' }] }],
+  [
+    'coins for a new contract',
+    { data: '0x00', value: 7n },
+    { changes: [{ units: '-7' }], risks: [MAY_DO_MORE] },
+  ],
   [
     'tokens',
     { to: usdc, data: encode('transfer(address,uint256)', thief, 5n) },
@@ -116,7 +120,7 @@ test.each<[string, Parameters<typeof foresee>[0], object]>([
 })
 
 test('what a contract pays out only where it is tried out does not show', async () => {
-  const terms = { pays: [{ units: '7' }] }
+  const terms = { pays: [{ units: '7' }], risks: [MAY_DO_MORE] }
   const args = { ...wallet, chain: 'ETH', fee: 1, terms, data: feignedCode, value: '7' }
   const { txHash } = await on.commands.evmCall(args, startRun('evmCall'))
   expect((await on.chains.settled('ETH', txHash)).status).toBe('confirmed')

@@ -115,7 +115,7 @@ export async function foreseeEvm(
   const data = call.data?.toLowerCase() ?? ''
   const earlier = before.map((one) => ({ ...one, from }))
   const [logs, left] = await Promise.all([
-    // A new contract has no rights yet: nothing but coins can go along.
+    // Not every node tries out how a contract is made.
     to === undefined ? [] : tryOut(node, from, [...earlier, call]),
     leftAfter(node, earlier, call).catch(() => []),
   ])

@@ -209,7 +209,8 @@ export function readCall(
   const wallet = from.toLowerCase()
   const receiver = to?.toLowerCase() ?? ''
   const moves: Move[] = []
-  let isAll = true
+  // Some tokens go by who signs, so even a new contract could take them.
+  let isAll = to !== undefined
   let calls = 0
 
   function read(caller: string, contract: string, call: string): void {
