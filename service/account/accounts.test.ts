@@ -31,7 +31,10 @@ test('a code proves its address once, and the proof lasts for a while', async ()
 
   const { body } = await verify('ann@example.test', code)
   expect(body).toMatchObject({ hasAccount: false, hasWallet: false })
-  expect((await verify('ann@example.test', code)).status).toBe(400)
+  const again = { email: 'ann@example.test', otp: code }
+  expect(await from('203.0.113.8')('verify-otp', again)).toBe('BAD_CODE')
+  // The answer may have been lost on the way.
+  expect((await verify('ann@example.test', code)).body).toEqual(body)
 
   const signIn = () => running.call('POST', '/auth/otp-login', { body })
   expect((await signIn()).status).toBe(404)

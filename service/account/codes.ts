@@ -7,6 +7,8 @@ import { digest, newToken } from './secrets'
 
 const CODE_LIFE_MS = 10 * 60_000
 const TEMP_TOKEN_LIFE_MS = 30 * 60_000
+/** For so long the same phone gets the same proof for its code: the answer may have been lost. */
+const REPEAT_MS = 60_000
 const MAX_TRIES = 5
 const HOUR_MS = 60 * 60_000
 const DAY_MS = 24 * HOUR_MS
@@ -71,6 +73,8 @@ export function codes(db: Database, mailbox: Mailbox) {
       email text not null, sender_digest text not null, at integer not null,
       primary key (email, sender_digest));
   `)
+
+  const repeatable = new Map<string, string>()
 
   const isAtHome = (email: string, sender: string) =>
     Boolean(
@@ -191,6 +195,9 @@ export function codes(db: Database, mailbox: Mailbox) {
 
     /** Trades a code for a temporary token that proves the address for the code's purpose. */
     verify(email: string, code: string, sender: string) {
+      const trade = digest(`${email} ${code} ${sender}`)
+      const former = repeatable.get(trade)
+      if (former) return former
       const purpose = purposeOf(email, code, sender)
       const now = Date.now()
       db.prepare('delete from code_homes where at < ?').run(now - HOME_MS)
@@ -211,6 +218,8 @@ export function codes(db: Database, mailbox: Mailbox) {
         purpose,
         now + TEMP_TOKEN_LIFE_MS,
       )
+      repeatable.set(trade, tempToken)
+      setTimeout(() => repeatable.delete(trade), REPEAT_MS).unref()
       return tempToken
     },
 
