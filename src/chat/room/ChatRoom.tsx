@@ -51,6 +51,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
   const lives = useChat(({ groupLives }) => (group ? groupLives[convId] : undefined))
   useTryAgain(group && !lives, () => useChat.getState().loadGroupLives(convId))
   const { me, people, detail } = useRoomData(convId, group, myId)
+  const isOut = useChat((chat) => chat.activeConvId === convId && chat.history === 'closed')
   const [packet, setPacket] = useState<RedpacketCardPayload | null>(null)
   const senderOf = useSenders({ group, myId, me, people, peer, title })
 
@@ -102,9 +103,8 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
         />
       </View>
       {group && <InviteOffer convId={convId} myId={myId} detail={detail} />}
-      {actions.selecting ? (
-        <SelectionBar room={room} actions={actions} />
-      ) : (
+      {actions.selecting && <SelectionBar room={room} actions={actions} />}
+      {!actions.selecting && !isOut && (
         <>
           <TypingLine convId={convId} group={group} />
           <Composer room={room} reply={actions.reply} setReply={actions.setReply} />
