@@ -259,6 +259,11 @@ test.each<[string, Instruction, object]>([
   ],
   ['makes more for itself', getMintToInstruction({ ...make, token: held }), { risks: new Set() }],
   [
+    'gets tokens from somebody of whom nothing is known',
+    getTransferInstruction({ ...take, source: hoard, destination: held, authority: thief }),
+    { lost: new Map([[usdc, -take.amount]]) },
+  ],
+  [
     'pays from what it keeps together with others',
     getTransferInstruction({ ...take, source: share, authority: pool, multiSigners: [owner] }),
     { lost: new Map([[usdc, take.amount]]) },

@@ -114,7 +114,7 @@ export async function readPlain(
     }
     switch (kind) {
       case TokenInstruction.Transfer:
-        return pay(second)
+        return pay(second, mint ?? accounts.get(second)?.mint)
       case TokenInstruction.TransferChecked:
         return pay(third, second)
       case TokenInstruction.Burn:
