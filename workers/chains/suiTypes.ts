@@ -3,8 +3,6 @@ import { blake2b } from '@noble/hashes/blake2.js'
 import { concatBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { rpc } from './node'
 
-/** In billionths of a SUI: more than a network fee ever is. */
-export const MOST_FEE = 100_000_000n
 /** To a shop of the wallet's own: what lies in there can be offered for nothing. */
 const SHOP_KEY = /::(KioskOwnerCap|PersonalKioskCap)$/
 /** Coins, stakes and keys to shops are worth what they hold: the chain's own packages make no collectibles. */

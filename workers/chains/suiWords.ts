@@ -2,13 +2,15 @@ import { bcs } from '@mysten/sui/bcs'
 import { Transaction, type TransactionDataBuilder } from '@mysten/sui/transactions'
 import { fromBase64, normalizeStructTag, SUI_TYPE_ARG } from '@mysten/sui/utils'
 import { type Foreseen, GIVES_OBJECTS, GIVES_WALLET, TAKES_MORE } from './foreseen'
-import { clientOf, MOST_FEE, objectDigest } from './suiTypes'
+import { clientOf, objectDigest } from './suiTypes'
 
 type Command = TransactionDataBuilder['commands'][number]
 type Argument = Extract<Command, { $kind: 'SplitCoins' }>['SplitCoins']['coin']
 type Call = Extract<Command, { $kind: 'MoveCall' }>['MoveCall']
 
 const SUI = normalizeStructTag(SUI_TYPE_ARG)
+/** In billionths of a SUI: more than a network fee ever is. */
+const MOST_FEE = 100_000_000n
 /** Where the chain keeps who else signs for an address. */
 const SIGNERS = /^0x0*2::address_alias::/
 
@@ -18,11 +20,10 @@ const SIGNERS = /^0x0*2::address_alias::/
  */
 type Value = { coin?: string; units?: bigint; holder?: string }
 
-/** A node could call a coin by another name, but the digest in the transaction stands for that, too. */
-function coinIn(object: Uint8Array, digest: string) {
+function coinIn(object: Uint8Array) {
   const type = bcs.Object.parse(object).data.Move?.type
   const coin = type?.GasCoin ? SUI : type?.Coin
-  return coin && objectDigest(object) === digest ? normalizeStructTag(coin) : undefined
+  return coin && normalizeStructTag(coin)
 }
 
 /** Of the chain's own, such as "2::coin::split". */
@@ -45,6 +46,12 @@ export async function readSui(
   const { core } = await clientOf(node)
   const { objects } = await core.getObjects({ objectIds, include: { objectBcs: true } })
   const found = objects.flatMap((object) => (object instanceof Error ? [] : object))
+  // A node could call a coin by another name, but the digest in the transaction stands for that, too.
+  const coins = new Map(
+    found.flatMap(({ objectBcs: bytes }) =>
+      bytes ? [[objectDigest(bytes), coinIn(bytes)] as const] : [],
+    ),
+  )
 
   const taken = new Map<string, bigint>()
   const recipients = new Set<string>()
@@ -60,9 +67,7 @@ export async function readSui(
       return { coin: normalizeStructTag(funds.typeArg.Balance), units }
     }
     const own = object?.ImmOrOwnedObject
-    if (!own) return { holder: '' }
-    const { objectBcs } = found.find(({ objectId }) => objectId === own.objectId) ?? {}
-    return { coin: objectBcs && coinIn(objectBcs, own.digest) }
+    return own ? { coin: coins.get(own.digest) } : { holder: '' }
   })
   const made: Value[][] = commands.map(() => [])
 
