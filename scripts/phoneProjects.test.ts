@@ -150,3 +150,15 @@ test("on Android pages get the web view that asks, not the toolkit's", () => {
     JSON.parse(config).dependencies['react-native-webview'].platforms.android
   expect(packageInstance).toBe('new AskingWebViewPackage()')
 })
+
+test('on iPhones every dialog of a page names its site', () => {
+  const inView = readFileSync(
+    join(root, 'node_modules/react-native-webview/apple/RNCWebViewImpl.m'),
+    'utf8',
+  )
+  const named = all(
+    read('modules/vx-screen-guard/ios/PageDialogs.m'),
+    /webView:(runJavaScript\w+):/g,
+  )
+  expect(named).toEqual(all(inView, /webView:.+ (runJavaScript\w+):/g))
+})

@@ -1,0 +1,43 @@
+#import <WebKit/WebKit.h>
+#import <objc/runtime.h>
+
+// The web view shows the dialogs of pages above the whole app and does not say whose they are: a site could
+// ask for the recovery code as if the app did. Android names the site by itself.
+@interface PageDialogs : NSObject
+@end
+
+@implementation PageDialogs
+
+static NSString *named(NSString *text, WKFrameInfo *frame) {
+  return [NSString stringWithFormat:@"🌐 %@\n\n%@", frame.securityOrigin.host, text];
+}
+
+static Method dialog(SEL name) {
+  return class_getInstanceMethod(NSClassFromString(@"RNCWebViewImpl"), name);
+}
+
+static void nameSite(SEL name) {
+  void (*show)(id, SEL, id, NSString *, WKFrameInfo *, id) =
+    (void *)method_getImplementation(dialog(name));
+  method_setImplementation(dialog(name), imp_implementationWithBlock(
+    ^(id view, id page, NSString *text, WKFrameInfo *frame, id answer) {
+      show(view, name, page, named(text, frame), frame, answer);
+    }));
+}
+
+static void nameSiteWithField(SEL name) {
+  void (*show)(id, SEL, id, NSString *, NSString *, WKFrameInfo *, id) =
+    (void *)method_getImplementation(dialog(name));
+  method_setImplementation(dialog(name), imp_implementationWithBlock(
+    ^(id view, id page, NSString *text, NSString *typed, WKFrameInfo *frame, id answer) {
+      show(view, name, page, named(text, frame), typed, frame, answer);
+    }));
+}
+
++ (void)load {
+  nameSite(@selector(webView:runJavaScriptAlertPanelWithMessage:initiatedByFrame:completionHandler:));
+  nameSite(@selector(webView:runJavaScriptConfirmPanelWithMessage:initiatedByFrame:completionHandler:));
+  nameSiteWithField(@selector(webView:runJavaScriptTextInputPanelWithPrompt:defaultText:initiatedByFrame:completionHandler:));
+}
+
+@end
