@@ -3,7 +3,6 @@ package app.zelvian.android
 import android.graphics.Bitmap
 import android.net.Uri
 import android.os.Message
-import android.view.View
 import android.webkit.ConsoleMessage
 import android.webkit.GeolocationPermissions
 import android.webkit.PermissionRequest
@@ -90,9 +89,4 @@ private class AskingClient(private val toolkits: WebChromeClient) : WebChromeCli
   ) = toolkits.onShowFileChooser(view, callback, wanted)
 
   override fun getDefaultVideoPoster(): Bitmap? = toolkits.defaultVideoPoster
-
-  override fun onShowCustomView(view: View, callback: CustomViewCallback) =
-    toolkits.onShowCustomView(view, callback)
-
-  override fun onHideCustomView() = toolkits.onHideCustomView()
 }
