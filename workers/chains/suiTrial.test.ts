@@ -135,6 +135,7 @@ test.each<[string, object, string[], object[]?]>([
 })
 
 const paid = [{ units: '-1000', decimals: 9 }]
+const whole = [{ units: '-7000', decimals: 9 }]
 
 // The node, and the program in its trial, claim that nothing happens.
 test.each<[string, (made: Transaction) => unknown, object[], string[], Coin[]?]>([
@@ -179,8 +180,8 @@ test.each<[string, (made: Transaction) => unknown, object[], string[], Coin[]?]>
       made.mergeCoins(little, [use(made, COIN)])
       made.transferObjects([little], thief)
     },
+    [{ units: '-7001', decimals: 9 }],
     [],
-    GIVES,
   ],
   [
     'all of a coin, joined to those of somebody who pays the fee',
@@ -188,14 +189,14 @@ test.each<[string, (made: Transaction) => unknown, object[], string[], Coin[]?]>
       made.mergeCoins(made.gas, [use(made, COIN)])
       payer = thief
     },
+    whole,
     [],
-    GIVES,
   ],
   [
     'all of a coin, joined to one that anybody can use',
     (made) => made.mergeCoins(forAll(made, place), [use(made, COIN)]),
+    whole,
     [],
-    GIVES,
   ],
   [
     'a coin that the node calls another one',

@@ -20,10 +20,14 @@ const SIGNERS = /^0x0*2::address_alias::/
  */
 type Value = { coin?: string; units?: bigint; holder?: string }
 
-function coinIn(object: Uint8Array) {
-  const type = bcs.Object.parse(object).data.Move?.type
+const COIN = bcs.struct('Coin', { id: bcs.Address, balance: bcs.u64() })
+
+function coinIn(object: Uint8Array): Value {
+  const { type, contents = [] } = bcs.Object.parse(object).data.Move ?? {}
   const coin = type?.GasCoin ? SUI : type?.Coin
-  return coin && normalizeStructTag(coin)
+  if (!coin) return {}
+  const { balance } = COIN.parse(Uint8Array.from(contents))
+  return { coin: normalizeStructTag(coin), units: BigInt(balance) }
 }
 
 /** Of the chain's own, such as "2::coin::split". */
@@ -67,7 +71,7 @@ export async function readSui(
       return { coin: normalizeStructTag(funds.typeArg.Balance), units }
     }
     const own = object?.ImmOrOwnedObject
-    return own ? { coin: coins.get(own.digest) } : { holder: '' }
+    return own ? { ...coins.get(own.digest) } : { holder: '' }
   })
   const made: Value[][] = commands.map(() => [])
 
@@ -118,9 +122,13 @@ export async function readSui(
     if (holder) recipients.add(holder)
     take(value, GIVES_OBJECTS)
   }
-  function run(values: Value[]) {
+  function run(given: Argument[]) {
     risks.add(TAKES_MORE)
-    for (const value of values) take(value, TAKES_MORE)
+    for (const argument of given) {
+      // Of a whole coin it may give back the most, or only look at it.
+      const isWhole = argument.$kind === 'Input' && inputs[argument.Input]?.Object
+      if (!isWhole) take(valueAt(argument), TAKES_MORE)
+    }
   }
 
   commands.forEach((command, index) => {
@@ -145,8 +153,7 @@ export async function readSui(
       }
       case 'MoveCall': {
         const call = command.MoveCall
-        const values = call.arguments.map(valueAt)
-        const [first = {}, second = {}] = values
+        const [first = {}, second = {}] = call.arguments.map(valueAt)
         switch (nameOf(call)) {
           case '2::coin::redeem_funds':
             made[index] = [first]
@@ -162,12 +169,12 @@ export async function readSui(
           case '3::sui_system::request_withdraw_stake': // pays the sender
             break
           default:
-            run(values)
+            run(call.arguments)
         }
         break
       }
       case 'MakeMoveVec':
-        run(command.MakeMoveVec.elements.map(valueAt))
+        run(command.MakeMoveVec.elements)
         break
       default:
         run([])
