@@ -9,6 +9,8 @@ import { signing } from './signing'
 const ROUND_MS = 500
 /** On chains where a transaction names a recent block, none takes it any more after this time. */
 const LIFE_MS = 3 * 60_000
+/** Some payments can never be made, such as those to a program of Solana: others don't wait for them. */
+const LONGEST_PAUSE_MS = 5 * 60_000
 /** A recipient that takes no money never will. */
 const MOST_FAILURES = 5
 
@@ -100,20 +102,25 @@ export function payouts(service: Service): Payouts {
   service.app.addHook('preClose', async () => {
     isEnding = true
   })
-  const complained = new Set<number>()
+  const troubled = new Map<number, { pauseMs: number; until: number }>()
   async function attend(chain: string) {
     const open = db
       .prepare(`select * from payouts where chain = ? and status = 'open' order by id`)
       .all(chain) as Row[]
     for (const payout of open) {
       if (isEnding) return
+      const { pauseMs, until } = troubled.get(payout.id) ?? { pauseMs: ROUND_MS, until: 0 }
+      if (Date.now() < until) continue
       try {
         const transaction = await next(payout)
         if (transaction) await families.of(chain).send(chain, transaction)
       } catch (error) {
         if (isEnding) return // the next start goes on
-        if (!complained.has(payout.id)) console.error(`${payout.reason} is not paid yet`, error)
-        complained.add(payout.id)
+        if (!until) console.error(`${payout.reason} is not paid yet`, error)
+        troubled.set(payout.id, {
+          pauseMs: Math.min(2 * pauseMs, LONGEST_PAUSE_MS),
+          until: Date.now() + pauseMs,
+        })
       }
     }
   }

@@ -61,6 +61,10 @@ function networkFeeUsd(chain: string): number {
   return valueUsd(coin, evm ? (Number(evm.baseFee) * ORDER_GAS) / 1e18 : (OTHER_FEES[chain] ?? 0))
 }
 
+/** Too little SOL to arrive where there is none yet. */
+const isCrumb = (token: ListedToken, units: bigint) =>
+  token.chain === 'SOL' && !contractOf(token) && units < LEAST_DEPOSIT
+
 export function quoteBook() {
   const quotes = new Map<string, Quote>()
 
@@ -72,14 +76,11 @@ export function quoteBook() {
       const bought = findCoin(wish.toChain, wish.toToken, wish.toIsNative)
       if (!sold || !bought || sold === bought) return none
       const soldUnits = BigInt(wish.amountIn)
-      if (!contractOf(sold)) {
-        // No contract of the local Tron takes its own coin.
-        if (sold.chain === 'TRX') return none
-        if (sold.chain === 'SOL' && soldUnits < LEAST_DEPOSIT) return none
-      }
+      // No contract of the local Tron takes its own coin.
+      if (sold.chain === 'TRX' && !contractOf(sold)) return none
       const at = Date.now()
       const rate = exchange(sold, soldUnits, bought, at)
-      if (!rate) return none
+      if (!rate || isCrumb(sold, soldUnits) || isCrumb(bought, rate.boughtUnits)) return none
 
       for (const [id, quote] of quotes) {
         if (at - quote.at <= QUOTE_MS) break // the oldest stand first

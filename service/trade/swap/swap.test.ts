@@ -432,4 +432,6 @@ test('a pair that cannot be served has no route', async () => {
   expect(await quote({ from: ['BTC', 'BTC'], to: ['BSC', 'BNB'] }, '1000000')).toEqual(none)
   expect(await quote({ from: ['BSC', 'BNB'], to: ['BSC', 'BNB'] }, '1000000')).toEqual(none)
   expect(await quote({ from: ['BSC', 'BNB'], to: ['BSC', 'USDT'] }, '0')).toEqual(none)
+  // No empty wallet could take it: the sold coins would be gone.
+  expect(await quote({ from: ['TRX', 'USDT'], to: ['SOL', 'SOL'] }, '100000')).toEqual(none)
 })
