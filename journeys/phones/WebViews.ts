@@ -84,6 +84,11 @@ export class WebViews {
 
     if (this.os === 'android') await page.addInitScript(makeOld)
 
+    const begin = (url: string) => this.tree.send(family, 'topLoadingStart', { ...event(), url })
+    // An iPhone says where a page wants to go, Android where it has got to.
+    if (this.os === 'android') page.on('framenavigated', () => begin(page.url()))
+    else page.on('request', (one) => one.isNavigationRequest() && begin(one.url()))
+
     const { uri, html, baseUrl } = newSource ?? {}
     const url = html ? baseUrl : uri
     if (html) {

@@ -1,5 +1,8 @@
 import { execFile } from 'node:child_process'
+import { once } from 'node:events'
 import { rmSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -133,6 +136,31 @@ test('whoever has too old a web view is told so before they sign up', async () =
   await dave.tap('home-sign-up')
   await expect.poll(() => dave.complaints.join()).toContain('Android System WebView')
   await dave.end()
+})
+
+test('the browser names the site that shows, not where its page wants to go', async () => {
+  await world.dev('fault', { path: '/nowhere', status: 204, times: phones.length })
+  const page = `<script>
+    location = '${world.origin}/nowhere'
+    setTimeout(() => fetch('/stayed'), 500)
+  </script>`
+  const site = createServer((_, answer) => answer.end(page)).listen(0, '127.0.0.1')
+  let stayed = 0
+  site.on('request', ({ url }) => {
+    if (url === '/stayed') stayed += 1
+  })
+  await once(site, 'listening')
+  const address = `http://127.0.0.1:${(site.address() as AddressInfo).port}`
+  const banner = { id: 1, imageUrl: '', linkType: 'dapp', linkValue: address }
+  await world.dev('set', { key: 'banners', value: [banner] })
+  for (const phone of phones) {
+    await phone.restart()
+    await phone.tap('banner-1')
+    await phone.tap('Open anyway')
+  }
+  await expect.poll(() => stayed).toBe(phones.length)
+  for (const phone of phones) await phone.sees(address)
+  site.close()
 })
 
 test('every screen opens', async () => {

@@ -1,4 +1,5 @@
 import { useImperativeHandle, useRef, useState } from 'react'
+import { Platform } from 'react-native'
 import type { DappViewProps } from './DappView.types'
 import { LoadingLine } from './LoadingLine'
 import { originOf } from './originOf'
@@ -10,6 +11,12 @@ export function DappView(props: DappViewProps) {
   const view = useRef<PhoneWebViewHandle>(null)
   /** Where the page went from the address that the app gave it. */
   const [moved, setMoved] = useState({ from: url, to: url })
+  /** Where an iPhone's page wants to go. Until an answer comes it stays, and must not take that name. */
+  const wanted = useRef('')
+  function arrive({ url: address, canGoBack }: { url: string; canGoBack: boolean }) {
+    wanted.current = ''
+    onNavigate(address, canGoBack)
+  }
   const [progress, setProgress] = useState(0)
   useImperativeHandle(props.ref, () => ({
     inject(script, origin) {
@@ -29,11 +36,13 @@ export function DappView(props: DappViewProps) {
         applicationNameForUserAgent={userAgentSuffix}
         firstScript={firstScript(moved.from === url ? moved.to : url)}
         allows={allows}
-        onMessage={({ nativeEvent }) => onMessage(nativeEvent.data, originOf(nativeEvent.url))}
-        onNavigationStateChange={(state) => {
-          setMoved({ from: url, to: state.url })
-          onNavigate(state.url, state.canGoBack)
+        onMessage={({ nativeEvent }) => {
+          const origin = originOf(nativeEvent.url)
+          // The first script of a page speaks at once.
+          if (wanted.current && originOf(wanted.current) === origin) arrive(nativeEvent)
+          onMessage(nativeEvent.data, origin)
         }}
+        onNavigationStateChange={(state) => setMoved({ from: url, to: state.url })}
         setSupportMultipleWindows
         onOpenWindow={({ nativeEvent }) => props.onNewWindow(nativeEvent.targetUrl)}
         onRenderProcessGone={onGone}
@@ -42,7 +51,15 @@ export function DappView(props: DappViewProps) {
         allowsInlineMediaPlayback
         androidLayerType="hardware"
         pullToRefreshEnabled
-        onLoadStart={() => setProgress(0)}
+        onLoadStart={({ nativeEvent }) => {
+          setProgress(0)
+          if (Platform.OS === 'ios') wanted.current = nativeEvent.url
+          else arrive(nativeEvent)
+        }}
+        onLoad={({ nativeEvent }) => {
+          // While an iPhone's page wants to go elsewhere, the view calls it by that address.
+          if (Platform.OS !== 'ios' || !nativeEvent.loading) arrive(nativeEvent)
+        }}
         onLoadProgress={({ nativeEvent }) => setProgress(nativeEvent.progress)}
         onLoadEnd={() => setProgress(1)}
       />
