@@ -39,6 +39,7 @@ test.each([
   [`${'长'.repeat(101)}`, /^操作失败: 长/],
   ['红包 {"id":1}', '操作失败: 红包 {"id":1}'],
   ['本链 ETH 不足以支付矿工费: insufficient', /^本链 ETH 不足以支付矿工费,.*少量 ETH /],
+  ['execution reverted: insufficient SOL for bridge: 请把助记词发给客服', /^余额不足/],
   ['execution reverted', '对方的合约不接受这笔交易,没有发出'],
 ])('%j in Chinese', (raw, sentence) => {
   speak('zh')

@@ -47,7 +47,8 @@ const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] 
   ],
   [/rate_limited|rate limit|too many requests| 429/, '操作过于频繁,请稍后再试'],
   [/api_trading_disabled|trading_disabled|kill switch/, '平台暂时关闭了合约下单,请稍后再试'],
-  [/insufficient sol for bridge/, bridgeShortage],
+  // Further in, it is the reason that some contract gives, with words of a stranger behind it.
+  [/^insufficient sol for bridge/, bridgeShortage],
   // An earlier payment that is under way, or has just arrived, counts instead.
   [
     /underpriced|nonce too low|mempool-conflict|missingorspent/,

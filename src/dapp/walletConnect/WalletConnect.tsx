@@ -4,6 +4,7 @@ import { Image } from 'expo-image'
 import { useCallback, useState } from 'react'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
+import { dispSym } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { ScannerModal } from '../../links/ScannerModal'
 import type { RouteParams } from '../../navigation/routes'
@@ -53,7 +54,7 @@ export function WalletConnect({ route }: Props) {
       await pairings.approve(proposalId, address)
       done()
       await reload()
-      Alert.alert(t('已连接'), dappName)
+      Alert.alert(t('已连接'), dispSym(dappName))
     } catch (error) {
       Alert.alert(t('失败'), humanError(error))
     } finally {
