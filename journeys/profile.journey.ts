@@ -32,7 +32,7 @@ test('a post is answered by another user, once, although the first answer is los
   const path = '/api/social/v1/social/post/*'
   await world.dev('fault', { method: 'POST', path, status: 502, after: true })
   const refusal = bob.page.waitForResponse((answer) => answer.status() === 502)
-  await bob.button('Send').click()
+  await bob.doubleTap('Send')
   await refusal
   // The words are still there, and the next ones can be typed while these are on their way.
   await world.dev('fault', { method: 'POST', path, delayMs: 1500 })

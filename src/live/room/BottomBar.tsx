@@ -4,6 +4,7 @@ import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TextInput, type TextInputRef } from '../../ui/TextInput'
 import { theme } from '../../ui/theme'
+import { useSingleTap } from '../../ui/useSingleTap'
 import { isManagerRole } from '../store/records'
 import { LiveGlyph } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
@@ -33,12 +34,12 @@ export function BottomBar({ inputRef, onHands, children }: Props) {
   // On the smallest phones the field would have no room beside it.
   const hasSend = isWriting || !!text || width >= NARROW
 
-  const send = () => {
+  const send = useSingleTap(() => {
     const live = useLive.getState()
     if (!text || !live.room) return
     setTyped('')
     void live.send(text)
-  }
+  })
 
   return (
     <View style={styles.bar}>

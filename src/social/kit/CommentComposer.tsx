@@ -1,4 +1,4 @@
-import { type Ref, useState } from 'react'
+import type { Ref } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { setDraft, useDrafts } from '../../chat/compose/drafts'
 import { useT } from '../../i18n/i18n'
@@ -8,6 +8,7 @@ import { Text } from '../../ui/Text'
 import { TextInput, type TextInputRef } from '../../ui/TextInput'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { toast } from '../../ui/toast'
+import { useBusy } from '../../ui/useBusy'
 import { sendOnce } from './sendOnce'
 
 type Props = {
@@ -27,13 +28,11 @@ export function CommentComposer({ about, inputRef, onSubmit, requireLogin }: Pro
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
   const text = useDrafts((drafts) => drafts[about]) ?? ''
-  const [sending, setSending] = useState(false)
+  const { busy: sending, run } = useBusy()
   const comment = text.trim()
   const off = !comment || sending
 
   async function send() {
-    if (off || !requireLogin()) return
-    setSending(true)
     try {
       await sendOnce(about, comment, (clientId) => onSubmit(comment, clientId))
       // What was typed meanwhile is the next comment.
@@ -42,7 +41,6 @@ export function CommentComposer({ about, inputRef, onSubmit, requireLogin }: Pro
     } catch (error) {
       toast(humanError(error))
     }
-    setSending(false)
   }
 
   return (
@@ -60,7 +58,7 @@ export function CommentComposer({ about, inputRef, onSubmit, requireLogin }: Pro
       <Pressable
         role="button"
         disabled={off}
-        onPress={send}
+        onPress={() => requireLogin() && void run(send)}
         style={[styles.send, off && { opacity: 0.4 }]}
       >
         {sending ? (
