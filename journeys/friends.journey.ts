@@ -46,7 +46,7 @@ test('a friend request is accepted, and both can talk', async () => {
   await openMe(bob)
   await bob.tap('Friends')
   await bob.tap('Friend requests')
-  await bob.doubleTap('Approve')
+  await bob.doubleTap('Accept')
   await bob.button('Message').click()
   await say(bob, 'Hello Ann')
 

@@ -122,7 +122,7 @@ test('a listener hears of a message, raises a hand and gets a seat', async () =>
 
   await guest.button('Raise hand').click()
   await host.button('Raised hands').click()
-  await host.button('Approve').click()
+  await host.button('Accept').click()
   await guest.sees('You are on the mic')
   await host.sees('No requests')
   await host.page.keyboard.press('Escape')

@@ -134,10 +134,12 @@ function VerifyCode(props: {
   const { pair, typed, mismatch } = props
   const second = useRef<ComponentRef<typeof TextInput>>(null)
 
+  const nameOf = (index: 0 | 1) => fmtT(t('第 {n} 组'), { n: pair[index] + 1 })
   const field = (index: 0 | 1) => (
     <View style={{ marginTop: 12 }}>
-      <Text style={S.label}>{fmtT(t('第 {n} 组'), { n: pair[index] + 1 })}</Text>
+      <Text style={S.label}>{nameOf(index)}</Text>
       <TextInput
+        accessibilityLabel={nameOf(index)}
         ref={index === 1 ? second : undefined}
         style={[S.input, styles.group, mismatch && { borderColor: theme.color.red }]}
         value={typed[index]}

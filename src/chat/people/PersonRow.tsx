@@ -65,7 +65,7 @@ const makeStyles = (color: Palette) =>
     person: {
       flexGrow: 1,
       flexShrink: 1,
-      flexBasis: 150,
+      flexBasis: 180,
       flexDirection: 'row',
       alignItems: 'center',
       gap: 12,

@@ -44,8 +44,8 @@ export function ConfirmRow({ label, children, ending }: RowProps) {
   )
 }
 
-/** So many characters fit beside each other; of more, a few would stand alone below. */
-const ONE_LINE = 42
+/** So many characters fit beside each other on small phones; of more, a few would stand alone below. */
+const ONE_LINE = 34
 
 /** The whole recipient. The ends stand out, for they are what people compare. */
 export function ConfirmAddress(props: { label: string; name?: string; address: string }) {

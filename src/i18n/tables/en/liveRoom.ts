@@ -56,7 +56,7 @@ export const liveRoom: Record<string, string> = {
   '说点什么…': 'Say something…',
   举手申请: 'Raised hands',
   暂无申请: 'No requests',
-  同意: 'Approve',
+  同意: 'Accept',
   房间成员: 'Room members',
   麦上: 'On the mic',
   听众: 'Listeners',
