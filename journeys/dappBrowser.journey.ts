@@ -103,10 +103,18 @@ test('what a page asks for behind another tab or screen waits until the user see
   const first = site()
   await first.getByText('Another page').click()
   await expect.poll(() => address.inputValue()).toContain('?page=2')
-  await first.getByText('Another tab').click()
-  await expect.poll(() => address.inputValue()).toContain('?tab=new')
-
   const hidden = ann.page.frames().find((frame) => frame.url().includes('page=2'))
+  // It asks, and leads away before the sheet is there.
+  await hidden?.evaluate(() => {
+    for (const one of document.querySelectorAll<HTMLElement>('button, a')) {
+      if (/^(Solana|Another tab)$/.test(one.textContent ?? '')) one.click()
+    }
+  })
+  await expect.poll(() => address.inputValue()).toContain('?tab=new')
+  await ann.page.waitForTimeout(500)
+  expect(await ann.button('Confirm').count()).toBe(0)
+
+  await ask('Solana', () => ann.button('Cancel').click())
   await hidden?.getByRole('button', { name: 'Solana' }).dispatchEvent('click')
   await site().getByText('Ethereum').first().waitFor()
   expect(await ann.button('Confirm').count()).toBe(0)

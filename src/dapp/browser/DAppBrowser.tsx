@@ -75,7 +75,7 @@ function Browser({
   const pages = useRef(new Map<string, TabPageHandle>())
   const page = () => pages.current.get(active.id)
 
-  const requests = useRequests({ openedUrl: home, chain, switchChain })
+  const requests = useRequests({ openedUrl: home, chain, switchChain }, focused ? active.id : null)
   const maySeeWallet = useSiteAccess()
   const firstScript = useFirstScript(chainIdOf(chain))
 
@@ -194,8 +194,7 @@ function Browser({
         })}
       </View>
 
-      {/* No page asks over another screen, where it would pass for the app itself. */}
-      {focused && requests.dialogs}
+      {requests.dialogs}
       <NetworkPicker
         visible={panel === 'networks'}
         onClose={closePanel}

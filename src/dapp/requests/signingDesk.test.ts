@@ -20,10 +20,8 @@ const settled = (promise: Promise<unknown>) =>
 function open() {
   const { desk, sign: signFor } = createSigningDesk()
   const page = new AbortController()
-  const sign = (prepare: () => SignRequest | Promise<SignRequest>) =>
-    signFor({ gone: page.signal, tab: '1' }, 'site.example', async (confirm) =>
-      confirm(await prepare()),
-    )
+  const sign = (prepare: () => SignRequest | Promise<SignRequest>, tab = '1') =>
+    signFor({ gone: page.signal, tab }, 'site.example', async (confirm) => confirm(await prepare()))
   return {
     shown: () => desk.getState().open,
     ask: (title: string, run?: () => Promise<string>) => settled(sign(() => request(title, run))),
@@ -61,6 +59,15 @@ test('a forgotten sheet gives way and its page hears of it', async () => {
   expect(shown()?.request.title).toBe('next')
   shown()?.answer(true)
   expect(await next).toBe('next')
+})
+
+test('the sheet of a tab that no longer shows gives way at once', async () => {
+  const { shown, ask, sign } = open()
+  const behind = ask('behind')
+  await vi.advanceTimersByTimeAsync(0)
+  void sign(() => request('shown'), '2')
+  expect(await behind).toBe('Error: 用户拒绝')
+  expect(shown()?.request.title).toBe('shown')
 })
 
 test('nothing gives way while the wallet signs', async () => {

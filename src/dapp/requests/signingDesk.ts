@@ -66,7 +66,9 @@ export function createSigningDesk(onRights?: (host: string, rights: Right[]) => 
     work: (confirm: Confirm) => Promise<unknown>,
   ) {
     const { open } = desk.getState()
-    if (open?.status === 'asking' && Date.now() - open.since >= PATIENCE_MS) {
+    // Pages ask while they show, so the sheet of another tab is one that nobody sees.
+    const isLeft = open?.tab !== tab || Date.now() - open.since >= PATIENCE_MS
+    if (open?.status === 'asking' && isLeft) {
       turn = null
       open.answer(false)
     }

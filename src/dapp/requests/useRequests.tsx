@@ -18,8 +18,11 @@ type Requests = {
   dialogs: ReactNode
 }
 
-/** What pages ask of the wallet, and the user's say in it. */
-export function useRequests(browser: Browser): Requests {
+/**
+ * What pages ask of the wallet, and the user's say in it. `shownTab` is null behind another screen: there, or
+ * over another site, a sheet would pass for one of theirs.
+ */
+export function useRequests(browser: Browser, shownTab: string | null): Requests {
   // Pages ask between two drawings of the screen, too.
   const latest = useRef(browser)
   latest.current = browser
@@ -35,10 +38,15 @@ export function useRequests(browser: Browser): Requests {
     disconnect: (url) =>
       disconnect(ownerOf(useSession.getState().wallet?.addresses), connectionKeyOf(url)),
     // One at a time: phones show no second layer while the first is open.
-    dialogs: open ? (
-      <ConfirmSheet key={open.since} open={open} onAnswer={patience.once(open.tab, open.answer)} />
-    ) : prompt ? (
-      <ConnectSheet prompt={prompt} onAnswer={patience.once(prompt.tab, prompt.resolve)} />
-    ) : null,
+    dialogs:
+      shownTab === null ? null : open?.tab === shownTab ? (
+        <ConfirmSheet
+          key={open.since}
+          open={open}
+          onAnswer={patience.once(open.tab, open.answer)}
+        />
+      ) : prompt ? (
+        <ConnectSheet prompt={prompt} onAnswer={patience.once(prompt.tab, prompt.resolve)} />
+      ) : null,
   }
 }
