@@ -184,7 +184,7 @@ function Browser({
               isActive={id === active.id}
               firstScript={firstScript}
               sessionToken={sessionToken ?? null}
-              allows={links.allows}
+              allows={(address, isTop) => links.allows(address, isTop, id === active.id)}
               onRequest={requests.handle}
               onNavigate={(address, mayGoBack) => tabs.moved(id, address, mayGoBack)}
               onNewWindow={links.openWindow}

@@ -12,12 +12,12 @@ export async function openOutside([first, ...others]: string[]) {
 export function useOutgoingLinks(isEmbeddedAi: boolean, openTab: (url: string) => void) {
   const navigation = useNavigation()
 
-  /** Whether the page itself may go there; other addresses open elsewhere. */
-  function allows(url: string, isTopFrame: boolean): boolean {
+  /** Whether the page itself may go there; other addresses open elsewhere, for the tab that shows. */
+  function allows(url: string, isTopFrame: boolean, isShown = true): boolean {
     const verdict = judge(url, isTopFrame, isEmbeddedAi)
     if (verdict.kind === 'load') return true
-    // Behind another screen a page must not take its user away from that.
-    if (!navigation.isFocused()) return false
+    // Behind another tab or screen a page must not take its user away from that.
+    if (!isShown || !navigation.isFocused()) return false
     if (verdict.kind === 'outside') void openOutside(verdict.addresses)
     else navigation.dispatch(StackActions.push('DAppBrowser', { url: verdict.url }))
     return false
