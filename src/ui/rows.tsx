@@ -56,7 +56,7 @@ export function Row(props: Props) {
   const content = (
     <>
       {icon && <Icon name={icon} size={18} color={theme.color.muted} />}
-      <View style={value === undefined ? { flex: 1 } : { maxWidth: '65%' }}>
+      <View style={value === undefined ? { flex: 1 } : { flexShrink: 1, maxWidth: '65%' }}>
         <Text style={[styles.title, (urgent || destructive) && S.red]}>{title}</Text>
         {!!note && <Text style={[styles.note, alarming && S.red]}>{note}</Text>}
       </View>

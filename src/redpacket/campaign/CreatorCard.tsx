@@ -72,7 +72,7 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
 }
 
 const styles = StyleSheet.create({
-  /** On small phones the names of both buttons need a line of their own. */
-  half: { flexGrow: 1, flexBasis: 140 },
+  /** On most phones the names of both buttons need a line of their own. */
+  half: { flexGrow: 1, flexBasis: 160 },
   note: { fontSize: 13, lineHeight: 20, color: theme.color.muted },
 })
