@@ -740,7 +740,7 @@ export const ES: Record<string, string> = {
   '一个非托管钱包,多链收发与交易。':
     'Una billetera sin custodia para enviar, recibir y operar en muchas cadenas.',
   多链加密货币交易与兑换: 'Opera e intercambia cripto en muchas cadenas',
-  'MPC 非托管,你的资产只属于你': 'MPC sin custodia: tus activos son solo tuyos',
+  'MPC 非托管,你的资产只属于你': 'Sin custodia ajena: tus activos son solo tuyos',
   '实时行情,一站掌握': 'Mercados en tiempo real, todo en un lugar',
   邮箱: 'Correo',
   邮箱格式不正确: 'Este correo no es válido',
@@ -1697,9 +1697,9 @@ export const ES: Record<string, string> = {
     'Introduce un símbolo, una dirección de contrato o la URL de una DApp',
   流动性: 'Liquidez',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
-    'Consulta y revoca aprobaciones de tokens ERC20 (allowance). Revocar envía una transacción que confirmas con el bloqueo de pantalla.',
+    'Mira qué apps pueden llevarse tus tokens y páralas. Revocar envía una transacción que confirmas con el bloqueo de pantalla.',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
-    'Consulta y revoca aprobaciones de tokens ERC20 (allowance). Revocar envía una transacción que confirmas con Face ID.',
+    'Mira qué apps pueden llevarse tus tokens y páralas. Revocar envía una transacción que confirmas con Face ID.',
   代币合约地址: 'Dirección del contrato del token',
   '授权对象 spender 地址': 'Dirección aprobada (spender)',
   '已知合约:': 'Contrato conocido: ',
@@ -2219,9 +2219,9 @@ export const ES: Record<string, string> = {
   '关注聪明钱地址,这里就有他们的动作': 'Sigue carteras inteligentes para ver aquí sus movimientos',
   去发现感兴趣的人: 'Descubrir a quién seguir',
   已全部看完: 'Ya lo has visto todo',
-  '{n} 天前': 'hace {n} d',
-  '{n} 小时前': 'hace {n} h',
-  '{n} 分钟前': 'hace {n} min',
+  '{n} 天前': '{n} d',
+  '{n} 小时前': '{n} h',
+  '{n} 分钟前': '{n} min',
   刚刚: 'ahora',
   '加载失败,请检查网络后重试': 'No se pudo cargar. Comprueba la red e inténtalo de nuevo.',
   还没有聊天: 'Aún no hay chats',

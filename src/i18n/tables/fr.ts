@@ -741,7 +741,7 @@ export const FR: Record<string, string> = {
   '一个非托管钱包,多链收发与交易。':
     'Un portefeuille non custodial pour envoyer, recevoir et trader sur de nombreuses chaînes.',
   多链加密货币交易与兑换: 'Tradez et échangez des cryptos sur de nombreuses chaînes',
-  'MPC 非托管,你的资产只属于你': "MPC non custodial : vos actifs n'appartiennent qu'à vous",
+  'MPC 非托管,你的资产只属于你': "Non custodial : vos actifs n'appartiennent qu'à vous",
   '实时行情,一站掌握': 'Les marchés en direct, au même endroit',
   邮箱: 'E-mail',
   邮箱格式不正确: "Cet e-mail n'est pas valide",
@@ -1707,9 +1707,9 @@ export const FR: Record<string, string> = {
     "Saisissez un symbole, une adresse de contrat ou l'URL d'une DApp",
   流动性: 'Liquidité',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
-    "Consultez et révoquez les autorisations de jetons ERC20. La révocation envoie une transaction, à confirmer avec le verrouillage de l'écran.",
+    "Voyez quelles applications peuvent prendre vos jetons, et arrêtez-les. La révocation envoie une transaction, à confirmer avec le verrouillage de l'écran.",
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
-    'Consultez et révoquez les autorisations de jetons ERC20. La révocation envoie une transaction, à confirmer avec Face ID.',
+    'Voyez quelles applications peuvent prendre vos jetons, et arrêtez-les. La révocation envoie une transaction, à confirmer avec Face ID.',
   代币合约地址: 'Adresse du contrat du jeton',
   '授权对象 spender 地址': 'Adresse du spender',
   '已知合约:': 'Contrat connu : ',
@@ -2231,9 +2231,9 @@ export const FR: Record<string, string> = {
     'Suivez des portefeuilles smart money pour voir ici leurs mouvements',
   去发现感兴趣的人: 'Trouver des personnes à suivre',
   已全部看完: 'Vous avez tout vu',
-  '{n} 天前': 'il y a {n} j',
-  '{n} 小时前': 'il y a {n} h',
-  '{n} 分钟前': 'il y a {n} min',
+  '{n} 天前': '{n} j',
+  '{n} 小时前': '{n} h',
+  '{n} 分钟前': '{n} min',
   刚刚: 'à l’instant',
   '加载失败,请检查网络后重试': 'Échec du chargement. Vérifiez la connexion, puis réessayez',
   还没有聊天: 'Pas encore de discussions',

@@ -735,7 +735,7 @@ export const MS: Record<string, string> = {
   '一个非托管钱包,多链收发与交易。':
     'Dompet jagaan sendiri untuk menghantar, menerima dan berdagang pada banyak rantaian.',
   多链加密货币交易与兑换: 'Dagang dan tukar kripto pada banyak rantaian',
-  'MPC 非托管,你的资产只属于你': 'MPC jagaan sendiri: aset anda milik anda sahaja',
+  'MPC 非托管,你的资产只属于你': 'Jagaan sendiri: aset anda milik anda sahaja',
   '实时行情,一站掌握': 'Pasaran langsung, semuanya di satu tempat',
   邮箱: 'E-mel',
   邮箱格式不正确: 'Alamat e-mel ini tidak sah',
@@ -1693,9 +1693,9 @@ export const MS: Record<string, string> = {
   '输入代币符号、合约地址,或 DApp 网址': 'Masukkan simbol token, alamat kontrak atau URL DApp',
   流动性: 'Kecairan',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
-    'Semak dan batalkan kelulusan token ERC20. Pembatalan menghantar transaksi, yang anda sahkan dengan kunci skrin.',
+    'Lihat aplikasi yang boleh mengambil token anda dan hentikannya. Pembatalan menghantar transaksi, yang anda sahkan dengan kunci skrin.',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
-    'Semak dan batalkan kelulusan token ERC20. Pembatalan menghantar transaksi, yang anda sahkan dengan Face ID.',
+    'Lihat aplikasi yang boleh mengambil token anda dan hentikannya. Pembatalan menghantar transaksi, yang anda sahkan dengan Face ID.',
   代币合约地址: 'Alamat kontrak token',
   '授权对象 spender 地址': 'Alamat penerima kelulusan',
   '已知合约:': 'Kontrak dikenali: ',
@@ -2211,9 +2211,9 @@ export const MS: Record<string, string> = {
   '关注聪明钱地址,这里就有他们的动作': 'Ikuti dompet pintar untuk melihat gerakannya di sini',
   去发现感兴趣的人: 'Cari orang untuk diikuti',
   已全部看完: 'Anda sudah melihat semuanya',
-  '{n} 天前': '{n} hari lalu',
-  '{n} 小时前': '{n} jam lalu',
-  '{n} 分钟前': '{n} minit lalu',
+  '{n} 天前': '{n} hari',
+  '{n} 小时前': '{n} jam',
+  '{n} 分钟前': '{n} min',
   刚刚: 'baru sahaja',
   '加载失败,请检查网络后重试': 'Tidak dapat memuatkan. Semak sambungan anda dan cuba lagi.',
   还没有聊天: 'Belum ada sembang',

@@ -735,7 +735,7 @@ export const PT: Record<string, string> = {
   '一个非托管钱包,多链收发与交易。':
     'Uma carteira sem custódia para enviar, receber e negociar em várias redes.',
   多链加密货币交易与兑换: 'Negocie e troque cripto em várias redes',
-  'MPC 非托管,你的资产只属于你': 'MPC sem custódia: seus ativos são só seus',
+  'MPC 非托管,你的资产只属于你': 'Sem custódia: seus ativos são só seus',
   '实时行情,一站掌握': 'Mercados em tempo real, tudo em um só lugar',
   邮箱: 'E-mail',
   邮箱格式不正确: 'Este e-mail não é válido',
@@ -1698,9 +1698,9 @@ export const PT: Record<string, string> = {
     'Digite um símbolo, um endereço de contrato ou a URL de um DApp',
   流动性: 'Liquidez',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
-    'Consulte e revogue aprovações de tokens ERC20 (allowance). Revogar envia uma transação, confirmada com o bloqueio de tela.',
+    'Veja quais apps podem levar seus tokens e bloqueie-os. Revogar envia uma transação, confirmada com o bloqueio de tela.',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
-    'Consulte e revogue aprovações de tokens ERC20 (allowance). Revogar envia uma transação, confirmada com Face ID.',
+    'Veja quais apps podem levar seus tokens e bloqueie-os. Revogar envia uma transação, confirmada com Face ID.',
   代币合约地址: 'Endereço do contrato do token',
   '授权对象 spender 地址': 'Endereço aprovado (spender)',
   '已知合约:': 'Contrato conhecido: ',
@@ -2222,9 +2222,9 @@ export const PT: Record<string, string> = {
     'Siga carteiras de smart money para ver os movimentos delas aqui',
   去发现感兴趣的人: 'Descobrir quem seguir',
   已全部看完: 'Você já viu tudo',
-  '{n} 天前': 'há {n} d',
-  '{n} 小时前': 'há {n} h',
-  '{n} 分钟前': 'há {n} min',
+  '{n} 天前': '{n} d',
+  '{n} 小时前': '{n} h',
+  '{n} 分钟前': '{n} min',
   刚刚: 'agora',
   '加载失败,请检查网络后重试': 'Falha ao carregar. Confira a rede e tente novamente.',
   还没有聊天: 'Nenhuma conversa ainda',

@@ -48,20 +48,31 @@ export function FirstLine({ author, badge, tag, tagColor, time, hasPacket, onAut
           </Text>
         )}
       </Pressable>
-      {badge}
-      <Tag text={tag} color={tagColor} />
-      {hasPacket && <Tag text={t('红包')} color={RP.red} />}
-      <Text numberOfLines={1} style={styles.time}>
-        {feedAge(time)}
-      </Text>
+      <View style={styles.what}>
+        {badge}
+        <Tag text={tag} color={tagColor} />
+        {hasPacket && <Tag text={t('红包')} color={RP.red} />}
+        <Text numberOfLines={1} style={styles.time}>
+          {feedAge(time)}
+        </Text>
+      </View>
     </View>
   )
 }
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
-    who: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 4 },
+    // What would leave too little of a name stands below it.
+    line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 5 },
+    who: {
+      flexGrow: 1,
+      flexShrink: 1,
+      flexBasis: 150,
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 4,
+    },
+    what: { flexGrow: 1, flexDirection: 'row', alignItems: 'center', gap: 5 },
     // Of a long name the beginning is enough; who it is, the handle tells.
     name: { flexShrink: 1, minWidth: 32, fontSize: 15, fontWeight: '700', color: color.text },
     handle: { flexShrink: 0, maxWidth: '60%', fontSize: 12, color: color.muted },
