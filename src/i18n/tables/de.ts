@@ -2717,7 +2717,7 @@ export const DE: Record<string, string> = {
   色情低俗: 'Sexuelle Inhalte',
   涉嫌诈骗: 'Betrugsverdacht',
   其它: 'Anderes',
-  搜索房号或房名: 'Raumnummer oder Titel suchen',
+  搜索房号或房名: 'Nummer oder Titel',
   '没有匹配的直播间,换个房间号或标题试试':
     'Keine passenden Live-Räume. Versuche eine andere Nummer oder einen anderen Titel',
   '暂无直播,点右上角开播': 'Niemand ist live. Tippe oben rechts, um live zu gehen',

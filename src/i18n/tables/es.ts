@@ -2692,7 +2692,7 @@ export const ES: Record<string, string> = {
   色情低俗: 'Contenido sexual',
   涉嫌诈骗: 'Posible estafa',
   其它: 'Otro',
-  搜索房号或房名: 'Buscar número o nombre de sala',
+  搜索房号或房名: 'Número o nombre',
   '没有匹配的直播间,换个房间号或标题试试':
     'Ninguna sala coincide. Prueba con otro número o título.',
   '暂无直播,点右上角开播': 'No hay directos. Toca arriba a la derecha para emitir.',

@@ -861,7 +861,7 @@ export const FR: Record<string, string> = {
   需要恢复钱包: "Restaurez d'abord votre portefeuille",
   '本机未设置通行密钥,请先通过「恢复码找回」在本机恢复钱包。':
     "Cet appareil n'a pas encore de passkey. Restaurez d'abord votre portefeuille ici avec Restaurer avec un code.",
-  备份恢复码: 'Sauvegarder le code de récupération',
+  备份恢复码: 'Code de récupération',
   '{n} 个钱包待备份': '{n} portefeuille(s) à sauvegarder',
   '多设备恢复(扫码)': "Restaurer d'un autre appareil (scan)",
   偏好: 'Préférences',
@@ -1295,7 +1295,7 @@ export const FR: Record<string, string> = {
   '滑点越高越容易成交,但可能以较差价格成交;滑点越低越可能因价格波动失败。':
     'Un slippage élevé aide le swap à passer, mais parfois à un moins bon prix. Trop bas, le swap peut échouer si le prix bouge.',
   交换方向: 'Inverser le sens',
-  '接收(预估)': 'Vous recevez (estimation)',
+  '接收(预估)': 'Reçu (estimation)',
   '最多支持 8 位小数': '8 décimales au maximum',
   '搜索币种 / 粘贴合约地址': 'Chercher un jeton / coller une adresse de contrat',
   添加: 'Ajouter',
@@ -2182,7 +2182,7 @@ export const FR: Record<string, string> = {
   设置备注: 'Définir un surnom',
   '备注名(仅自己可见)': 'Surnom (visible par vous seul)',
   共同群聊: 'Groupes en commun',
-  '把好友名片推荐给 TA': 'Envoyer des cartes de contact à cette personne',
+  '把好友名片推荐给 TA': 'Envoyer des cartes de contact',
   开启阅后即焚: 'Activer les messages éphémères',
   '开启后,离开会话时对方已看过的消息会被销毁。选择销毁范围:':
     'Les messages lus sont supprimés quand on quitte la discussion. Lesquels doivent disparaître ?',
@@ -2335,7 +2335,7 @@ export const FR: Record<string, string> = {
   加好友后: 'Amis',
   不接收: 'Personne',
   盈亏展示: 'PnL visible',
-  仅百分比: 'Pourcentage seul',
+  仅百分比: '% seul',
   显示金额: 'Montants',
   隐藏: 'Masqué',
   持仓可见性: 'Avoirs et trades visibles',
@@ -2712,7 +2712,7 @@ export const FR: Record<string, string> = {
   色情低俗: 'Contenu sexuel',
   涉嫌诈骗: 'Arnaque présumée',
   其它: 'Autre',
-  搜索房号或房名: 'Chercher un numéro ou un titre de salon',
+  搜索房号或房名: 'Numéro ou titre',
   '没有匹配的直播间,换个房间号或标题试试':
     'Aucun salon correspondant. Essayez un autre numéro ou titre',
   '暂无直播,点右上角开播': 'Aucun live en cours. Lancez le vôtre en haut à droite',
@@ -3118,7 +3118,7 @@ export const FR: Record<string, string> = {
   '该地址已被其它账号使用,无法导入':
     'Un autre compte utilise déjà cette adresse, elle ne peut pas être importée',
   '账户未设置恢复码,无法导出(请先在「设置 - 备份恢复码」完成备份)':
-    "Ce compte n'a pas encore de code de récupération, rien ne peut être exporté. Sauvegardez-en d'abord un dans Réglages > Sauvegarder le code de récupération",
+    "Ce compte n'a pas encore de code de récupération, rien ne peut être exporté. Sauvegardez-en d'abord un dans Réglages > Code de récupération",
   '你输入的恢复码与账户登记的恢复码不一致,请核对后重试(如换过恢复码,请用最新的那串)。':
     "Ce n'est pas le code de récupération de votre compte. Vérifiez-le et réessayez. Si vous l'avez changé, utilisez le plus récent.",
   登录验证失败: "Votre connexion n'a pas pu être vérifiée",
@@ -3200,7 +3200,7 @@ export const FR: Record<string, string> = {
   '所有 MPC 钱包都可以用你之前保存的那串恢复码找回。':
     'Le code de récupération que vous avez gardé ramène tous vos portefeuilles MPC.',
   '没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。':
-    'Pas noté ? Vous pourrez le remplacer plus tard dans Réglages, Sauvegarder le code de récupération.',
+    'Pas noté ? Vous pourrez le remplacer plus tard dans Réglages > Code de récupération.',
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
     'Les clés restent sur ce téléphone. Un code reçu par e-mail vous reconnecte, et les transferts demandent votre visage ou votre empreinte. Sur un nouveau téléphone, le code de récupération ramène les portefeuilles MPC, la phrase ou la clé ceux à clé privée.',
   '{c} 不足以支付网络费,大约需要 {a} {c}。':

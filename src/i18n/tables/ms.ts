@@ -2686,7 +2686,7 @@ export const MS: Record<string, string> = {
   色情低俗: 'Kandungan seksual',
   涉嫌诈骗: 'Disyaki penipuan',
   其它: 'Lain-lain',
-  搜索房号或房名: 'Cari nombor atau tajuk bilik',
+  搜索房号或房名: 'Nombor atau tajuk',
   '没有匹配的直播间,换个房间号或标题试试':
     'Tiada bilik sepadan. Cuba nombor atau tajuk bilik lain.',
   '暂无直播,点右上角开播': 'Tiada siaran langsung. Ketik Mula siaran di kanan atas.',

@@ -2174,7 +2174,7 @@ export const PT: Record<string, string> = {
   设置备注: 'Definir um nome',
   '备注名(仅自己可见)': 'Nome (só você vê)',
   共同群聊: 'Grupos em comum',
-  '把好友名片推荐给 TA': 'Recomende cartões dos seus amigos a esta pessoa',
+  '把好友名片推荐给 TA': 'Enviar cartões de amigos',
   开启阅后即焚: 'Ativar mensagens temporárias',
   '开启后,离开会话时对方已看过的消息会被销毁。选择销毁范围:':
     'As mensagens que a outra pessoa já viu são excluídas quando você sai da conversa. Escolha quais:',
@@ -2693,7 +2693,7 @@ export const PT: Record<string, string> = {
   色情低俗: 'Conteúdo sexual',
   涉嫌诈骗: 'Suspeita de golpe',
   其它: 'Outro',
-  搜索房号或房名: 'Buscar número ou nome da sala',
+  搜索房号或房名: 'Número ou nome',
   '没有匹配的直播间,换个房间号或标题试试': 'Nenhuma sala encontrada. Tente outro número ou título.',
   '暂无直播,点右上角开播':
     'Nenhuma live no momento. Toque no canto superior direito para transmitir.',

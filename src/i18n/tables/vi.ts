@@ -678,7 +678,7 @@ export const VI: Record<string, string> = {
   '24h 量': 'KL 24h',
   '搜索代币...': 'Tìm token...',
   '{m}分钟 · {n}份': '{m} phút · {n} phần',
-  授权管理: 'Quản lý cấp quyền',
+  授权管理: 'Cấp quyền',
   红包: 'Bao lì xì',
   拼手气: 'May mắn',
   '{n}的红包': 'Bao lì xì của {n}',
@@ -2642,7 +2642,7 @@ export const VI: Record<string, string> = {
   色情低俗: 'Nội dung khiêu dâm',
   涉嫌诈骗: 'Nghi ngờ lừa đảo',
   其它: 'Khác',
-  搜索房号或房名: 'Tìm số phòng hoặc tiêu đề',
+  搜索房号或房名: 'Số phòng hoặc tiêu đề',
   '没有匹配的直播间,换个房间号或标题试试':
     'Không có phòng phù hợp. Hãy thử số phòng hoặc tiêu đề khác.',
   '暂无直播,点右上角开播': 'Chưa có ai live. Chạm Bắt đầu live ở góc trên bên phải.',

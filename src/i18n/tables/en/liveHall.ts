@@ -1,6 +1,6 @@
 export const liveHall: Record<string, string> = {
   // The hall
-  搜索房号或房名: 'Search room ID or title',
+  搜索房号或房名: 'Room ID or title',
   '没有匹配的直播间,换个房间号或标题试试': 'No matching rooms. Try another room ID or title.',
   '暂无直播,点右上角开播': 'Nobody is live. Tap Go live at the top right.',
   预告: 'Upcoming',

@@ -32,7 +32,7 @@ export function HeroCard({ s }: { s: AirdropSeason }) {
       </View>
 
       <View style={styles.row}>
-        <Text numberOfLines={1} style={styles.title}>
+        <Text numberOfLines={2} style={styles.title}>
           {(!inChinese && s.titleEn) || s.title}
         </Text>
         <Text style={styles.phase}>{t('进行中')}</Text>

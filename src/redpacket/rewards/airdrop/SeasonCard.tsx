@@ -34,7 +34,7 @@ export function SeasonCard({ s }: { s: AirdropSeason }) {
     >
       <View style={[styles.bar, { backgroundColor: chain.color }]} />
       <View style={styles.row}>
-        <Text numberOfLines={1} style={styles.title}>
+        <Text numberOfLines={2} style={styles.title}>
           {(!inChinese && s.titleEn) || s.title}
         </Text>
         <Text style={[styles.phase, isUpcoming && styles.upcoming]}>
