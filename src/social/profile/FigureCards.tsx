@@ -101,7 +101,7 @@ const makeStyles = (color: Palette) =>
     title: { fontSize: 13, fontWeight: '600', color: color.muted },
     large: { marginTop: 6, fontSize: 26, fontWeight: '800' },
     hidden: { marginTop: 8, fontSize: 14, color: color.muted },
-    figures: { flexDirection: 'row', gap: 32, marginTop: 14 },
+    figures: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 32, rowGap: 10, marginTop: 14 },
     small: { fontSize: 12, color: color.muted },
     figure: { marginTop: 3, fontSize: 15, fontWeight: '700', color: color.text },
   })
