@@ -192,7 +192,8 @@ exports.codeFiles = (entry, own, scripts, graph, options, runFirst) => {
   const app = [
     `globalThis.codeFiles=${JSON.stringify(table)};`,
     ...rest.filter((path) => !isLibrary(path)).map(define),
-    ...run.map((path) => `__r(${idOf(path)});`),
+    // In a turn of its own: what the head has asked the browser's storage for is then heard first.
+    `setTimeout(()=>{${run.map((path) => `__r(${idOf(path)});`).join('')}});`,
   ]
   return [
     file('head', head, false),

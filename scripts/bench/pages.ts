@@ -2,7 +2,7 @@
  * Times the browser build beside a bare page made from the same libraries, and beside itself on a
  * better day: how soon it can be used, and how evenly its long lists scroll. Prints all as JSON.
  */
-import { join } from 'node:path'
+import { resolve } from 'node:path'
 import fastifyStatic from '@fastify/static'
 import fastify from 'fastify'
 import type { Page } from 'playwright-core'
@@ -154,7 +154,7 @@ async function behindSlowService(phone: Phone) {
 async function measure() {
   await world.open()
   await bare.register(fastifyStatic, {
-    root: join(process.env.ZELVIAN_DIST ?? 'dist', 'bare'),
+    root: resolve(process.env.ZELVIAN_DIST ?? 'dist', 'bare'),
     preCompressed: true,
   })
   const bareAddress = await bare.listen({ host: '127.0.0.1', port: 0 })
