@@ -95,8 +95,9 @@ test('strangers elsewhere use up neither the codes nor the tries of an owner', a
 
   const code = await requestCode(email)
   for (const stranger of strangers) {
+    // Another answer would tell them that somebody signs in just now.
     for (let tries = 0; tries < 6; tries += 1) {
-      await stranger('verify-otp', { email, otp: wrong(code) })
+      expect(await stranger('verify-otp', { email, otp: wrong(code) })).toBe('BAD_CODE')
     }
     expect(await stranger('verify-otp', { email, otp: code })).not.toBe(200)
     for (let codes = 0; codes < 10; codes += 1) await stranger('email-otp', { email })

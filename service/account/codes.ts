@@ -126,7 +126,9 @@ export function codes(db: Database, mailbox: Mailbox) {
          tries_elsewhere = tries_elsewhere + not (sender = :sender or :atHome)
        where email = :email`,
     ).run(counted)
-    throw sent.length > 0 && sent.every((one) => triesLeft(one) <= 1)
+    // Strangers who try an address must not learn whether somebody signs in with it now.
+    const own = sent.filter(({ isOwn }) => isOwn)
+    throw own.length > 0 && own.every((one) => triesLeft(one) <= 1)
       ? new ServiceError(400, '输错次数过多,请重新获取验证码', 'CODE_SPENT')
       : new ServiceError(400, '验证码错误或已过期', 'BAD_CODE')
   }

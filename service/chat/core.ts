@@ -114,16 +114,20 @@ export function core(service: Service, { push, reached }: Sockets) {
       .prepare('select 1 from chat_reports where reporterId = ? and messageId = ?')
       .get(readerId, id) !== undefined
 
-  function quoted({ convId, replySeq }: Message, readerId: number): StoredMessage['replyTo'] {
-    const message = replySeq
-      ? (db
-          .prepare(
-            `select messages.* from messages join conversations on conversations.id = convId
+  function quoted({ convId, seq, replySeq }: Message, readerId: number): StoredMessage['replyTo'] {
+    // What comes later was not what the answer was about.
+    const message =
+      replySeq && replySeq < seq
+        ? (db
+            .prepare(
+              `select messages.* from messages join conversations on conversations.id = convId
              where convId = :convId and seq = :replySeq
-             and ${isShown('messages', 'conversations.type')}`,
-          )
-          .get({ convId, replySeq, readerId }) as Message | undefined)
-      : undefined
+             and ${isShown('messages', 'conversations.type')}
+             and seq > (select clearedSeq from members
+               where convId = :convId and userId = :readerId)`,
+            )
+            .get({ convId, replySeq, readerId }) as Message | undefined)
+        : undefined
     if (!message) return null
     return {
       seq: message.seq,
@@ -185,17 +189,17 @@ export function core(service: Service, { push, reached }: Sockets) {
     return written
   })
 
-  /** Members who have reported what a message quotes, or blocked who wrote it. */
+  /** Members who have cleared or reported what a message quotes, or blocked who wrote it. */
   function apartFromQuote({ convId, replySeq }: Message): Set<number> {
     const quoted = replySeq && messageAt(convId, replySeq)
     if (!quoted) return new Set()
     const rows = db
       .prepare(
-        `select userId from members where convId = :convId and (
-           exists (select 1 from blocks where user_id = userId and blocked_id = :senderId)
+        `select userId from members where convId = :convId and (clearedSeq >= :replySeq
+           or exists (select 1 from blocks where user_id = userId and blocked_id = :senderId)
            or exists (select 1 from chat_reports where reporterId = userId and messageId = :id))`,
       )
-      .all({ convId, senderId: quoted.senderId, id: quoted.id }) as { userId: number }[]
+      .all({ convId, replySeq, senderId: quoted.senderId, id: quoted.id }) as { userId: number }[]
     return new Set(rows.map(({ userId }) => userId))
   }
 

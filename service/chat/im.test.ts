@@ -110,6 +110,14 @@ test('a message arrives once, however often it is sent, and can be taken back', 
   // What one of them cleared is gone for that one.
   await bob.post(`/conversations/${convId}/clear`)
   expect([(await read(bob, convId)).length, (await read(ann, convId)).length]).toEqual([0, 2])
+  // Nor does an answer bring it back, or get another meaning from what is said later.
+  await say(ann, convId, 'Yes', { replyToSeq: answer.seq })
+  await say(ann, convId, 'No', { replyToSeq: answer.seq + 3 })
+  await say(bob, convId, 'Shall I?')
+  const quotes = async (user: User) =>
+    (await read(user, convId)).slice(-3).map(({ replyTo }: { replyTo?: object }) => replyTo)
+  expect(await quotes(bob)).toEqual([null, null, null])
+  expect(await quotes(ann)).toEqual([expect.objectContaining({ text: 'Hi' }), null, null])
 
   // A device that was signed out hears nothing more.
   const count = events.length

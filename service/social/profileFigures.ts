@@ -6,7 +6,7 @@ import { heldCoins, positionsOf, realizedOf } from './positions'
 import { MIRROR } from './tables'
 import type { TradeBook } from './tradeBook'
 import { DAY, valueSeries } from './valueSeries'
-import { coarse, shownTo } from './visibility'
+import { coarse, shownTo, toldUntil } from './visibility'
 
 /** What a profile tells of its owner's money, as far as the owner wants. */
 export function profileFigures(service: Service, book: TradeBook) {
@@ -49,13 +49,11 @@ export function profileFigures(service: Service, book: TradeBook) {
     `select coalesce(sum(realized_usd), 0) as earned, coalesce(sum(cost_usd), 0) as cost
      from trades where user_id = ? and is_main and at < ?`,
   )
-  /**
-   * Until the last midnight. Whoever looked again and again would see the moment of each sale, and find
-   * on its public chain who sold just then, with just such a result.
-   */
+  const resultsOf = (userId: number) =>
+    readResults.get(userId, toldUntil()) as { earned: number; cost: number }
+
   function gainOf(userId: number): number {
-    const midnight = Math.floor(Date.now() / DAY) * DAY
-    const { earned, cost } = readResults.get(userId, midnight) as { earned: number; cost: number }
+    const { earned, cost } = resultsOf(userId)
     return Number((percentOfCost(earned, cost) ?? 0).toFixed(1))
   }
 
@@ -85,8 +83,9 @@ export function profileFigures(service: Service, book: TradeBook) {
     const showsAmounts = shown.holdings === 'amount'
     const isValued = showsAmounts && !isMirror
     const isEarned = shown.pnl === 'amount'
-    const money = isMirror ? tradedBy(userId) : await ownedBy(userId, showsAny || isEarned)
+    const money = isMirror ? tradedBy(userId) : await ownedBy(userId, showsAny)
     const { positions, holdings, totalUsd, series } = money
+    const earned = showsAny ? realizedOf(positions) : resultsOf(userId).earned
     const figure = isOwn ? (value: number) => value : coarse
     const address = wallets.proven(userId).find(({ family }) => family === 'EVM')?.address
     // In the order of their value, the names alone would tell of it.
@@ -101,7 +100,7 @@ export function profileFigures(service: Service, book: TradeBook) {
         holdings: showsAny ? listed : [],
         holdingsMasked: !showsAny,
         pnlMasked: !isEarned,
-        totalRealizedUsd: isEarned ? figure(realizedOf(positions)) : null,
+        totalRealizedUsd: isEarned ? figure(earned) : null,
         // Beside the dollars it would tell how much was traded.
         totalRealizedPct: shown.pnl === 'pct' ? gainOf(userId) : null,
         positionsCount: showsAny ? positions.filter(({ qty }) => qty > 0).length : 0,

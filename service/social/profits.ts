@@ -6,7 +6,7 @@ import { takes } from '../requests'
 import { readerOf, SOCIAL } from './people'
 import { heldCoins, positionsOf, realizedOf } from './positions'
 import type { TradeBook, TradeRow } from './tradeBook'
-import { coarse, IS_PUBLIC, SHOWS_RESULT, SHOWS_SIZE } from './visibility'
+import { coarse, IS_PUBLIC, SHOWS_RESULT, SHOWS_SIZE, toldUntil } from './visibility'
 
 const DAY = 86_400_000
 const WINDOWS: Record<string, number> = { '24h': DAY, '7d': 7 * DAY, '30d': 30 * DAY }
@@ -14,12 +14,14 @@ const WINDOWS: Record<string, number> = { '24h': DAY, '7d': 7 * DAY, '30d': 30 *
 /** Only who publishes the figures that a board compares stands on it. */
 const BOARDS = {
   pnl: `select user_id, sum(realized_usd) as metric from shared_trades
-    where is_main and realized_usd is not null and ${SHOWS_RESULT} and at > ? group by user_id`,
+    where is_main and realized_usd is not null and ${SHOWS_RESULT}
+      and case when ${IS_PUBLIC} then at > :since else at >= :toldSince and at < :toldUntil end
+    group by user_id`,
   // Of a single trade, the sum tells its size.
   volume: `select user_id, sum(usd_value) as metric from shared_trades
-    where is_main and ${SHOWS_SIZE} and at > ? group by user_id`,
+    where is_main and ${SHOWS_SIZE} and at > :since group by user_id`,
   best: `select *, max(realized_usd) as metric from shared_trades
-    where is_main and realized_usd > 0 and ${SHOWS_RESULT} and ${IS_PUBLIC} and at > ?
+    where is_main and realized_usd > 0 and ${SHOWS_RESULT} and ${IS_PUBLIC} and at > :since
     group by user_id`,
 }
 
@@ -49,10 +51,13 @@ export function profits(service: Service, book: TradeBook) {
     (request) => {
       const readerId = readerOf(service, request)
       const { kind, window, limit } = request.query
-      const length = WINDOWS[window]
-      const rows = db
-        .prepare(`${BOARDS[kind]} order by metric desc limit 300`)
-        .all(length ? Date.now() - length : 0) as Ranked[]
+      const length = WINDOWS[window] ?? Number.POSITIVE_INFINITY
+      const midnight = toldUntil()
+      const rows = db.prepare(`${BOARDS[kind]} order by metric desc limit 300`).all({
+        since: Date.now() - length,
+        toldSince: midnight - length,
+        toldUntil: midnight,
+      }) as Ranked[]
       return {
         list: rows
           .filter(({ user_id }) => readerId === null || !people.apart(readerId, user_id))

@@ -132,9 +132,18 @@ test('swaps become trades, which others see as far as their owner wants', async 
   expect(await byVolume()).not.toContain(handle)
   const gain = async () =>
     (await api('GET', `/profile/${handle}`, bob.token)).stats.totalRealizedPct
+  const earned = async () => {
+    await publish({ holdings: 'none', pnl: 'amount' })
+    const { stats } = await api('GET', `/profile/${handle}`, bob.token)
+    const { list } = await api('GET', '/leaderboard?kind=pnl&window=24h&limit=100', bob.token)
+    const place = list.find((row: { handle: string }) => row.handle === handle)
+    return [stats.totalRealizedUsd, place?.metric]
+  }
   // The moment of a sale would lead to it on its chain.
-  expect(await gain()).toBe(0)
+  expect([await gain(), await earned()]).toEqual([0, [0, undefined]])
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 })
+  expect(await earned()).toEqual([7, 7])
+  await publish({ holdings: 'amount', pnl: 'pct' })
   expect(await gain()).toBeGreaterThan(0)
   vi.useRealTimers()
 

@@ -7,6 +7,7 @@ import type { Database } from '../db'
 import { percentOfCost } from './averageCost'
 import { MIRROR } from './tables'
 import type { TradeRow } from './tradeBook'
+import { DAY } from './valueSeries'
 
 export type Shown = Pick<SocialPrivacy, 'holdings' | 'pnl'>
 
@@ -26,6 +27,13 @@ export const SHOWS_RESULT = whoShows('pnl', 'amount')
 /** A size tells the result in dollars to whoever knows the percentage: only both are public. */
 export const SHOWS_SIZE = `(${whoShows('holdings', 'amount')} and ${SHOWS_RESULT})`
 export const IS_PUBLIC = `(${whoShows('holdings', 'who', 'amount')} or told)`
+
+/**
+ * Until when others learn what hidden trades have earned: the last midnight. Whoever looked again and
+ * again would see the moment of each sale, and find on its public chain who sold just then, with just
+ * such a result.
+ */
+export const toldUntil = () => Math.floor(Date.now() / DAY) * DAY
 
 export const isPublic = ({ holdings, told }: TradeRow) => holdings !== 'none' || Boolean(told)
 
