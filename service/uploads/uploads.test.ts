@@ -63,6 +63,12 @@ test.each([
   ['WebP', `RIFF\0\0\0\0WEBPVP8L\0\0\0\0\x2f\0\0\0\0EXIF\x41\0\0\0${notes}`, upright],
   ['HEIC', `\0\0\0\x0cftypheic\0\0\0\x06Exif\0\0${notes}`, upright],
   ['edited JPEG', '\xff\xd8\xff\xe1\0\x50<x:xmpmeta>Grey Lane</x:xmpmeta>\xff\xd9', '\xff\xd9'],
+  ['JPEG of an editor', '\xff\xd8\xff\xed\0\x19Photoshop 3.0\0Grey Lane\xff\xd9', '\xff\xd9'],
+  [
+    'dated film',
+    '\0\0\0\x0cftypisom\0\0\0\x24moov\0\0\0\x1cmvhd\x01\0\0\0Grey Lane, 1999\0\0\0\x08mdat',
+    'mdat',
+  ],
   ['film', '\0\0\0\x0cftypisom\0\0\0\x19moov\0\0\0\x11udtaGrey Lane\0\0\0\x08mdat', 'mdat'],
   ['forged JPEG', `\xff\xd8\xff\xe1\0\x50Exif\0\0${endless.repeat(50)}`, '\xff\xd8'],
 ])('a %s does not tell where it was taken', async (_, content, kept) => {

@@ -22,7 +22,7 @@ export function withoutTraces(original: Buffer, type: string | null): Buffer {
     wipeLists(bytes)
     wipeTexts(bytes)
   } else if (bytes.toString('latin1', 4, 8) === 'ftyp') {
-    wipeBoxes(bytes, 0, bytes.length, ['moov', 'trak'])
+    wipeBoxes(bytes, 0, bytes.length, ['moov', 'trak', 'mdia'])
   }
   return bytes
 }
@@ -83,6 +83,11 @@ function wipeLists(bytes: Buffer) {
 }
 
 function wipeTexts(bytes: Buffer) {
+  // Editors name the town there.
+  for (const place of places(bytes, 'Photoshop 3.0\0')) {
+    const isSegment = bytes.toString('latin1', place - 4, place - 2) === '\xff\xed'
+    if (isSegment) bytes.subarray(place, place - 2 + bytes.readUInt16BE(place - 2)).fill(0)
+  }
   const close = '</x:xmpmeta>'
   let end = 0
   for (const start of places(bytes, '<x:xmpmeta')) {
@@ -102,6 +107,10 @@ function wipeBoxes(bytes: Buffer, from: number, end: number, [holder, ...inside]
     const next = Math.min(end, at + length)
     if (length < 8) return
     if (name === holder) wipeBoxes(bytes, at + (isLong ? 16 : 8), next, inside)
+    if (/^(mv|tk|md)hd$/.test(name)) {
+      const timesEnd = at + (bytes[at + 8] ? 28 : 20)
+      bytes.subarray(at + 12, Math.min(next, timesEnd)).fill(0)
+    }
     if (name === 'udta' || name === 'meta') {
       bytes.write('free', at + 4)
       bytes.fill(0, at + 8, next)

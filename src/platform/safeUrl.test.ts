@@ -13,6 +13,7 @@ test.each([
   ['content://media/1', false],
   ['intent://scan/#Intent;scheme=x;end', false],
   ['blob:https://example.org/1', false],
+  ['https://bank.test@evil.test/', false],
   ['no address', false],
 ])('%j may be opened: %s', (url, allowed) => {
   const open = () => assertSafeUrl(url)

@@ -1,8 +1,12 @@
 const REFUSED = /^(javascript|data|vbscript|file|content|intent|blob|about|filesystem)$/
 
-/** Fails for text that is no address, and for schemes that run code or reach into the device. */
+/**
+ * Fails for text that is no address, for schemes that run code or reach into the device, and for a name
+ * before the host, which readers take for the site.
+ */
 export function assertSafeUrl(url: string): void {
-  const { protocol } = new URL(url)
+  const { protocol, username } = new URL(url)
   const scheme = protocol.slice(0, -1).toLowerCase()
   if (REFUSED.test(scheme)) throw new Error(`refused to open a ${scheme} address`)
+  if (username) throw new Error('refused to open an address with a name before its host')
 }

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { useSession } from '../../account/session'
 import { type Post, Social } from '../../api/social'
+import { useChat } from '../../chat/store/useChat'
 
 const PAGE = 20
 
@@ -90,6 +91,11 @@ export const useFeed = create<FeedState>()((set, get) => {
     running.discover = running.following = undefined
     likes.clear()
     set({ discover: blank, following: blank })
+  })
+
+  useChat.subscribe(({ blockedIds }, before) => {
+    if (blockedIds === before.blockedIds) return
+    changePosts((posts) => posts.filter(({ author }) => !blockedIds.includes(author.userId)))
   })
 
   return {

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { requireLogin } from '../../account/requireLogin'
 import { Radar, type ReportReason, Social } from '../../api/social'
+import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { DialogCard } from '../../ui/DialogCard'
@@ -40,7 +41,7 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
   async function block(handle: string) {
     try {
       await Social.block({ handle })
-      useFeed.getState().drop(({ author }) => author.handle === handle)
+      await useChat.getState().loadBlocks() // who follows it leaves them out: feed, chats, live rooms
       toast(t('已拉黑'))
       onBlocked?.(handle)
     } catch (error) {
