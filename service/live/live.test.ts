@@ -414,7 +414,9 @@ test('a room that was closed to strangers no longer gives them its code', async 
 test('a schedule reminds those who asked and opens its room once', async () => {
   const [host, guest] = [join(), join()]
   const scheduledAt = Math.floor(Date.now() / 1000) + 2
-  const { schedule } = await host.post('/schedules', { ...plan, scheduledAt })
+  const planned = { ...plan, scheduledAt }
+  const { schedule } = await host.post('/schedules', planned)
+  expect(await host.post('/schedules', planned)).toEqual({ schedule }) // the answer got lost
   const at = `/schedules/${schedule.id}`
   await guest.post(`${at}/remind`, { on: true })
   const [shown] = (await guest.get('/schedules/upcoming')).schedules

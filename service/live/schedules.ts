@@ -133,9 +133,14 @@ export function schedules(
   app.post(`${LIVE}/schedules`, newPlan, (request) => {
     const hostUserId = userOf(request)
     const { scheduledAt, ...plan } = request.body
+    const wanted = { ...readPlan(plan), scheduledAt }
     const ahead = scheduledAt - nowSec()
     if (!(ahead > 0 && ahead < FARTHEST_SEC)) throw refuse('badParam')
     const mine = current().filter((row) => row.hostUserId === hostUserId)
+    // Whoever got no answer plans the same once more.
+    const fields = Object.keys(wanted) as (keyof typeof wanted)[]
+    const same = mine.find((row) => fields.every((field) => row[field] === wanted[field]))
+    if (same) return { schedule: describe(same, hostUserId) }
     if (mine.length >= MOST) throw refuse('tooFast')
     const row = db
       .prepare(
@@ -144,7 +149,7 @@ export function schedules(
          values (:hostUserId, :title, :intro, :micMode, :joinMode, :joinPass, :scheduledAt)
          returning *`,
       )
-      .get({ ...readPlan(plan), hostUserId, scheduledAt }) as Row
+      .get({ ...wanted, hostUserId }) as Row
     return { schedule: describe(row, hostUserId) }
   })
 

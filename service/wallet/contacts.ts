@@ -30,9 +30,17 @@ export function contacts({ app, db, accounts }: Service) {
 
   app.post(`${BASE}/contacts`, newContact, (request) => {
     const { userId } = accounts.session(request)
-    const { address, label, chainFamily } = request.body
+    const { address, label, chainFamily = 'EVM' } = request.body
     if (!address) throw new ServiceError(400, '请填写地址', 'BAD_CONTACT')
     const name = request.body.name || address.slice(0, 8)
+    // Whoever got no answer adds the same once more.
+    const same = db
+      .prepare(
+        `select id from contacts
+         where user_id = ? and name = ? and address = ? and chain_family = ?`,
+      )
+      .get(userId, name, address, chainFamily) as { id: number } | undefined
+    if (same) return { ok: true, id: same.id }
     const { count } = db
       .prepare('select count(*) as count from contacts where user_id = ?')
       .get(userId) as { count: number }
@@ -43,7 +51,7 @@ export function contacts({ app, db, accounts }: Service) {
       .prepare(
         'insert into contacts (user_id, name, label, address, chain_family) values (?, ?, ?, ?, ?)',
       )
-      .run(userId, name, label || name, address, chainFamily ?? 'EVM')
+      .run(userId, name, label || name, address, chainFamily)
     return { ok: true, id: Number(lastInsertRowid) }
   })
 

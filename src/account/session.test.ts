@@ -523,6 +523,7 @@ describe('custody', () => {
     answers['wallet/list'] = { list: [wallet(1, { scheme: 'privatekey' })] }
     await session().loadWallet()
     workers.createLocalWallet = new Error('钱包服务已重启,请重试')
+    answers['wallet/list'] = null
     await expect(session().createLocalWallet()).rejects.toThrow()
     answers['wallet/list'] = { list: [1, 2].map((id) => wallet(id, { scheme: 'privatekey' })) }
     await session().loadWallet()
@@ -555,6 +556,14 @@ describe('custody', () => {
     await session().createWallet()
     expect(session().wallet?.id).toBe(10)
     await expect(session().createWallet()).rejects.toThrow('超时')
+
+    const imported = wallet(11, { scheme: 'privatekey' })
+    answers['wallet/list'] = { list: [wallet(1), wallet(9), wallet(10), imported] }
+    workers.importCommit = new Error('服务暂时繁忙,请稍后重试')
+    const phrase = { kind: 'mnemonic', secret: 'abandon' } as const
+    await session().importCommit({ ...phrase, selected: [] })
+    expect(session().wallet?.id).toBe(11)
+    await expect(session().importCommit({ ...phrase, selected: [] })).rejects.toThrow('繁忙')
   })
 
   test.each([

@@ -70,13 +70,18 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     return made
   }
 
-  /** On a slow line the last answer can come too late: whoever tried again would have two wallets. */
-  async function madeAllTheSame(before: number[], failure: unknown): Promise<MadeWallet> {
-    await get().loadWallet()
-    for (const { id } of get().wallets.filter(isThreshold)) {
-      if (!before.includes(id) && (await get().ensureShareChecked(id))) return { walletId: id }
+  /** The last answer can come too late, or never: whoever tried again would have two wallets. */
+  async function orFound<Made extends MadeWallet>(making: Promise<Made>) {
+    const before = get().wallets.map(({ id }) => id)
+    try {
+      return await making
+    } catch (failure) {
+      await get().loadWallet()
+      for (const { id } of get().wallets) {
+        if (!before.includes(id) && (await get().ensureShareChecked(id))) return { walletId: id }
+      }
+      throw failure
     }
-    throw failure
   }
 
   return {
@@ -151,10 +156,9 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
         const { id: userId } = await get().provenUser()
         const hdIndex = options.hdIndex ?? nextIndex(get().wallets)
         const label = options.label || `${translated('钱包')} ${hdIndex + 1}`
-        const before = get().wallets.map(({ id }) => id)
-        const made = await mpc2
-          .call('createWallet', { userId, hdIndex, label })
-          .catch(async (failure) => madeAllTheSame(before, failure))
+        const made = await orFound<MadeWallet>(
+          mpc2.call('createWallet', { userId, hdIndex, label }),
+        )
         await takeNewWallet(userId, made)
         await get().loadWallet()
       }),
@@ -191,13 +195,12 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
         const label = options.label || `${translated('钱包')} ${number}`
         await phraseBegun({ userId, walletIds: get().wallets.map(({ id }) => id) })
         // Every phrase is a seed of its own, so its first account is used.
-        const made = await mpcPk.call('createLocalWallet', { userId, label })
-        const { walletId, mnemonic } = made
+        const made = await orFound(mpcPk.call('createLocalWallet', { userId, label }))
         await takeNewWallet(userId, made)
-        if (walletId) await get().markSeedPending(walletId)
+        await get().markSeedPending(made.walletId)
         await phraseMarked()
         await get().loadWallet()
-        return { walletId, mnemonic }
+        return made
       }),
 
     async importDiscover({ kind, secret, chain }) {
@@ -211,19 +214,19 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       const { kind, secret, chain, selected, mergeWalletId } = choice
       const owner = email.split('@')[0]?.trim() || 'My'
       const label = choice.label || `${owner} ${nextIndex(get().wallets) + 1}`
-      const made = await mpcPk.call('importCommit', {
-        userId,
-        label,
-        kind,
-        secret,
-        chain,
-        selected,
-        mergeWalletId,
-      })
-      const { walletId, merged } = made
+      const made = await orFound<MadeWallet>(
+        mpcPk.call('importCommit', {
+          userId,
+          label,
+          kind,
+          secret,
+          chain,
+          selected,
+          mergeWalletId,
+        }),
+      )
       await takeNewWallet(userId, made)
       await get().loadWallet()
-      return { walletId, merged }
     },
 
     markSeedPending: (walletId) => markSeed(walletId, true),

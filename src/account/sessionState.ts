@@ -127,9 +127,10 @@ export type CustodyState = {
   recoveryCodeSeen(proved: boolean): Promise<void>
   createWallet(options?: NewWallet): Promise<void>
   oneTapBackup(): Promise<BackupResult>
-  createLocalWallet(options?: NewWallet): Promise<{ walletId: number; mnemonic: string }>
+  /** Without the phrase where the answer was lost: its owner is reminded of it. */
+  createLocalWallet(options?: NewWallet): Promise<{ walletId: number; mnemonic?: string }>
   importDiscover(source: ImportSource): Promise<WalletAddress[]>
-  importCommit(choice: ImportChoice): Promise<{ walletId: number; merged: boolean }>
+  importCommit(choice: ImportChoice): Promise<void>
   markSeedPending(walletId: number): Promise<void>
   clearSeedPending(walletId: number): Promise<void>
   /** Without a phrase there is a reason, such as "NO_MNEMONIC". */

@@ -84,7 +84,11 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
       const addresses = await importDiscover(source())
       if (addresses.length === 0) throw new Error('INVALID_PRIVATE_KEY')
       show({ name: 'pkworking', work: 'import', phase: 'probe', addresses })
-      const candidates = await probeCandidateBalances(addresses)
+      // An earlier try, or another phone, may have imported them: nobody needs the same wallet twice.
+      const [candidates] = await Promise.all([
+        probeCandidateBalances(addresses),
+        useSession.getState().loadWallet(),
+      ])
       const { selected, ambiguous } = autoSelect(candidates)
       if (ambiguous) {
         const initialSelected = new Set(selected.map(candidateKey))
