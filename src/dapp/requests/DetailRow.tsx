@@ -2,6 +2,7 @@ import * as Clipboard from 'expo-clipboard'
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { isRTL } from '../../platform/layoutDirection'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -48,7 +49,7 @@ export function DetailRow({ k: label, v: value, warn, form, tag }: Row) {
             style={[
               styles.value,
               { color: tc.text },
-              (isBoxed || form === 'data') && styles.code,
+              (isBoxed || form === 'data') && [styles.code, onTheLeft],
               warn && { color: tc.sell, fontWeight: '700' },
             ]}
           >
@@ -96,6 +97,9 @@ export function AddressValue({ address, warn }: Address) {
     </View>
   )
 }
+
+/** Where code begins in every language. Texts turn their sides round where the layout does. */
+const onTheLeft = { textAlign: isRTL() ? 'right' : 'left' } as const
 
 const styles = StyleSheet.create({
   row: { gap: 4, paddingVertical: 11, borderBottomWidth: 1 },
