@@ -203,6 +203,8 @@ export type Payouts = {
   /** What a transaction of the service was for. */
   reasonOf(hash: string): string | null
   find(reason: string): { status: 'open' | 'paid' | 'failed'; hash: string | null } | null
+  /** Runs for each payment that its recipient never takes, in the transaction that gives it up. */
+  onFailure(listener: (reason: string) => void): void
 }
 
 export type Person = {

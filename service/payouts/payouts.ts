@@ -45,6 +45,7 @@ export function payouts(service: Service): Payouts {
     create index if not exists payouts_of_purse on payouts (purse, chain, nonce);
   `)
   const families = signing(service)
+  const listeners: ((reason: string) => void)[] = []
 
   const reasonOf = (hash: string) =>
     (
@@ -75,10 +76,17 @@ export function payouts(service: Service): Payouts {
 
   /** The transaction to send now; null when there is nothing to do but wait, or nothing any more. */
   async function next(payout: Row): Promise<string | null> {
-    const { id, chain, to, signed, hash, signedAt, nonce, failures } = payout
+    const { id, reason, chain, to, signed, hash, signedAt, nonce, failures } = payout
     const end = (status: Row['status']) => {
-      db.prepare('update payouts set status = ? where id = ?').run(status, id)
+      db.transaction(() => {
+        db.prepare('update payouts set status = ? where id = ?').run(status, id)
+        if (status === 'failed') for (const listener of listeners) listener(reason)
+      })()
       return null
+    }
+    const tryAnew = () => {
+      db.prepare('update payouts set failures = failures + 1 where id = ?').run(id)
+      return failures + 1 < MOST_FAILURES ? sign(payout) : end('failed')
     }
     if (!chains.isAddress(chain, to)) return end('failed')
     if (!signed || !hash) return sign(payout)
@@ -90,11 +98,9 @@ export function payouts(service: Service): Payouts {
         return end('paid')
       case 'unknown':
         // Another one is signed only when the first can never run.
-        return isOver ? sign(payout) : signed
+        return isOver ? tryAnew() : signed
       case 'failed':
-        db.prepare('update payouts set failures = failures + 1 where id = ?').run(id)
-        if (failures + 1 < MOST_FAILURES) return sign(payout)
-        return end('failed')
+        return tryAnew()
     }
   }
 
@@ -167,5 +173,6 @@ export function payouts(service: Service): Payouts {
       (db.prepare('select status, hash from payouts where reason = ?').get(reason) as
         | ReturnType<Payouts['find']>
         | undefined) ?? null,
+    onFailure: (listener) => void listeners.push(listener),
   }
 }

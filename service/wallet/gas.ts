@@ -189,21 +189,27 @@ export function gas(service: Service, settings: DevSettings) {
       const ours = depositAddresses[familyOf(chain) ?? 'EVM']
       // Anybody can store the address of somebody who paid.
       const payer = { addresses: {}, addressList: wallets.proven(userId) }
-      const deposit = chains.movements(payer, { chain, hash: comparable(txHash) }).find(
+      const deposits = chains.movements(payer, { chain, hash: comparable(txHash) }).filter(
         (movement) =>
           comparable(movement.to) === comparable(ours) &&
+          movement.status === 'confirmed' &&
+          !movement.approval &&
           // Anybody can make a token and call it USDT.
           findToken(chain, movement.tokenAddress),
       )
-      if (deposit?.status !== 'confirmed') return { ok: false, reason: 'not_confirmed' }
+      const [deposit] = deposits
+      if (!deposit) return { ok: false, reason: 'not_confirmed' }
       // Whoever reports it later gets no better price.
-      const { symbol, amount, at } = deposit
-      const credited = Math.floor(valueUsd(symbol, amount, at) * 1e6)
+      const usd = deposits.reduce(
+        (sum, { symbol, amount, at }) => sum + valueUsd(symbol, amount, at),
+        0,
+      )
+      const credited = Math.floor(usd * 1e6)
       // Reported again, a deposit counts once.
       db.prepare(
         `insert or ignore into gas_deposits
            (user_id, chain, tx_hash, token_symbol, amount, created_at) values (?, ?, ?, ?, ?, ?)`,
-      ).run(userId, chain, comparable(txHash), symbol, credited, Date.now())
+      ).run(userId, chain, comparable(txHash), deposit.symbol, credited, Date.now())
       return { ok: true, creditedUsd: credited / 1e6, balanceUsd: accountOf(userId).balanceUsd }
     },
   )

@@ -7,7 +7,7 @@ import { nameOf } from '../packets/packetViews'
 import { inviteCode } from '../rewards/invitations'
 import type { Campaign } from './campaign'
 import { CENT, drawShare } from './drawShare'
-import { DECIMALS, type Pots, potAddress } from './pots'
+import { CHAIN, DECIMALS, type Pots, potAddress } from './pots'
 import type { SocialGates } from './socialGates'
 
 const MOST_USDT = 500
@@ -43,7 +43,7 @@ export function campaigns(
   social: SocialGates,
   { pay, paymentsOf, hasWallet, isTooNew }: Pots,
 ) {
-  const { db, origin, wallets } = service
+  const { db, origin, chains, wallets } = service
 
   const find = (code: string) =>
     db.prepare('select * from campaigns where code = ?').get(code.toUpperCase()) as
@@ -104,7 +104,8 @@ export function campaigns(
         isWithin(totalAmount, MOST_USDT) &&
         isWithin(slots, MOST_SHARES) &&
         isWithin(ttlHours, LONGEST_HOURS) &&
-        isWithin(inviteMin, 1000)
+        isWithin(inviteMin, 1000) &&
+        (!wish.payer || chains.isAddress(CHAIN, wish.payer))
       if (!isSound) return refuse('invalid', '红包参数有误')
       const units = parseUnits(totalAmount.toFixed(6), DECIMALS)
       if (units < BigInt(slots) * CENT) return refuse('too_small', '每份红包至少 0.01 USDT')

@@ -107,6 +107,13 @@ test('a paid campaign pays each person once, the whole pot and no more', async (
   await pay(ann, created, '5')
   await soon(count(`campaign_payments where user_id is null and units = '${parseUnits('5', 18)}'`))
   await soon(async () => expect(await ann.usdt()).toBe(200))
+
+  // And what came by hand from elsewhere, and opened nothing.
+  const unopened: Funding = await ann.call('POST', '', { ...wish, payer: ann.account.address })
+  await pay(mallory, unopened, '10')
+  await soon(async () => expect(await mallory.usdt()).toBe(180))
+  online.service.db.prepare(`update campaigns set ends_at = '2020'`).run()
+  await soon(async () => expect(await ann.usdt()).toBe(210))
 }, 60_000)
 
 test('shares go to the chosen wallet unless it is new, and no account leaves money in a campaign', async () => {

@@ -70,12 +70,12 @@ export function pots(service: Service) {
     const { code, units, created_at, ends_at } = campaign
     const payer = await payerOf(campaign, BigInt(units))
     if (!payer) return false
-    const end = Date.now() + Date.parse(ends_at) - Date.parse(created_at)
-    db.prepare('update campaigns set payer = ?, ends_at = ? where code = ? and payer is null').run(
-      payer,
-      new Date(end).toISOString(),
-      code,
-    )
+    const now = Date.now()
+    const end = now + Date.parse(ends_at) - Date.parse(created_at)
+    db.prepare(
+      `update campaigns set payer = ?, ends_at = ?
+       where code = ? and payer is null and ends_at > ?`,
+    ).run(payer, new Date(end).toISOString(), code, new Date(now).toISOString())
     return true
   }
 
@@ -143,9 +143,9 @@ export function pots(service: Service) {
   const isTooNew = (userId: number) =>
     wallets.proven(userId).some(({ family }) => family === 'EVM') && !wallets.payee(userId)
 
-  /** After the end: the pot goes back to whoever filled it, once all shares are paid. */
+  /** After the end: the pot goes back to whoever filled it, or was to, once all shares are paid. */
   async function close(campaign: Campaign) {
-    const { code, payer } = campaign
+    const { code, payer, sender } = campaign
     const late = db.prepare(
       'update campaign_payments set is_late = 1 where code = ? and user_id = ? and address is null',
     )
@@ -155,7 +155,7 @@ export function pots(service: Service) {
 
     if (paymentsOf(code).some(({ status }) => status === 'paying')) return
     const rest = (await balanceOf(code)) - sum(reserved)
-    const receiver = payer ?? (await payerOf(campaign, 1n))
+    const receiver = payer ?? (sender || (await payerOf(campaign, 1n)))
     if (rest > 0n && receiver) pay(code, null, receiver, rest)
     else if (!reserved.length) {
       db.prepare('update campaigns set is_closed = 1 where code = ?').run(code)

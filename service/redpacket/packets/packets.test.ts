@@ -10,6 +10,7 @@ import {
 import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { bsc } from 'viem/chains'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { payTwice } from '../../chains/payTwice'
 import { startService, type TestService } from '../../testClient'
 import { evmTransport } from '../../wallet/evmReader'
 import { splitPacket } from './splitPacket'
@@ -181,6 +182,12 @@ test('a payment that does not fit opens nothing and stays with its sender', asyn
   const tooLittle = await eve.pay(hers.pay, '9.99')
   expect(await fund(eve, hers.packet.id, tooLittle)).toMatchObject({ state: 'failed' })
   expect(await available(eve)).toBe(parseUnits('9.99', 18))
+
+  const twice = await create(eve)
+  const units = parseUnits('10', 18)
+  const both = await payTwice(eve.client(), { ...twice.pay, units })
+  expect(await fund(eve, twice.packet.id, both)).toMatchObject({ state: 'active' })
+  expect(await available(eve)).toBe(parseUnits('19.99', 18))
 
   // Somebody else's payment, claimed before its sender reports it.
   const next = await create(eve)

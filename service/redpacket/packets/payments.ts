@@ -9,8 +9,9 @@ import { vaultAddress } from './vault'
 /** The app reports a payment as soon as it is sent. Then nobody has to guess what it is for. */
 const REPORTED_WITHIN_MS = 60_000
 
-/** A payment that has reached the vault, while nobody knows yet what it is for. */
+/** A payment that has reached the vault, while nobody knows yet what it is for. One transaction can make several. */
 type Arrival = {
+  id: number
   chain: string
   hash: string
   tokenId: number
@@ -67,7 +68,7 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
   }
 
   function settle(arrival: Arrival) {
-    const { chain, hash, tokenId, amount, sender, at } = arrival
+    const { id, chain, hash, tokenId, amount, sender, at } = arrival
     const owners = ownersOf(sender)
     const [report] = owners.flatMap((owner) => (readReport.get(owner, hash) as Report) ?? [])
     if (!report && Date.now() - at < REPORTED_WITHIN_MS) return
@@ -79,7 +80,7 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
 
     const pays = packet?.tokenId === tokenId && packet.total === amount && !isDoubtful(packet)
     db.transaction(() => {
-      db.prepare('delete from packet_arrivals where chain = ? and hash = ?').run(chain, hash)
+      db.prepare('delete from packet_arrivals where id = ?').run(id)
       db.prepare('insert into packet_payments values (?, ?, ?, ?, ?, ?)').run(
         chain,
         hash,
@@ -104,7 +105,7 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
       const token = tokenAt(chain, tokenAddress)
       if (!token || to !== vaultAddress || approval || status !== 'confirmed') continue
       const units = String(parseUnits(amount, token.decimals))
-      db.prepare('insert or ignore into packet_arrivals values (?, ?, ?, ?, ?, ?)').run(
+      db.prepare('insert into packet_arrivals values (null, ?, ?, ?, ?, ?, ?)').run(
         chain,
         hash,
         token.id,

@@ -61,15 +61,17 @@ export function createTables(db: Database) {
       isBest integer not null, userId integer, at text, unique (packetId, userId));
     create index if not exists packet_shares_of_user on packet_shares (userId);
     create table if not exists packet_arrivals (
-      chain text not null, hash text not null, tokenId integer not null, amount text not null,
-      sender text not null, at integer not null, primary key (chain, hash));
+      id integer primary key, chain text not null, hash text not null, tokenId integer not null,
+      amount text not null, sender text not null, at integer not null);
+    create index if not exists packet_arrivals_by_hash on packet_arrivals (hash);
     create index if not exists packet_arrivals_by_time on packet_arrivals (at);
     create table if not exists packet_reports (
       user_id integer not null references users on delete cascade, hash text not null,
       packetId integer not null, primary key (user_id, hash));
     create table if not exists packet_payments (
       chain text not null, hash text not null, tokenId integer not null, amount text not null,
-      packetId integer, userId integer, primary key (chain, hash));
+      packetId integer, userId integer);
+    create index if not exists packet_payments_by_hash on packet_payments (hash);
     create table if not exists packet_claims (
       id integer primary key autoincrement, userId integer not null, tokenId integer not null,
       address text not null, amount text not null, deadline integer not null, status text not null,

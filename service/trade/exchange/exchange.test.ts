@@ -1,10 +1,14 @@
+import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { callEvm } from '../../../workers/chains/evm'
 import { signEvmMessage, signEvmTypedData } from '../../../workers/chains/evmMessages'
 import { keysOfPhrase } from '../../../workers/privatekey/derive'
 import { keySigner } from '../../../workers/privatekey/keySigner'
+import { payTwice } from '../../chains/payTwice'
 import { startService, type TestService } from '../../testClient'
+import { evmWriter } from '../../wallet/evmContract'
+import { usdc, vaultAddress } from './vault'
 
 /** The user's session and key worker. */
 const user = vi.hoisted(() => ({
@@ -77,6 +81,17 @@ test('nobody keeps others from logging in by asking in their name', async () => 
   const signature = await signEvmMessage(signer, message)
   expect(await ask('verify', { address, signature })).toHaveProperty('token')
   expect(await ask('verify', { address, signature })).not.toHaveProperty('token')
+})
+
+test('each of several deposits in one transaction counts', async () => {
+  const { chains, exchange } = online.service
+  const account = privateKeyToAccount(generatePrivateKey())
+  const funded = { chain: 'ARBITRUM', address: account.address }
+  await chains.fund({ ...funded, amount: '0.1' })
+  await chains.fund({ ...funded, token: 'USDC', amount: '20' })
+  const client = evmWriter(online.service, 'ARBITRUM', account)
+  await payTwice(client, { token: usdc, to: vaultAddress, units: 7_000_000n })
+  await expect.poll(() => exchange.heldUsd(account.address), SOON).toBe(14)
 })
 
 test('money goes in, trades, and comes out again to the last cent', async () => {

@@ -46,7 +46,7 @@ export function vault(service: Service, accounts: Accounts) {
   const { db, chains, payouts } = service
   db.exec(`
     create table if not exists exchange_deposits (
-      hash text primary key, address text not null, amount integer not null
+      hash text not null, address text not null, amount integer not null
     );
     create table if not exists exchange_withdrawals (
       address text not null, nonce text not null, amount integer not null,
@@ -60,16 +60,18 @@ export function vault(service: Service, accounts: Accounts) {
   const code = encodeDeployData({ abi: vaultAbi, bytecode: vaultCode, args: [usdc] })
   const open = contractOpener(service, keeper, code)
 
-  // Credits every confirmed payment into the vault, once.
+  // Credits every confirmed payment into the vault. One transaction can make several.
   chains.follow('exchange', (movements) => {
     for (const { chain, hash, from, to, tokenAddress, amount, status, approval } of movements) {
       const isDeposit = chain === CHAIN && to === vaultAddress && tokenAddress === usdc && !approval
       if (!isDeposit || status !== 'confirmed') continue
       const units = Number(parseUnits(amount, 6))
-      const { changes } = db
-        .prepare('insert or ignore into exchange_deposits values (?, ?, ?)')
-        .run(hash, from.toLowerCase(), units)
-      if (changes) accounts.book(from.toLowerCase(), units)
+      db.prepare('insert into exchange_deposits values (?, ?, ?)').run(
+        hash,
+        from.toLowerCase(),
+        units,
+      )
+      accounts.book(from.toLowerCase(), units)
     }
   })
 
@@ -133,9 +135,10 @@ export function vault(service: Service, accounts: Accounts) {
         db
           .prepare('update exchange_withdrawals set status = ? where address = ? and nonce = ?')
           .run(status, address, nonce)
+      const payment = payouts.find(reasonOf(withdrawal))?.status
       // A minute later no block takes it any more.
-      const isOver = Date.now() / 1000 > deadline + 60
-      if (payouts.find(reasonOf(withdrawal))?.status === 'paid') end('paid')
+      const isOver = payment === 'failed' || Date.now() / 1000 > deadline + 60
+      if (payment === 'paid') end('paid')
       else if (isOver && (await isPaid(withdrawal))) end('paid')
       else if (isOver) {
         db.transaction(() => {

@@ -13,10 +13,7 @@ import { evmChains } from '../../chains/catalogue'
 import type { Service } from '../../context'
 import { contractOpener, firstContractOf } from '../../wallet/evmContract'
 import { exchangeAbi, exchangeCode } from './exchangeContract'
-import { arrivalWords, contractOf, ORDER_GAS, type Order } from './order'
-
-/** From the quote's signature to the transaction, an approval included. */
-const ORDER_SECONDS = 15 * 60
+import { arrivalWords, contractOf, ORDER_GAS, type Order, PRICE_MS } from './order'
 
 const owner = privateKeyToAccount(keccak256(toHex('Zelvian swaps')))
 export const exchangeAddress = firstContractOf(owner)
@@ -66,7 +63,7 @@ export function evmExchange(service: Service) {
         bought: (contractOf(bought) || zeroAddress) as Hex,
         boughtUnits,
         recipient: recipient as Hex,
-        deadline: BigInt(Math.floor(Date.now() / 1000) + ORDER_SECONDS),
+        deadline: BigInt(Math.floor((Date.now() + PRICE_MS) / 1000)),
       }
       const digest = keccak256(
         encodeAbiParameters(

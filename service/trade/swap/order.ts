@@ -44,5 +44,8 @@ export function depositAddress(order: Order): string {
   return chain === 'TRX' ? tronAddress(short) : getAddress(short)
 }
 
+/** So long an order has its price. Whoever could wait for longer would do so for the market to make it a gift. */
+export const PRICE_MS = 2 * 60_000
+
 /** What the dearest kind of order costs on an EVM chain. */
 export const ORDER_GAS = 130_000

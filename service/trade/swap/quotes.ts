@@ -11,8 +11,8 @@ import { contractOf, familyOf, ORDER_GAS, type Order } from './order'
 import { exchange, FEE_BPS } from './rates'
 import { LEAST_DEPOSIT } from './solanaSale'
 
-/** How long a quote can be taken up. */
-const QUOTE_MS = 2 * 60_000
+/** How long a quote can be taken up. The app asks for another one after half of it. */
+const QUOTE_MS = 60_000
 
 /** What stands for a chain's own coin where a contract is asked for. */
 const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'

@@ -36,13 +36,14 @@ export async function solanaSale(service: Service, order: Order): Promise<string
     from: string,
     to: string,
     units: bigint,
+    helper = helperAddress,
   ) =>
     transferOf({
       from,
       to,
       units,
       token: address === 'NATIVE' ? undefined : { address, decimals },
-      helper: helperAddress,
+      helper,
     })
 
   const to = isAtOnce ? helperAddress : depositAddress(order)
@@ -50,7 +51,8 @@ export async function solanaSale(service: Service, order: Order): Promise<string
   await fund('0.01')
   if (isAtOnce) {
     await fund(formatUnits(boughtUnits, bought.decimals), contractOf(bought) || undefined)
-    instructions.push(...(await transfer(bought, helperAddress, recipient, boughtUnits)))
+    // Whoever closes the account that this may open gets what it cost.
+    instructions.push(...(await transfer(bought, helperAddress, recipient, boughtUnits, seller)))
   } else {
     instructions.push({
       programAddress: address(MEMO_PROGRAM),

@@ -418,6 +418,39 @@ test('a Solana swap that takes more than its price is not signed', async () => {
   expect(await settled('SOL', await swap(paid))).toBe('confirmed')
 })
 
+test.concurrent('whoever buys a token on Solana pays for its account, which they can close', async () => {
+  const carla = signerOf('zoo', 'wrong')
+  const wallet = carla.addresses.SOL ?? ''
+  await online.service.chains.fund({ chain: 'SOL', address: wallet, amount: '1' })
+  const { routes } = await quote({ from: ['SOL', 'SOL'], to: ['SOL', 'USDT'] }, '300000000')
+  const body = { route_id: routes[0].route_id, sender: wallet, recipient: wallet }
+  const { built } = (await online.call('POST', '/api/swap/build', { body })).body
+  const gets = [{ token: contractOf('SOL', 'USDT'), units: '1' }]
+  const order = {
+    wire: built.swapTransaction,
+    wallet,
+    terms: { pays: [{ units: '300000000' }], gets },
+  }
+  await settled('SOL', await swapSolana(jobOn('sol', carla), order))
+  expect(await held('SOL', 'SOL', carla)).toBeCloseTo(0.7 - 0.00204, 4)
+})
+
+test.concurrent('of a recipient that takes no coins the seller gets them back, less the fee', async () => {
+  const carla = signerOf('zoo', 'wrong')
+  const sender = carla.addresses.EVM ?? ''
+  await online.service.chains.fund({ chain: 'POLYGON', address: sender, amount: '100' })
+  const pair: Pair = { from: ['POLYGON', 'MATIC'], to: ['BASE', 'ETH'] }
+  const { routes } = await quote(pair, String(parseUnits('50', 18)))
+  const recipient = contractOf('BASE', 'USDC')
+  const body = { route_id: routes[0].route_id, sender, recipient }
+  const { to, data, value } = (await online.call('POST', '/api/swap/build', { body })).body.built
+  const call = { to, data, value: BigInt(value), gas: 200_000n }
+  const hash = await callEvm(jobOn('evm/POLYGON', carla), 'POLYGON', call)
+  const isBack = async () => expect(await held('POLYGON', 'MATIC', carla)).toBeCloseTo(99.9, 1)
+  await vi.waitFor(isBack, { timeout: 50_000, interval: 200 })
+  expect(await progress('POLYGON', 'BASE', hash)).toMatchObject({ status: 'failed' })
+}, 60_000)
+
 test('nobody sells what the exchange itself has', async () => {
   const pair: Pair = { from: ['SOL', 'SOL'], to: ['SOL', 'USDT'] }
   const { routes } = await quote(pair, '300000000')
@@ -432,6 +465,8 @@ test('a pair that cannot be served has no route', async () => {
   expect(await quote({ from: ['BTC', 'BTC'], to: ['BSC', 'BNB'] }, '1000000')).toEqual(none)
   expect(await quote({ from: ['BSC', 'BNB'], to: ['BSC', 'BNB'] }, '1000000')).toEqual(none)
   expect(await quote({ from: ['BSC', 'BNB'], to: ['BSC', 'USDT'] }, '0')).toEqual(none)
+  // The account that it opens is worth more.
+  expect(await quote({ from: ['TRX', 'USDT'], to: ['SOL', 'USDC'] }, '300000')).toEqual(none)
   // No empty wallet could take it: the sold coins would be gone.
   expect(await quote({ from: ['TRX', 'USDT'], to: ['SOL', 'SOL'] }, '100000')).toEqual(none)
 })

@@ -2,11 +2,8 @@ import { parseUnits } from 'viem'
 import type { Service } from '../../context'
 import { TREASURY } from '../../payouts/purse'
 import { comparable } from '../../wallet/base'
-import { contractOf, depositAddress, type Order } from './order'
-import { exchange } from './rates'
-
-/** An order's price holds so long. After that, its coins buy what they buy when they arrive, if less. */
-const PRICE_MS = 20 * 60_000
+import { contractOf, depositAddress, type Order, PRICE_MS } from './order'
+import { exchange, lessFee } from './rates'
 
 const toText = (order: Order) =>
   JSON.stringify(order, (_, value) => (typeof value === 'bigint' ? String(value) : value))
@@ -63,18 +60,19 @@ export function transfers(service: Service) {
     'select order_json, until from swap_transfers where deposit = ? and source_hash is null',
   )
 
-  /** Somebody could wait with the payment until the market has made the old price a gift. */
-  function priced(order: Order, isLate: boolean, at: number): Order {
+  /** After its time, an order's coins buy what they buy when they arrive, if less. */
+  function priced(order: Order, until: number): Order {
     const { sold, soldUnits, bought, boughtUnits } = order
-    const units = isLate ? (exchange(sold, soldUnits, bought, at)?.boughtUnits ?? 0n) : boughtUnits
-    return units < boughtUnits ? { ...order, boughtUnits: units } : order
+    const now = Date.now() // a transaction can be sent long before a block may take it
+    const rate = now > until ? exchange(sold, soldUnits, bought, now) : null
+    return rate && rate.boughtUnits < boughtUnits ? { ...order, ...rate } : order
   }
 
   chains.follow('swaps', (movements) => {
-    for (const { chain, hash, to, tokenAddress, amount, approval, status, at } of movements) {
+    for (const { chain, hash, to, tokenAddress, amount, approval, status } of movements) {
       const row = readWaiting.get(to) as { order_json: string; until: number } | undefined
       if (!row || approval || status !== 'confirmed') continue
-      const order = priced(fromText(row.order_json), at > row.until, at)
+      const order = priced(fromText(row.order_json), row.until)
       const { sold, soldUnits, bought, boughtUnits, recipient } = order
       const isSold = chain === sold.chain && tokenAddress === contractOf(sold)
       if (!isSold || parseUnits(amount, sold.decimals) < soldUnits) continue
@@ -92,6 +90,23 @@ export function transfers(service: Service) {
         units: boughtUnits,
       })
     }
+  })
+
+  // Of a recipient that takes no coins, the seller gets back what was sold. Without the fee, a contract
+  // could take or refuse coins by how the market went.
+  payouts.onFailure((reason) => {
+    const deposit = /^swap (\w+)$/.exec(reason)?.[1]
+    const order = deposit && orderAt(service, deposit)
+    if (!order) return
+    const { sold, soldUnits, seller } = order
+    payouts.pay({
+      reason: `swap back ${deposit}`,
+      purse: TREASURY,
+      chain: sold.chain,
+      to: seller,
+      token: contractOf(sold),
+      units: lessFee(soldUnits),
+    })
   })
 
   return {
