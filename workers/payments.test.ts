@@ -44,8 +44,8 @@ test('a payment whose answer was lost is signed anew only when it is refused', a
   expect(recordOf(hash)?.state).toBe('refused')
 })
 
-test('a payment that a node refused and passed on all the same is not made twice', async () => {
-  const pay = (again?: true) => on.pay('ETH', 'ETH', friend.EVM, '0.021', { again })
+/** A node says no to a payment, and passes it on. */
+async function refusedAndMade(pay: () => Promise<string>) {
   const reach = globalThis.fetch
   let kept: unknown[] = []
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
@@ -57,6 +57,12 @@ test('a payment that a node refused and passed on all the same is not made twice
   vi.restoreAllMocks()
   const hash = await rpc<string>(on.nodes.evm('ETH'), 'eth_sendRawTransaction', kept)
   await on.chains.settled('ETH', hash)
+  return hash
+}
+
+test('a payment that a node refused and passed on all the same is not made twice', async () => {
+  const pay = (again?: true) => on.pay('ETH', 'ETH', friend.EVM, '0.021', { again })
+  const hash = await refusedAndMade(pay)
   const later = Date.now() + HOUR_MS
   vi.spyOn(Date, 'now').mockImplementation(() => later)
   await expect(pay()).rejects.toMatchObject({ code: 'PAID_BEFORE' })
@@ -66,6 +72,13 @@ test('a payment that a node refused and passed on all the same is not made twice
   const next = await pay(true)
   expect(next).not.toBe(hash)
   await on.chains.settled('ETH', next)
+})
+
+test('who was paid all the same gets no other amount instead without a word', async () => {
+  await refusedAndMade(() => on.pay('ETH', 'ETH', friend.EVM, '0.0211'))
+  const pay = () => on.pay('ETH', 'ETH', friend.EVM.toLowerCase(), '0.0212')
+  await expect(pay()).rejects.toMatchObject({ code: 'PAID_BEFORE' })
+  await on.chains.settled('ETH', await pay())
 })
 
 test('a payment that is held back and called done is not made twice without a word', async () => {

@@ -1,3 +1,4 @@
+import { normalAddress } from '../src/chains/tokenKeys'
 import { inTurn } from '../src/platform/inTurn'
 import type { Job, Signed } from './chains/job'
 import { KeyPageError } from './failures'
@@ -138,23 +139,20 @@ async function isDone({ chain, hash }: Payment): Promise<boolean> {
   return answer?.status === 'confirmed' || Number(answer?.confirmations) > 0
 }
 
-/**
- * What has arrived for an order although a node had refused it. Whoever was told that it failed, and
- * orders the same again, means that one.
- */
-export async function arrivedAfterAll(
-  userId: number,
-  { name, isOnce }: Order,
-): Promise<string | undefined> {
+/** What has arrived although a node had refused it, of the payments that are meant. */
+async function arrivedOf(userId: number, isMeant: (payment: Payment) => boolean) {
   const refused = (await read(userId)).filter(
-    ({ order, at, state, told }) =>
-      order === name && state === 'refused' && !told && (isOnce || Date.now() - at < MEANT_MS),
+    (payment) => payment.state === 'refused' && !payment.told && isMeant(payment),
   )
   const areThere = await Promise.all(refused.map(isDone))
   const payment = refused.find((_, place) => areThere[place])
   if (payment) await noteOf(userId, payment.hash, { state: 'sent' })
   return payment?.hash
 }
+
+/** Whoever was told that it failed, and orders the same again, means the payment that has arrived. */
+export const arrivedAfterAll = (userId: number, { name, isOnce }: Order) =>
+  arrivedOf(userId, ({ order, at }) => order === name && (isOnce || Date.now() - at < MEANT_MS))
 
 /** What is ordered, whichever wallet orders it: several can have one address. */
 const meantBy = (order = '') => order.replace(/^\[\d+,/, '[')
@@ -177,18 +175,32 @@ export const paidBefore = () =>
   )
 
 /**
- * Fails where somebody was paid the same a short time ago and the service says that this has arrived, or
- * never can. Where it runs the node, too, it could hold that payment back until there are two. One that is
- * still on its way is up to its chain.
+ * Fails where somebody was paid although the app had said that it failed; and where they were paid the same
+ * a short time ago and the service says that this has arrived, or never can. Where it runs the node, too, it
+ * could hold that payment back until there are two. One that is still on its way is up to its chain.
  */
 export async function ensureNotPaidLately(userId: number, { name, about }: Order): Promise<void> {
+  if (!about) return
+  const to = normalAddress(about.to)
+  const arrived = await arrivedOf(
+    userId,
+    ({ order, about: other, at }) =>
+      order !== name && normalAddress(other?.to) === to && Date.now() - at < SOON_MS,
+  )
+  if (arrived) {
+    await toldOf(userId, arrived)
+    throw new KeyPageError(
+      'PAID_BEFORE',
+      '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。',
+    )
+  }
   const all = await read(userId)
   const same = all.findLast(({ order, at, state, told }) => {
     const age = Date.now() - at
     // Until then, whoever has not heard of it means that very payment.
     return order === name && age < LATELY_MS && ((state === 'sent' && told) || age > MEANT_MS)
   })
-  if (!about || !same) return
+  if (!same) return
   const ofPayer = all.filter(isOf(same.chain, same.from))
   if (!(await (same.state === 'refused' ? isDone(same) : isSettled(same, ofPayer)))) return
   throw new KeyPageError(
