@@ -3252,6 +3252,8 @@ export const ES: Record<string, string> = {
     'La transacción anterior sigue en camino. Revisa antes tu historial.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Ya firmaste el mismo pago y aún puede llegar, aunque el historial diga que falló. Si continúas, pueden salir los dos. Mira primero el historial.',
+  '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
+    'Un pago a esta dirección que aparecía como fallido sí salió. Si continúas, saldrán los dos.',
   '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
     'Hace poco pagaste el mismo importe a esta dirección. Si te dicen que no llegó nada, espera: aún puede llegar. Si continúas, saldrán los dos.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':

@@ -3276,6 +3276,8 @@ export const FR: Record<string, string> = {
     'La transaction précédente est encore en cours. Consultez d’abord votre historique.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Vous avez déjà signé le même paiement, et il peut encore arriver, même si l’historique le dit échoué. Si vous continuez, les deux peuvent partir. Consultez d’abord l’historique.',
+  '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
+    'Un paiement à cette adresse, affiché comme échoué, est finalement parti. Si vous continuez, les deux partiront.',
   '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
     "Vous avez payé le même montant à cette adresse il y a peu. Si l'on vous dit que rien n'est arrivé, attendez : il peut encore arriver. Si vous continuez, les deux partiront.",
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':

@@ -3252,6 +3252,8 @@ export const PT: Record<string, string> = {
     'A transação anterior ainda está a caminho. Veja primeiro o seu histórico.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Você já assinou o mesmo pagamento, e ele ainda pode chegar, mesmo que o histórico diga que falhou. Se continuar, os dois podem sair. Veja primeiro o histórico.',
+  '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
+    'Um pagamento a este endereço que aparecia como falho saiu, afinal. Se continuar, os dois sairão.',
   '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
     'Você pagou o mesmo valor a este endereço há pouco. Se disserem que nada chegou, espere: ainda pode chegar. Se continuar, os dois sairão.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
