@@ -1,18 +1,20 @@
 import { expect, test } from 'vitest'
 import { createConnectPrompts } from './connectPrompts'
 
-test('a site is asked about once, others wait for their turn', async () => {
+test('a site is asked about once in its tab, others wait for their turn', async () => {
   const { prompts, ask } = createConnectPrompts()
-  const shown = () => prompts.getState()[0]
-  const page = { tab: '1', gone: new AbortController().signal }
+  const shown = (at = '1') => prompts.getState().find(({ tab }) => tab === at)
+  const { signal: gone } = new AbortController()
   const answers = ['one.test', 'two.test', 'one.test'].map((host) =>
-    ask(host, { evm: '0xa' }, page),
+    ask(host, { evm: '0xa' }, { tab: '1', gone }),
   )
+  void ask('one.test', { evm: '0xa' }, { tab: '2', gone })
 
   expect(shown()?.host).toBe('one.test')
   shown()?.resolve(true)
   expect(shown()?.host).toBe('two.test')
   shown()?.resolve(false)
   expect(shown()).toBeUndefined()
+  expect(shown('2')?.host).toBe('one.test')
   expect(await Promise.all(answers)).toEqual([true, false, true])
 })

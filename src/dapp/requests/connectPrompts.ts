@@ -6,7 +6,6 @@ type Addresses = Partial<Record<Family, string>>
 export type ConnectPrompt = {
   /** Host of the page that wants to see the wallet. */
   host: string
-  /** Of the page that asked first. */
   tab: string
   addresses: Addresses
   resolve(agreed: boolean): void
@@ -15,11 +14,11 @@ export type ConnectPrompt = {
 
 const ownerOf = ({ addresses }: { addresses: Addresses }) => Object.values(addresses)[0]
 
-/** The first prompt shows, the others wait for their turn. */
+/** The first prompt of a tab shows, the others wait for their turn. */
 export function createConnectPrompts() {
   const prompts = createStore<ConnectPrompt[]>()(() => [])
 
-  /** Requests of one site share its prompt and the answer to it. */
+  /** Requests of one site in a tab share their prompt and the answer to it. */
   function ask(
     host: string,
     addresses: Addresses,
@@ -29,7 +28,10 @@ export function createConnectPrompts() {
     if (gone.aborted) return Promise.resolve(false)
     const open = prompts
       .getState()
-      .find((prompt) => prompt.host === host && ownerOf(prompt) === ownerOf({ addresses }))
+      .find(
+        (prompt) =>
+          prompt.tab === tab && prompt.host === host && ownerOf(prompt) === ownerOf({ addresses }),
+      )
     if (open) return open.answer
 
     let settle: (agreed: boolean) => void = () => {}

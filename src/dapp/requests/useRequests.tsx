@@ -29,7 +29,7 @@ export function useRequests(browser: Browser, shownTab: string | null): Requests
   const [{ handle, prompts, desk, patience }] = useState(() =>
     createDispatcher(() => latest.current),
   )
-  const [prompt] = useStore(prompts)
+  const prompt = useStore(prompts).find(({ tab }) => tab === shownTab)
   const { open } = useStore(desk)
 
   return {
@@ -39,14 +39,19 @@ export function useRequests(browser: Browser, shownTab: string | null): Requests
       disconnect(ownerOf(useSession.getState().wallet?.addresses), connectionKeyOf(url)),
     // One at a time: phones show no second layer while the first is open.
     dialogs:
-      shownTab === null ? null : open?.tab === shownTab ? (
+      open && open.tab === shownTab ? (
         <ConfirmSheet
           key={open.since}
           open={open}
           onAnswer={patience.once(open.tab, open.answer)}
         />
       ) : prompt ? (
-        <ConnectSheet prompt={prompt} onAnswer={patience.once(prompt.tab, prompt.resolve)} />
+        // Each site's is a new one: a second tap on the first must not agree to the next.
+        <ConnectSheet
+          key={prompt.host}
+          prompt={prompt}
+          onAnswer={patience.once(prompt.tab, prompt.resolve)}
+        />
       ) : null,
   }
 }
