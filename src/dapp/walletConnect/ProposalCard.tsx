@@ -3,7 +3,8 @@ import { StyleSheet, View } from 'react-native'
 import { dispSym } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { AnswerButtons } from '../requests/AnswerButtons'
 import { AddressValue } from '../requests/DetailRow'
 import { originHostOf } from '../trustedHosts'
 import { chainNames } from './chainNames'
@@ -15,11 +16,10 @@ type Props = {
   proposal: Proposal
   address: string
   busy: boolean
-  onApprove: () => void
-  onReject: () => void
+  onAnswer: (agreed: boolean) => void
 }
 
-export function ProposalCard({ proposal, address, busy, onApprove, onReject }: Props) {
+export function ProposalCard({ proposal, address, busy, onAnswer }: Props) {
   const t = useT()
   const { tc } = useWalletUI()
   const { dappName, dappUrl, dappIcon, chains } = proposal
@@ -47,13 +47,9 @@ export function ProposalCard({ proposal, address, busy, onApprove, onReject }: P
         <Text style={{ color: tc.sub, fontSize: 12 }}>{t('授权地址')}</Text>
         <AddressValue address={address} />
       </View>
-      <GradientButton
-        label={t('连接')}
-        loading={busy}
-        onPress={onApprove}
-        style={{ alignSelf: 'stretch' }}
-      />
-      <GradientButton tone="quiet" label={t('拒绝')} disabled={busy} onPress={onReject} />
+      <View style={{ alignSelf: 'stretch' }}>
+        <AnswerButtons yes={t('连接')} no={t('拒绝')} busy={busy} onAnswer={onAnswer} />
+      </View>
       <Text style={[styles.note, { color: tc.sub }]}>
         {t('连接后,dApp 发起的每笔签名 / 交易都需你用 Face ID 确认。')}
       </Text>

@@ -105,8 +105,7 @@ export function WalletConnect({ route }: Props) {
             proposal={state.proposal}
             address={address ?? ''}
             busy={busy}
-            onApprove={() => void approve(state.proposal)}
-            onReject={() => void reject(state.proposal)}
+            onAnswer={(agreed) => void (agreed ? approve : reject)(state.proposal)}
           />
         )}
         {sessions.length > 0 && (
