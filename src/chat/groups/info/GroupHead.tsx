@@ -66,6 +66,12 @@ const makeStyles = (color: Palette) =>
   StyleSheet.create({
     head: { alignItems: 'center', gap: 6, paddingTop: 8, paddingBottom: 20 },
     titleRow: { flexDirection: 'row', alignItems: 'center', gap: 6, marginTop: 8 },
-    title: { flexShrink: 1, fontSize: 20, fontWeight: '800', color: color.text },
+    title: {
+      flexShrink: 1,
+      textAlign: 'center',
+      fontSize: 20,
+      fontWeight: '800',
+      color: color.text,
+    },
     members: { fontSize: 13, color: color.muted },
   })
