@@ -9,7 +9,10 @@
 @implementation PageDialogs
 
 static NSString *named(NSString *text, WKFrameInfo *frame) {
-  return [NSString stringWithFormat:@"🌐 %@\n\n%@", frame.securityOrigin.host, text];
+  // A page can ask to be shown without the rights of its site, and then has no origin.
+  NSString *host = frame.securityOrigin.host;
+  NSString *site = host.length ? host : frame.request.URL.host;
+  return [NSString stringWithFormat:@"🌐 %@\n\n%@", site, text];
 }
 
 static Method dialog(SEL name) {
