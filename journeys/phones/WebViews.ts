@@ -87,7 +87,11 @@ export class WebViews {
     const begin = (url: string) => this.tree.send(family, 'topLoadingStart', { ...event(), url })
     // An iPhone says where a page wants to go, Android where it has got to.
     if (this.os === 'android') page.on('framenavigated', () => begin(page.url()))
-    else page.on('request', (one) => one.isNavigationRequest() && begin(one.url()))
+    else {
+      page.on('request', (one) => one.isNavigationRequest() && begin(one.url()))
+      const stay = () => this.tree.send(family, 'topLoadingProgress', { ...event(), progress: 1 })
+      page.on('requestfailed', (one) => one.isNavigationRequest() && stay())
+    }
 
     const { uri, html, baseUrl } = newSource ?? {}
     const url = html ? baseUrl : uri

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process'
 import { once } from 'node:events'
 import { rmSync } from 'node:fs'
-import { createServer } from 'node:http'
+import { createServer, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -142,15 +142,26 @@ test('the browser names the site that shows, not where its page wants to go', as
   await world.dev('fault', { path: '/nowhere', status: 204, times: phones.length })
   const page = `<script>
     location = '${world.origin}/nowhere'
-    setTimeout(() => fetch('/stayed'), 500)
+    setTimeout(async () => {
+      location = await (await fetch('/stayed')).text()
+    }, 500)
   </script>`
-  const site = createServer((_, answer) => answer.end(page)).listen(0, '127.0.0.1')
-  let stayed = 0
-  site.on('request', ({ url }) => {
-    if (url === '/stayed') stayed += 1
+  const stayed: ServerResponse[] = []
+  const site = createServer(({ url }, answer) => {
+    if (url === '/stayed') stayed.push(answer)
+    else answer.end(page)
   })
-  await once(site, 'listening')
-  const address = `http://127.0.0.1:${(site.address() as AddressInfo).port}`
+  /** It runs no script that could tell of it, and never ends. */
+  const silent = createServer((_, answer) => {
+    answer.writeHead(200, { 'content-type': 'text/html', 'content-security-policy': 'sandbox' })
+    answer.write('Sign in')
+  })
+  const addressOf = async (server: Server) => {
+    await once(server.listen(0, '127.0.0.1'), 'listening')
+    return `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  }
+  const address = await addressOf(site)
+  const next = await addressOf(silent)
   const banner = { id: 1, imageUrl: '', linkType: 'dapp', linkValue: address }
   await world.dev('set', { key: 'banners', value: [banner] })
   for (const phone of phones) {
@@ -158,9 +169,13 @@ test('the browser names the site that shows, not where its page wants to go', as
     await phone.tap('banner-1')
     await phone.tap('Open anyway')
   }
-  await expect.poll(() => stayed).toBe(phones.length)
+  await expect.poll(() => stayed.length).toBe(phones.length)
   for (const phone of phones) await phone.sees(address)
-  site.close()
+
+  for (const answer of stayed) answer.end(next)
+  for (const phone of phones) await expect.poll(() => phone.text()).not.toContain(address)
+  silent.closeAllConnections()
+  for (const server of [site, silent]) server.close()
 })
 
 test('every screen opens', async () => {

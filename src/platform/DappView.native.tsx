@@ -11,7 +11,11 @@ export function DappView(props: DappViewProps) {
   const view = useRef<PhoneWebViewHandle>(null)
   /** Where the page went from the address that the app gave it. */
   const [moved, setMoved] = useState({ from: url, to: url })
-  /** Where an iPhone's page wants to go. Until an answer comes it stays, and must not take that name. */
+  const latest = moved.from === url ? moved.to : url
+  /**
+   * Where an iPhone's page wants to go. It may stay, and must not take that name; or another site shows in
+   * its place, and must not keep the old one.
+   */
   const wanted = useRef('')
   function arrive({ url: address, canGoBack }: { url: string; canGoBack: boolean }) {
     wanted.current = ''
@@ -34,7 +38,7 @@ export function DappView(props: DappViewProps) {
         ref={view}
         source={{ uri: url }}
         applicationNameForUserAgent={userAgentSuffix}
-        firstScript={firstScript(moved.from === url ? moved.to : url)}
+        firstScript={firstScript(latest)}
         allows={allows}
         onMessage={({ nativeEvent }) => {
           const origin = originOf(nativeEvent.url)
@@ -53,14 +57,18 @@ export function DappView(props: DappViewProps) {
         pullToRefreshEnabled
         onLoadStart={({ nativeEvent }) => {
           setProgress(0)
-          if (Platform.OS === 'ios') wanted.current = nativeEvent.url
-          else arrive(nativeEvent)
+          if (Platform.OS !== 'ios') return arrive(nativeEvent)
+          wanted.current = nativeEvent.url
+          if (originOf(nativeEvent.url) !== originOf(latest)) onNavigate('', nativeEvent.canGoBack)
         }}
         onLoad={({ nativeEvent }) => {
           // While an iPhone's page wants to go elsewhere, the view calls it by that address.
           if (Platform.OS !== 'ios' || !nativeEvent.loading) arrive(nativeEvent)
         }}
-        onLoadProgress={({ nativeEvent }) => setProgress(nativeEvent.progress)}
+        onLoadProgress={({ nativeEvent }) => {
+          setProgress(nativeEvent.progress)
+          if (wanted.current && !nativeEvent.loading) arrive(nativeEvent) // it stayed
+        }}
         onLoadEnd={() => setProgress(1)}
       />
       <LoadingLine progress={progress} />

@@ -17,6 +17,7 @@ export type DappViewProps = {
   allows(url: string, isTopFrame: boolean): boolean
   /** A text that a page posted, or a frame inside of it. The platform names the origin, not the page. */
   onMessage(text: string, origin: string): void
+  /** Without an address while nobody knows which site shows. */
   onNavigate(url: string, canGoBack: boolean): void
   /** The page wants a window of its own for an address. */
   onNewWindow(url: string): void

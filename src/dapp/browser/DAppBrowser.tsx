@@ -155,7 +155,7 @@ function Browser({
         !embed && <AiHeader onBack={leave} onReload={reload} />
       ) : (
         <AddressBar
-          url={active.url}
+          url={activePage?.isUnnamed ? '' : active.url}
           chain={chain}
           history={visits.history}
           onBack={goBack ?? leave}
@@ -187,7 +187,7 @@ function Browser({
               allows={(address, isTop) => links.allows(address, isTop, id === active.id)}
               onRequest={requests.handle}
               onNavigate={(address, mayGoBack) => tabs.moved(id, address, mayGoBack)}
-              onNewWindow={links.openWindow}
+              onNewWindow={(address) => links.openWindow(address, id === active.id)}
               onGone={() => tabs.restart(id)}
             />
           )

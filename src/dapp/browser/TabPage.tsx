@@ -77,7 +77,7 @@ export function TabPage({ ref, id, url, isActive, sessionToken, ...props }: Prop
         allows={props.allows}
         onMessage={channel.receive}
         onNavigate={(address, canGoBack) => {
-          channel.moved(originOf(address))
+          if (address) channel.moved(originOf(address))
           // On phones the page may have got the script of the one before.
           const script = signIn(address)
           if (script) view.current?.inject(script, originOf(address))

@@ -9,6 +9,8 @@ type LivePage = {
   /** Grows when a fresh web view has to take the old one's place. */
   generation: number
   canGoBack: boolean
+  /** Nobody knows which site shows. */
+  isUnnamed?: boolean
 }
 
 export type Tabs = {
@@ -29,6 +31,7 @@ export function activate(state: Tabs, tabId: string, load?: string): Tabs {
   const tab = state.tabs.find(({ id }) => id === tabId)
   const source = load ?? known?.source ?? tab?.url ?? ''
   const page: LivePage = {
+    ...known,
     tabId,
     source,
     // A web view that is given the address it already has would not load it again.
@@ -70,7 +73,11 @@ const withPage = (state: Tabs, tabId: string, change: (page: LivePage) => LivePa
 
 /** The page of a tab went to another address by itself. */
 export const moved = (state: Tabs, tabId: string, url: string, canGoBack: boolean): Tabs =>
-  withPage(withAddress(state, tabId, url), tabId, (page) => ({ ...page, canGoBack }))
+  withPage(withAddress(state, tabId, url), tabId, (page) => ({
+    ...page,
+    canGoBack,
+    isUnnamed: url === '',
+  }))
 
 /** The system ended the page: a fresh web view loads what the tab showed last. */
 export function restart(state: Tabs, tabId: string): Tabs {

@@ -12,20 +12,22 @@ export async function openOutside([first, ...others]: string[]) {
 export function useOutgoingLinks(isEmbeddedAi: boolean, openTab: (url: string) => void) {
   const navigation = useNavigation()
 
+  /** Behind another tab or screen a page must not take its user away from that. */
+  const mayLead = (isShown: boolean) => isShown && navigation.isFocused()
+
   /** Whether the page itself may go there; other addresses open elsewhere, for the tab that shows. */
-  function allows(url: string, isTopFrame: boolean, isShown = true): boolean {
+  function allows(url: string, isTopFrame: boolean, isShown: boolean): boolean {
     const verdict = judge(url, isTopFrame, isEmbeddedAi)
     if (verdict.kind === 'load') return true
-    // Behind another tab or screen a page must not take its user away from that.
-    if (!isShown || !navigation.isFocused()) return false
+    if (!mayLead(isShown)) return false
     if (verdict.kind === 'outside') void openOutside(verdict.addresses)
     else navigation.dispatch(StackActions.push('DAppBrowser', { url: verdict.url }))
     return false
   }
 
-  function openWindow(url: string) {
-    if (isEmbeddedAi) allows(url, true)
-    else if (/^https?:\/\//i.test(url)) openTab(url)
+  function openWindow(url: string, isShown: boolean) {
+    if (isEmbeddedAi) allows(url, true, isShown)
+    else if (mayLead(isShown) && /^https?:\/\//i.test(url)) openTab(url)
   }
 
   return { allows, openWindow }
