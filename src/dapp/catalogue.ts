@@ -1,4 +1,5 @@
 import { Dapps, type ListedDapp } from '../api/account'
+import { normHost } from '../links/siteNames'
 import { webHost } from '../platform/settings'
 import { DEFAULT_CLIENT_CONFIG } from '../wallet/config/defaults'
 
@@ -214,7 +215,8 @@ function parsed(url: string): URL | null {
 
 /** The host by which people know a site, with its port; text that is no address stays as it is. */
 export function dappHost(url: string): string {
-  return parsed(url)?.host.replace(/^www\./, '') ?? url
+  const host = parsed(url)?.host
+  return host === undefined ? url : normHost(host)
 }
 
 /** What tells two pages of one site apart; empty for its first page. */

@@ -1,7 +1,10 @@
 /** Other chains took the form over, with their own names. */
 const SIGN_IN = 'wants you to sign in with your \\w+ account'
 
-/** The form in which hosts are compared. The port stays. */
+/** Phones leave the letters of other alphabets as they are, and some look like ours. */
+const FOREIGN = /[^\x20-\x7e]/gu
+
+/** The form in which hosts are compared and shown. The port stays. */
 export function normHost(text: unknown): string {
   return String(text ?? '')
     .trim()
@@ -10,6 +13,7 @@ export function normHost(text: unknown): string {
     .replace(/\/[\s\S]*$/, '')
     .replace(/\.$/, '')
     .replace(/^www\./, '')
+    .replace(FOREIGN, (letter) => `%${letter.codePointAt(0)?.toString(16)}`)
 }
 
 /** The site that a sign-in message names in its first line. */

@@ -31,7 +31,8 @@ export function RoomShelf({ tools }: { tools: RoomTools }) {
       onJoinGroup={() => linkedGroup && run(() => joinGroupAndOpen(navigation, linkedGroup, t))}
       onForwardGroup={() => tools.open({ name: 'forward', card: 'group' })}
       onOpenTicker={openToken}
-      onOpenDapp={({ url, name }) => navigation.navigate('DAppBrowser', { url, name })}
+      // What its host calls a site would stand above that site's own name.
+      onOpenDapp={({ url }) => navigation.navigate('DAppBrowser', { url })}
     />
   )
 }
