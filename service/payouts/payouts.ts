@@ -84,9 +84,11 @@ export function payouts(service: Service): Payouts {
       })()
       return null
     }
-    const tryAnew = () => {
-      db.prepare('update payouts set failures = failures + 1 where id = ?').run(id)
-      return failures + 1 < MOST_FAILURES ? sign(payout) : end('failed')
+    async function tryAnew() {
+      if (failures + 1 === MOST_FAILURES) return end('failed')
+      const transaction = await sign(payout)
+      if (transaction) db.prepare('update payouts set failures = failures + 1 where id = ?').run(id)
+      return transaction
     }
     if (!chains.isAddress(chain, to)) return end('failed')
     if (!signed || !hash) return sign(payout)

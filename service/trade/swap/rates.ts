@@ -15,25 +15,29 @@ const LAMPORTS = 10n ** 9n
 /** How much the market holds on either side, in US dollars: what is more than a crumb moves it. */
 const DEPTH_USD = 5_000_000n
 
-/** What is left of an amount when the exchange has taken its fee. */
-export const lessFee = (units: bigint) => (units * (10_000n - FEE_BPS)) / 10_000n
-
-/**
- * Coins that go to or come from another chain need an account of their own for each token of Solana.
- * The exchange opens it, and whoever closes it gets that money.
- */
-function accountsFor(sold: ListedToken, bought: ListedToken): bigint {
-  if (sold.chain === bought.chain) return 0n
-  const tokens = [sold, bought].filter(
-    ({ chain, address }) => chain === 'SOL' && address !== 'NATIVE',
-  )
-  return BigInt(tokens.length) * TOKEN_ACCOUNT_RENT
-}
+const lessFee = (units: bigint) => (units * (10_000n - FEE_BPS)) / 10_000n
 
 const priceOf = ({ symbol }: { symbol: string }, at: number) => {
   const coin = coinBySymbol(symbol)
   return coin ? parseUnits(priceAt(coin, at).toFixed(PRICE_DIGITS), PRICE_DIGITS) : 0n
 }
+
+/**
+ * What a coin's receivers cost the exchange, in units of `payment`: it opens an account for each token on
+ * Solana, and whoever closes that gets the money.
+ */
+function openingCost(coins: ListedToken[], payment: ListedToken, at: number): bigint {
+  const tokens = coins.filter(({ chain, address }) => chain === 'SOL' && address !== 'NATIVE')
+  const value = BigInt(tokens.length) * TOKEN_ACCOUNT_RENT * priceOf({ symbol: 'SOL' }, at)
+  return (value * 10n ** BigInt(payment.decimals)) / (priceOf(payment, at) * LAMPORTS)
+}
+
+/**
+ * What a seller gets back who sent coins for nothing. Without the fee, a contract could take or refuse
+ * what it bought by how the market went.
+ */
+export const returned = (sold: ListedToken, units: bigint) =>
+  lessFee(units) - openingCost([sold, sold], sold, Date.now())
 
 export type Rate = {
   boughtUnits: bigint
@@ -53,9 +57,8 @@ export function exchange(
   const value = soldUnits * soldPrice
   const depth = DEPTH_USD * 10n ** BigInt(PRICE_DIGITS + sold.decimals)
   const afterImpact = (lessFee(value) * depth) / (depth + value)
-  const opened = accountsFor(sold, bought) * priceOf({ symbol: 'SOL' }, at)
-  const rest = afterImpact - (opened * 10n ** BigInt(sold.decimals)) / LAMPORTS
   const boughtUnits =
-    (rest * 10n ** BigInt(bought.decimals)) / (boughtPrice * 10n ** BigInt(sold.decimals))
+    (afterImpact * 10n ** BigInt(bought.decimals)) / (boughtPrice * 10n ** BigInt(sold.decimals)) -
+    (sold.chain === bought.chain ? 0n : openingCost([sold, bought], bought, at))
   return boughtUnits > 0n ? { boughtUnits, impactBps: (value * 10_000n) / (depth + value) } : null
 }

@@ -3,7 +3,7 @@ import type { Service } from '../../context'
 import { TREASURY } from '../../payouts/purse'
 import { comparable } from '../../wallet/base'
 import { contractOf, depositAddress, type Order, PRICE_MS } from './order'
-import { exchange, lessFee } from './rates'
+import { exchange, returned } from './rates'
 
 const toText = (order: Order) =>
   JSON.stringify(order, (_, value) => (typeof value === 'bigint' ? String(value) : value))
@@ -92,20 +92,21 @@ export function transfers(service: Service) {
     }
   })
 
-  // Of a recipient that takes no coins, the seller gets back what was sold. Without the fee, a contract
-  // could take or refuse coins by how the market went.
+  // Where a recipient takes no coins, the seller gets back what was sold.
   payouts.onFailure((reason) => {
     const deposit = /^swap (\w+)$/.exec(reason)?.[1]
     const order = deposit && orderAt(service, deposit)
     if (!order) return
     const { sold, soldUnits, seller } = order
+    const units = returned(sold, soldUnits)
+    if (units <= 0n) return
     payouts.pay({
       reason: `swap back ${deposit}`,
       purse: TREASURY,
       chain: sold.chain,
       to: seller,
       token: contractOf(sold),
-      units: lessFee(soldUnits),
+      units,
     })
   })
 
