@@ -168,7 +168,7 @@ async function signMessage(asked: AskedToSign): Promise<SignRequest> {
 }
 
 async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
-  const { t, chain, host, keys, userId, wallet } = asked
+  const { t, chain, host, isLinked, keys, userId, wallet } = asked
   const [first, second] = listOf(asked)
   // The oldest form is a list of values, and names the account last.
   const isList = asked.method === 'eth_signTypedData' && Array.isArray(first)
@@ -184,6 +184,7 @@ async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
     chainName: chainName(chain),
     chainId: chainIdOf(chain),
     host,
+    isLinked,
     own: asked.address,
   }
   const view = isList ? listView(first, host, t) : await typedDataView(typedData, source, t)

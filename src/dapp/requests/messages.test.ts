@@ -51,6 +51,12 @@ test.each([
   ['a sign-in at another site', signIn('Solana'), { host: 'evil.example' }, true],
   ['one at the site that asks', signIn('Sui'), {}, false],
   ['one at the site that somebody says to be', signIn('Ethereum'), { isLinked: true }, true],
+  [
+    'the same in words of its own',
+    btoa('Sign in to bank.example, nonce 7'),
+    { isLinked: true },
+    true,
+  ],
   ['one that hands on rights', btoa('I authorize the URI to act on my behalf: sign'), {}, true],
   ["a text that names the wallet's own account", btoa(`Link 0x${'aB'.repeat(20)}`), {}, false],
   ["a claim that goes to another's", btoa(`Pay my reward to 0x${'1'.repeat(40)}`), {}, true],

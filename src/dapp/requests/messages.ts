@@ -61,12 +61,14 @@ const SITES =
   /(?:https?|HTTPS?):\/\/([^\s/?#"'<>\\]+)|(?:^|[\s"'(])((?:[\w-]+\.)+(?!(?:eth|sol|sui|bnb)\b)[a-z]{2,})(?![\w@-]|\.\w)/g
 
 /** What a text itself says against signing it here, as Chinese source texts. */
-export function textRisks(text: string, host: string): string[] {
+export function textRisks(text: string, host: string, isLinked = false): string[] {
   const sites = [...text.matchAll(SITES)].map(([, linked, named = '']) => siteOf(linked ?? named))
+  // Not every site has the usual form for its sign-in.
+  const isElsewhere = sites.length > 0 && !sites.includes(siteOf(host))
   return [
-    // Not every site has the usual form for its sign-in.
-    ...(sites.length > 0 && !sites.includes(siteOf(host))
-      ? ['消息里写的是另一个网站,对方可能用你的签名在那里冒充你']
+    ...(isElsewhere ? ['消息里写的是另一个网站,对方可能用你的签名在那里冒充你'] : []),
+    ...(sites.length > 0 && isLinked && !isElsewhere
+      ? ['对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站']
       : []),
     // Some exchanges and chains make the key to what one has there from a signature.
     ...(/\bonly ?sign|\bkey nonce\b|\bsession key\b|\b(create|derive|generate)\b[^.]{1,60}\bkey\b/i.test(
@@ -123,13 +125,9 @@ export function messageSheet({
     /\bon my behalf\b/i.test(preview ?? '')
   const risks = [
     isElsewhere && '要登录的网站和当前页面不一致,可能是钓鱼网站',
-    signsIn &&
-      isLinked &&
-      !isElsewhere &&
-      '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站',
     namesOthers && NAMES_OTHERS,
     isData && '这条消息不是文字,无法看出签名后会发生什么',
-    ...(isElsewhere ? [] : textRisks(preview ?? '', host)),
+    ...(isElsewhere ? [] : textRisks(preview ?? '', host, isLinked)),
   ].filter((text) => text !== false)
   const rows: (Row | false)[] = [
     { k: t('网络'), v: network },

@@ -18,6 +18,7 @@ type Source = {
   chainName: string
   chainId: number
   host: string
+  isLinked?: boolean
   /** The address that signs. */
   own: string
 }
@@ -87,7 +88,7 @@ export async function typedDataView(
   if (kind === 'other') add('类型', primaryType)
   const signed = content(analysis.message ?? typedData)
   add('签名内容', signed)
-  warnings.push(...textRisks(signed, source.host))
+  warnings.push(...textRisks(signed, source.host, source.isLinked))
 
   const [first] = tokens
   return {

@@ -41,7 +41,7 @@ export function PairedSheet({ request, onAnswer }: Props) {
         const source = t('通过 WalletConnect 连接,网址由对方填写,无法核实')
         return show({
           ...shown,
-          rows: [...shown.rows, { k: t('说明'), v: source, form: 'sentence' }],
+          rows: [{ k: t('说明'), v: source, form: 'sentence' }, ...shown.rows],
         })
       }
     const answer = patience.isOver(host)
