@@ -22,6 +22,8 @@ test.each([
   ['AI 助手 2', true],
   ['ИИ-помощник', true],
   ['Wallet_Support 24', true],
+  ['Suppоrt', true], // with a Cyrillic letter
+  ['Tech Support Agent', true],
   ['在线客服', true],
   ['Служба поддержки', true],
   ['Soporte Tecnico', true],

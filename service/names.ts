@@ -27,6 +27,20 @@ export function checkName(name: string | null | undefined) {
 /** What a reader takes for a letter of the names below: other alphabets, small capitals, digits. */
 const LOOKALIKES = new Map(
   Object.entries({
+    b: 'ʙьв',
+    c: 'сϲᴄ',
+    d: 'ԁᴅ',
+    f: 'ꜰ',
+    g: 'ɡɢ',
+    h: 'һнʜ',
+    k: 'кκᴋ',
+    m: 'мᴍ',
+    o: '0оοօᴏ',
+    p: 'рρᴘ',
+    r: 'гʀ',
+    u: 'υսᴜ',
+    w: 'ԝᴡ',
+    y: 'уүʏ',
     z: '2ζᴢꓜꮓ',
     e: '3еεᴇꓰꭼ',
     l: '1|!iıіӏιʟɪꓡꓲꮮꭵ',
@@ -50,12 +64,10 @@ function readAs(char: string): string {
   return /\p{L}/u.test(letter) ? '?' : ''
 }
 
+const readAll = (name: string) => [...name.normalize('NFKD').toLowerCase()].map(readAs).join('')
+
 /** Without doubled letters: few readers notice one too many. */
-const spelled = (name: string) =>
-  [...name.normalize('NFKD').toLowerCase()]
-    .map(readAs)
-    .join('')
-    .replace(/([a-z])\1+/g, '$1')
+const spelled = (name: string) => readAll(name).replace(/([a-z])\1+/g, '$1')
 
 const MOST_STRANGE = 2
 
@@ -83,27 +95,39 @@ const isAssistant = (name: string) =>
   })
 
 // texts off
-const anyOf = (words: string) => words.split(',').map(lettersOf).join('|')
 /** Whoever is called so gets to hear what people should keep to themselves. */
-const OFFICE = anyOf(
-  `official, support, service, help, admin, administrator, moderator, staff, security, system,
-   assistant, 官方, 客服, 管理员, 管理員, 系统, 系統, 助手, soporte, atención al cliente, suporte,
-   atendimento, service client, assistance, kundendienst, kundenservice, поддержка, поддержки,
-   техподдержка, サポート, 運営, 事務局, 고객센터, 고객지원, 운영자, hỗ trợ, chăm sóc khách hàng,
-   ฝ่ายสนับสนุน, ฝ่ายบริการลูกค้า, sokongan, khidmat pelanggan, الدعم, خدمة العملاء, सहायता, ग्राहक सेवा`,
-)
-const BESIDE = anyOf(
-  `wallet, customer, online, live, chat, desk, center, team, app, the, 钱包, 錢包, 在线, 人工, 中心, 团队,
-   通知, 消息, 小, técnico, cliente, служба, техническая, チーム, الفني, فريق`,
-)
+const OFFICE = `official, support, service, help, admin, administrator, moderator, staff, security,
+  system, assistant, customer care, 官方, 客服, 管理员, 管理員, 系统, 系統, 助手, 安全中心, 风控, 風控,
+  soporte, atención al cliente, suporte, atendimento, service client, assistance, kundendienst,
+  kundenservice, поддержка, поддержки, техподдержка, サポート, 運営, 事務局, 고객센터, 고객지원, 운영자,
+  hỗ trợ, chăm sóc khách hàng, ฝ่ายสนับสนุน, ฝ่ายบริการลูกค้า, sokongan, khidmat pelanggan, الدعم,
+  خدمة العملاء, सहायता, ग्राहक सेवा`
+const BESIDE = `wallet, customer, online, live, chat, desk, center, team, app, the, tech, technical,
+  agent, account, alert, 钱包, 錢包, 在线, 人工, 中心, 团队, 通知, 消息, 小, técnico, cliente, служба,
+  техническая, チーム, الفني, فريق`
 // texts on
 const ROLES = ['管理员', '群主', '房主', '联合主持', '官方']
+
+/** Whether a name has no other words: as they are written, or as letters of other alphabets read. */
+const namesOffice = [(name: string) => lettersOf(name).replace(/\p{N}/gu, ''), readAll].map(
+  (spell) => {
+    const anyOf = (words: string) =>
+      words
+        .split(',')
+        .map(spell)
+        .filter((word) => !word.includes('?'))
+        .join('|')
+    const office = anyOf(OFFICE)
+    const isComposed = new RegExp(`^(?:${office}|${anyOf(BESIDE)})+$`)
+    const hasOffice = new RegExp(office)
+    return (name: string) => isComposed.test(spell(name)) && hasOffice.test(spell(name))
+  },
+)
 
 /** What somebody is called who only has an office: by its usual words, or as the app names it. */
 const isOffice = (name: string) => {
   const letters = lettersOf(name).replace(/\p{N}/gu, '')
-  const isComposed = new RegExp(`^(?:${OFFICE}|${BESIDE})+$`).test(letters)
-  if (isComposed && new RegExp(OFFICE).test(letters)) return true
+  if (namesOffice.some((names) => names(name))) return true
   return (Object.keys(languages) as LangCode[]).some((lang) =>
     ROLES.some((role) => lettersOf(inLanguage(role, lang)) === letters),
   )

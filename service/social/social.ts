@@ -29,7 +29,8 @@ export function social(service: Service, news: Notices) {
   })
   // Everybody's feed has room for what others write.
   writesInPace(service, { routes: /\/(post|repost)$/, most: 100, withinMs: DAY_MS })
-  writesInPace(service, { routes: /\/comment$/, most: 1000, withinMs: DAY_MS })
+  // Of each, somebody hears with the name of who did it: it could be an advertisement.
+  writesInPace(service, { routes: /\/(comment|like)$/, most: 1000, withinMs: DAY_MS })
   const book = tradeBook(service)
   posts(service, news, book)
   profits(service, book)

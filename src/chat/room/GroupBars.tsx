@@ -4,6 +4,7 @@ import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 're
 import type { GroupDetail, GroupTicker } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { useLive } from '../../live/useLive'
+import { keepEnd } from '../../platform/keepEnd'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
@@ -98,7 +99,7 @@ function Scene({ icon, label, onPress }: SceneProps) {
       style={[styles.scene, { backgroundColor: color.surface, borderColor: color.border }]}
     >
       <Icon name={icon} size={14} color={color.primary} />
-      <Text numberOfLines={1} style={styles.sceneLabel}>
+      <Text {...keepEnd} style={[keepEnd.style, styles.sceneLabel]}>
         {label}
       </Text>
     </Pressable>

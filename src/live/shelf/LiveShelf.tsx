@@ -5,6 +5,7 @@ import { membersText } from '../../chat/room/membersText'
 import { dappHost } from '../../dapp/catalogue'
 import { WebImage } from '../../dapp/WebImage'
 import { useT } from '../../i18n/i18n'
+import { keepEnd } from '../../platform/keepEnd'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { LiveGlyph } from '../ui/LiveGlyph'
@@ -85,7 +86,7 @@ export function LiveShelf({ group, tickers, dapps, joining, ...on }: Props) {
               {dapp.name}
             </Text>
             {/* The host chose the name. */}
-            <Text numberOfLines={1} style={shelfLook.small}>
+            <Text {...keepEnd} style={[keepEnd.style, shelfLook.small]}>
               {dappHost(dapp.url)}
             </Text>
           </View>
