@@ -71,6 +71,8 @@ export function createDispatcher(browser: () => Browser) {
       if (!user || !wallet) throw new Error('请先创建钱包')
       if (patience.isOver(page.tab)) throw refusal()
       const asSigner = { ...asked, userId: user.id, wallet, gasStatus }
+      // Else a page could try out addresses: a request for another one than the wallet's fails at once.
+      await asked.connect()
       return sign(page, asked.host, (confirm) => work(asSigner, reporting(confirm, asked.chain)))
     }
     const answer = own(plain, method)

@@ -64,7 +64,6 @@ const needsMore = (capabilities: unknown) =>
   Object.values(Object(capabilities)).some((one) => Object(one).optional !== true)
 
 export const sendCalls: Series = async (asked, confirm) => {
-  await asked.connect()
   const request = Object(listOf(asked)[0]) as Record<string, unknown>
   const { id, from, chainId, calls, capabilities, atomicRequired } = request
   checkSigner(from, asked.address)

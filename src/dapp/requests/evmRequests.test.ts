@@ -283,18 +283,45 @@ test('calls of which the first is refused never happened', async () => {
   await expect(stateOf('none')).rejects.toMatchObject({ code: 5730 })
 })
 
+const wallet = {
+  id: 7,
+  label: '',
+  scheme: 'privatekey' as const,
+  addresses: { EVM: OWN, SOL: 'own' },
+}
+const browser = { openedUrl: '', chain: 'ETH', switchChain() {} }
+const pageOf = (origin: string) => ({
+  origin,
+  tab: '1',
+  gone: new AbortController().signal,
+  reply: vi.fn(),
+  inject() {},
+})
+
+test.each([
+  ['evm', 'personal_sign', ['0x00', OTHER]],
+  ['sol', 'sol_signTransaction', { transaction: 'AA==' }],
+] as const)(
+  'no stranger learns from %s requests whose wallet it is',
+  async (family, method, params) => {
+    useSession.setState({ user: { id: 1, email: '' }, wallet })
+    const { handle, prompts } = createDispatcher(() => browser)
+    const page = pageOf('https://stranger.example')
+    void handle(page, { family, id: 1, method, params, vxIntent: null })
+    await vi.waitUntil(() => prompts.getState().length)
+    expect(page.reply).not.toHaveBeenCalled()
+  },
+)
+
 test.each([
   [webHost, { source: 'ai' }],
   ['https://site.example', null],
 ])('what %s says about a payment in the name of an AI is shown as %j', async (origin, shown) => {
-  const wallet = { id: 7, label: '', scheme: 'privatekey' as const, addresses: { EVM: OWN } }
   useSession.setState({ user: { id: 1, email: '' }, wallet })
   await connect(OWN, 'site.example')
-  const browser = { openedUrl: origin, chain: 'ETH', switchChain() {} }
   const { handle, desk } = createDispatcher(() => browser)
-  const page = { origin, tab: '1', gone: new AbortController().signal, reply() {}, inject() {} }
   const payment = { id: 1, method: 'eth_sendTransaction', params: [{ to: OTHER }] }
-  void handle(page, { family: 'evm', ...payment, vxIntent: { source: 'ai' } })
+  void handle(pageOf(origin), { family: 'evm', ...payment, vxIntent: { source: 'ai' } })
   await vi.waitUntil(() => desk.getState().open)
   expect(desk.getState().open?.request.vxIntent).toEqual(shown)
 })

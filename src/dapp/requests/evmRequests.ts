@@ -26,11 +26,11 @@ const PERMISSIONS = [{ parentCapability: 'eth_accounts' }]
 
 export const evmRequests: FamilyRequests = {
   signing: {
-    personal_sign: connected(signMessage),
-    eth_signTypedData: connected(signTypedData),
-    eth_signTypedData_v3: connected(signTypedData),
-    eth_signTypedData_v4: connected(signTypedData),
-    eth_sendTransaction: connected(sendTransaction),
+    personal_sign: signMessage,
+    eth_signTypedData: signTypedData,
+    eth_signTypedData_v3: signTypedData,
+    eth_signTypedData_v4: signTypedData,
+    eth_sendTransaction: sendTransaction,
   },
   series: { wallet_sendCalls: sendCalls },
   plain: {
@@ -100,13 +100,6 @@ const OF_WALLETS = /^(wallet_|personal_|metamask_|eth_(getEncryptionPublicKey|de
 export function forwardRpc(asked: Asked) {
   if (OF_WALLETS.test(asked.method)) throw failure(CODES.unsupported, '该操作暂不支持')
   return evmRpcCall(asked.chain, asked.method, listOf(asked), RPC_TIMEOUT_MS)
-}
-
-function connected(prepare: (asked: AskedToSign) => SignRequest | Promise<SignRequest>) {
-  return async (asked: AskedToSign) => {
-    await asked.connect()
-    return prepare(asked)
-  }
 }
 
 /** Only among the networks that the app knows. */

@@ -88,7 +88,7 @@ export type Series = (asked: AskedToSign, confirm: Confirm) => Promise<unknown>
 
 /** How the requests of one family of chains are answered, by method. */
 export type FamilyRequests = {
-  /** One at a time, and never without the user's word. */
+  /** One at a time, never without the user's word, and only for pages that may see the wallet. */
   signing: Readonly<Record<string, (asked: AskedToSign) => SignRequest | Promise<SignRequest>>>
   series?: Readonly<Record<string, Series>>
   /** Answered at once. */
