@@ -53,7 +53,9 @@ test('planned faults strike as often as asked, before or after the work', async 
   const { token } = running.signIn('ann@example.test')
   const path = '/api/consumer/v1/consumer/contacts'
   const plan = (fault: object) => running.call('POST', '/dev/fault', { body: { path, ...fault } })
-  const add = () => running.call('POST', '/contacts', { token, body: { address: 'somewhere' } })
+  let added = 0
+  const add = () =>
+    running.call('POST', '/contacts', { token, body: { address: `place ${++added}` } })
   const count = async () => (await running.call('GET', '/contacts', { token })).body.list.length
 
   await plan({ method: 'POST', status: 503, times: 2 })
@@ -75,17 +77,13 @@ test('planned faults strike as often as asked, before or after the work', async 
 test('what a browser repeats by itself is done once, and gets the first answer', async () => {
   const { token } = running.signIn('repeats@example.test')
   const other = running.signIn('other@example.test').token
-  const add = (id: string, name: string, as = token) =>
-    running.call('POST', '/contacts', {
-      token: as,
-      body: { address: 'somewhere', name },
-      headers: { 'idempotency-key': id },
-    })
-  const path = '/api/consumer/v1/consumer/contacts'
+  const path = '/api/social/v1/social/post'
+  const add = (id: string, text: string, as = token) =>
+    running.call('POST', path, { token: as, body: { text }, headers: { 'idempotency-key': id } })
   await running.call('POST', '/dev/fault', { body: { path, drop: true, after: true } })
   await expect(add('a', 'Bob')).rejects.toThrow()
   const [again, meanwhile] = await Promise.all([add('a', 'Bob'), add('a', 'Bob')])
-  expect(again.body).toEqual({ ok: true, id: expect.any(Number) })
+  expect(again.body).toEqual({ id: expect.any(Number) })
   expect(meanwhile.body).toEqual(again.body)
   for (const answer of [
     await add('b', 'Bob'),
@@ -93,7 +91,9 @@ test('what a browser repeats by itself is done once, and gets the first answer',
     await add('a', 'Bob', other),
   ])
     expect(answer.body.id).not.toBe(again.body.id)
-  expect((await running.call('GET', '/contacts', { token })).body.list).toHaveLength(3)
+  const own = '/api/social/v1/social/feed?scope=following'
+  const { body, headers } = await running.call('GET', own, { token })
+  expect([body.list.length, headers.get('cache-control')]).toEqual([3, 'no-store'])
 
   // A file that goes to the disk as it comes cannot be compared.
   const file = await fetch(`${running.service.origin}/api/live/v1/live/media/1/file`, {

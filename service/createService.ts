@@ -77,6 +77,10 @@ export async function createService({ port, dataDir, distDir }: Settings) {
 
   readAsDescribed(app)
   oneOrigin(app, origin)
+  // What is for one reader would else stay in the device's cache, also after it vanished or they left.
+  app.addHook('onRequest', async ({ headers }, reply) => {
+    if (headers.authorization) reply.header('cache-control', 'no-store')
+  })
   answerRepeats(app)
   app.get('/health', () => ({ ok: true }))
 
