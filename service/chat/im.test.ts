@@ -73,6 +73,7 @@ test('a message arrives once, however often it is sent, and can be taken back', 
   await heard('ready').toMatchObject({ userId: bob.userId })
 
   const convId = await directChat(ann, bob)
+  await ann.post('/typing', { convId }) // and thinks again
   expect((await bob.call('GET', '/conversations')).conversations).toEqual([])
   const message = { convId, clientMsgId: 'again', type: 'text', body: ' Hello ' }
   const { message: first } = await ann.post('/messages', message)
@@ -86,6 +87,7 @@ test('a message arrives once, however often it is sent, and can be taken back', 
     'Hi',
   ])
   await heard('msg').toMatchObject({ message: first })
+  expect(events.map(({ type }) => type)).not.toContain('typing')
   expect((await ann.call('GET', '/conversations')).conversations[0]).toMatchObject({
     convId,
     unread: 1,

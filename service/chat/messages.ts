@@ -162,9 +162,12 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
   })
 
   const mayTellOfTyping = pace(10, 10_000)
-  /** The other members, without those whom the writer blocked, or who blocked the writer. */
+  /**
+   * The other members, without those whom the writer blocked, or who blocked the writer. Of words that
+   * never came nobody hears either: before the first ones, the chat is not in the other one's list.
+   */
   const readCompany = db.prepare(
-    `select userId from members where convId = :convId and userId <> :writerId
+    `select userId from members where convId = :convId and userId <> :writerId and listed
      and not exists (select 1 from blocks where (user_id = userId and blocked_id = :writerId)
        or (user_id = :writerId and blocked_id = userId))`,
   )

@@ -206,6 +206,9 @@ test('a pass is asked for once, and chat keeps to its rules', async () => {
   const shelf = JSON.stringify((await guest.get(at)).room)
   expect([shelf.includes('one.test'), shelf.includes('tracker')]).toEqual([true, false])
 
+  // So much time left would push the button away that reports the room.
+  expect(await host.call('PATCH', at, { endsAt: 9e15 })).toEqual({ refused: 40001 })
+
   const { message } = await say(guest, ' Hello ')
   expect((await host.get(`${at}/messages`)).messages).toEqual([message])
   expect(await guest.post(`${at}/messages/${message.id}/hide`)).toEqual({ refused: 40302 })

@@ -11,11 +11,10 @@ import type { RoomRow } from './tables'
 
 /** A text of a room's own; null when there is none. */
 const words = (most: number) =>
-  z.string().transform((sent) => {
-    const text = sent.trim()
-    if (Array.from(text).length > most) throw refuse('badParam')
-    if (looksLikeSwindle(text)) throw refuse('badTexts')
-    return text || null
+  text(5000).transform((words) => {
+    if (Array.from(words).length > most) throw refuse('badParam')
+    if (looksLikeSwindle(words)) throw refuse('badTexts')
+    return words || null
   })
 
 /** What a room or a site in it is called: nothing of a host's poses as the app's own. */
@@ -26,6 +25,8 @@ const called = (most: number) =>
       if (title && posesAsOfficial(title)) throw refuse('badTexts')
       return title
     })
+
+const LONGEST_SEC = 24 * 3600
 
 const micMode = z.enum(['approval', 'free', 'listen_only'])
 const joinMode = z.enum(['public', 'private', 'password'])
@@ -105,7 +106,9 @@ export function readChanges(
   const { coverUrl, joinMode, endsAt, groupId } = change
   if (coverUrl && !service.uploads.holdsSmall(coverUrl)) throw refuse('badParam')
   if (joinMode === 'password' && !room.joinPass) throw refuse('badParam')
-  if (endsAt && endsAt <= nowSec()) throw refuse('badParam')
+  // The time that is left stands beside the button that reports the room, and needs little room.
+  const left = endsAt && endsAt - nowSec()
+  if (left && (left < 0 || left > LONGEST_SEC)) throw refuse('badParam')
   if (groupId) checkGroup(service, groupId, room.hostUserId)
   const kept = (entries?: object[] | null) => (entries?.length ? JSON.stringify(entries) : null)
   return {
