@@ -329,6 +329,24 @@ test('the test site of another wallet gets what it expects of one', async () => 
   }
 })
 
+test('the assistant needs no address bar, and wherever its links lead has one', async () => {
+  const folder = fileURLToPath(new URL('librarySite', import.meta.url))
+  const other = await openTestSite(folder, world.origin)
+  const url = `${world.origin.replace('localhost', '127.0.0.1')}/dapps/sample`
+  const linkValue = JSON.stringify({ screen: 'DAppBrowser', params: { ai: true, url } })
+  const banner = { id: 1, imageUrl: '', linkType: 'internal', linkValue }
+  await world.dev('set', { key: 'banners', value: [banner] })
+  await ann.open()
+  await ann.get('banner-1').click()
+  await site().getByText('Ethereum').first().waitFor()
+  expect(await ann.get('browser-address').count()).toBe(0)
+  await site()
+    .locator('body')
+    .evaluate((_, address) => location.assign(address), other.url)
+  await expect.poll(() => ann.get('browser-address').inputValue()).toBe(other.url)
+  other.close()
+})
+
 test('a site in another window is connected by link, and asks with the same sheet', async () => {
   const window = await ann.context.newPage()
   await window.goto(`${world.origin.replace('localhost', '127.0.0.1')}/dapps/sample`)

@@ -149,13 +149,17 @@ function Browser({
     return <ActivityIndicator style={S.screen} />
   }
 
+  const address = activePage?.isUnnamed ? '' : active.url
+  // Wherever its links lead is no longer the assistant, and has to be seen as what it is.
+  const isAssistant = ai && originOf(address) === originOf(home)
+
   return (
     <View style={S.screen}>
-      {ai ? (
+      {isAssistant ? (
         !embed && <AiHeader onBack={leave} onReload={reload} />
       ) : (
         <AddressBar
-          url={activePage?.isUnnamed ? '' : active.url}
+          url={address}
           chain={chain}
           history={visits.history}
           onBack={goBack ?? leave}
