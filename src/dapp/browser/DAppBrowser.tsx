@@ -79,17 +79,17 @@ function Browser({
   const maySeeWallet = useSiteAccess()
   const firstScript = useFirstScript(chainIdOf(chain))
 
-  const links = useOutgoingLinks(ai && embed, (target) => {
+  const links = useOutgoingLinks(ai && embed, active, requests.patience, (target) => {
     tabs.open(target)
     setPanel(null)
   })
 
   function load(address: string) {
-    requests.onLoad()
+    requests.patience.restore()
     tabs.load(address)
   }
   function reload() {
-    requests.onLoad()
+    requests.patience.restore()
     page()?.reload()
   }
 

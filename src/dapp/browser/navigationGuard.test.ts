@@ -5,8 +5,8 @@ const load = { kind: 'load' }
 const outside = (...addresses: string[]) => ({ kind: 'outside', addresses })
 
 test.each([
-  ['mailto:a@a.test', true, false, outside('mailto:a@a.test')],
-  ['javascript:alert(1)', true, false, outside('javascript:alert(1)')], // refused there
+  ['mailto:a@a.test', true, false, { kind: 'ask' }],
+  ['javascript:alert(1)', true, false, { kind: 'ask' }], // refused there
   ['data:text/html,hi', false, false, load],
   ['HTTPS://a.test/', true, false, load],
   ['https://a.test/', true, true, { kind: 'browser', url: 'https://a.test/' }],

@@ -3,6 +3,8 @@ import { originHostOf } from '../trustedHosts'
 
 export type Verdict =
   | { kind: 'load' }
+  /** For some app, if the user agrees. */
+  | { kind: 'ask' }
   /** Hand it to the system: the first address that some app opens. */
   | { kind: 'outside'; addresses: string[] }
   | { kind: 'browser'; url: string }
@@ -15,7 +17,7 @@ const TELEGRAM_LINK = /^https?:\/\/(t\.me|telegram\.(me|dog))\//i
 /** What happens to an address that a page wants to go to. */
 export function judge(url: string, isTopFrame: boolean, isEmbeddedAi: boolean): Verdict {
   if (!isTopFrame || !url) return { kind: 'load' }
-  if (!/^https?:/i.test(url)) return { kind: 'outside', addresses: [url] }
+  if (!/^https?:/i.test(url)) return { kind: 'ask' }
   return isEmbeddedAi ? judgeLinkOfAi(url) : { kind: 'load' }
 }
 

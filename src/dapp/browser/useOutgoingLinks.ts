@@ -1,6 +1,14 @@
 import { StackActions, useNavigation } from '@react-navigation/native'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
 import { openUrl } from '../../platform/links'
+import { assertSafeUrl } from '../../platform/safeUrl'
+import { dappHost } from '../catalogue'
+import type { Patience } from '../requests/patience'
+import type { BrowserTab } from './browserSession'
 import { judge } from './navigationGuard'
+
+const LONGEST_SHOWN = 100
 
 /** Opens the first address that some app takes. */
 export async function openOutside([first, ...others]: string[]) {
@@ -8,9 +16,36 @@ export async function openOutside([first, ...others]: string[]) {
   await openUrl(first).catch(() => openOutside(others))
 }
 
-/** Where the links of a page lead. */
-export function useOutgoingLinks(isEmbeddedAi: boolean, openTab: (url: string) => void) {
+/** Where the links of a page lead. `shown` is the tab that shows. */
+export function useOutgoingLinks(
+  isEmbeddedAi: boolean,
+  shown: BrowserTab,
+  patience: Patience,
+  openTab: (url: string) => void,
+) {
+  const t = useT()
   const navigation = useNavigation()
+
+  /** Pages need no tap for it, and some links do something here at once, such as entering a live room. */
+  function askToLeave(address: string) {
+    try {
+      assertSafeUrl(address)
+    } catch {
+      return // the page stays as it is
+    }
+    if (patience.isOver(shown.id)) return
+    patience.heard(shown.id, false) // until they agree
+    Alert.alert(t('外部打开'), `${dappHost(shown.url)}\n\n${address.slice(0, LONGEST_SHOWN)}`, [
+      { text: t('取消'), style: 'cancel' },
+      {
+        text: t('打开'),
+        onPress() {
+          patience.heard(shown.id, true)
+          void openOutside([address])
+        },
+      },
+    ])
+  }
 
   /** Behind another tab or screen a page must not take its user away from that. */
   const mayLead = (isShown: boolean) => isShown && navigation.isFocused()
@@ -20,7 +55,8 @@ export function useOutgoingLinks(isEmbeddedAi: boolean, openTab: (url: string) =
     const verdict = judge(url, isTopFrame, isEmbeddedAi)
     if (verdict.kind === 'load') return true
     if (!mayLead(isShown)) return false
-    if (verdict.kind === 'outside') void openOutside(verdict.addresses)
+    if (verdict.kind === 'ask') askToLeave(url)
+    else if (verdict.kind === 'outside') void openOutside(verdict.addresses)
     else navigation.dispatch(StackActions.push('DAppBrowser', { url: verdict.url }))
     return false
   }

@@ -3,6 +3,8 @@ const QUIET_MS = 60_000
 /** Whoever taps a button of an ignored page in vain reads why, but no page keeps that on the screen. */
 const TOLD_AGAIN_MS = 10_000
 
+export type Patience = ReturnType<typeof createPatience>
+
 /**
  * A page that asks again at every refusal would keep the user from everything else, at ever new
  * addresses, too. After two refusals in a row its tab is heard no more, until the user loads a page or a

@@ -7,13 +7,13 @@ import { connectionKeyOf } from '../trustedHosts'
 import { ConfirmSheet } from './ConfirmSheet'
 import { ConnectSheet } from './ConnectSheet'
 import { type Browser, createDispatcher } from './dispatcher'
+import type { Patience } from './patience'
 
 type Requests = {
   handle(page: RequestingPage, request: ProviderRequest): void
   /** The site at an address no longer sees the wallet. */
   disconnect(url: string): Promise<void>
-  /** The user loaded a page: sites that were refused too often may ask again. */
-  onLoad(): void
+  patience: Patience
   /** The connect prompt and the confirmation sheet. */
   dialogs: ReactNode
 }
@@ -34,7 +34,7 @@ export function useRequests(browser: Browser, shownTab: string | null): Requests
 
   return {
     handle,
-    onLoad: patience.restore,
+    patience,
     disconnect: (url) =>
       disconnect(ownerOf(useSession.getState().wallet?.addresses), connectionKeyOf(url)),
     // One at a time: phones show no second layer while the first is open.
