@@ -51,7 +51,7 @@ export function profits(service: Service, book: TradeBook) {
     (request) => {
       const readerId = readerOf(service, request)
       const { kind, window, limit } = request.query
-      const length = WINDOWS[window] ?? Number.POSITIVE_INFINITY
+      const length = WINDOWS[window] ?? Date.now() // the database knows nothing endless
       const midnight = toldUntil()
       const rows = db.prepare(`${BOARDS[kind]} order by metric desc limit 300`).all({
         since: Date.now() - length,

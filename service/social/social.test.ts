@@ -123,7 +123,7 @@ test('swaps become trades, which others see as far as their owner wants', async 
   await publish({ holdings: 'amount', pnl: 'amount' })
   expect(await ofBitcoin()).toMatchObject({ pnlMasked: false, usdValue: 1900, realizedPnlUsd: 7 })
   const byVolume = async () => {
-    const { list } = await api('GET', '/leaderboard?kind=volume&limit=100', bob.token)
+    const { list } = await api('GET', '/leaderboard?kind=volume&window=all&limit=100', bob.token)
     return list.map((row: { handle: string }) => row.handle)
   }
   expect(await byVolume()).toContain(handle)
