@@ -86,8 +86,14 @@ export class WebViews {
 
     const begin = (url: string) => this.tree.send(family, 'topLoadingStart', { ...event(), url })
     // An iPhone says where a page wants to go, Android where it has got to.
-    if (this.os === 'android') page.on('framenavigated', () => begin(page.url()))
-    else {
+    if (this.os === 'android') {
+      page.on('framenavigated', () => begin(page.url()))
+      // It calls loaded what a page has given up.
+      page.on('requestfailed', (one) => {
+        if (!one.isNavigationRequest()) return
+        this.tree.send(family, 'topLoadingFinish', { ...event(), url: one.url() })
+      })
+    } else {
       page.on('request', (one) => one.isNavigationRequest() && begin(one.url()))
       const stay = () => this.tree.send(family, 'topLoadingProgress', { ...event(), progress: 1 })
       page.on('requestfailed', (one) => one.isNavigationRequest() && stay())

@@ -62,8 +62,9 @@ export function DappView(props: DappViewProps) {
           if (originOf(nativeEvent.url) !== originOf(latest)) onNavigate('', nativeEvent.canGoBack)
         }}
         onLoad={({ nativeEvent }) => {
-          // While an iPhone's page wants to go elsewhere, the view calls it by that address.
-          if (Platform.OS !== 'ios' || !nativeEvent.loading) arrive(nativeEvent)
+          // Meanwhile the view calls the page by where it wants to go. On Android that counts as loaded even
+          // when the page has changed its mind.
+          if (Platform.OS === 'ios' && !nativeEvent.loading) arrive(nativeEvent)
         }}
         onLoadProgress={({ nativeEvent }) => {
           setProgress(nativeEvent.progress)
