@@ -186,7 +186,7 @@ export function chains(service: Service): Chains {
 
     endFee: ledger.feeCredits.endSoon,
     paidFee(chain, name) {
-      const units = ledger.feeCredits.paid(name)
+      const units = ledger.feeCredits.paid(name, Object.hasOwn(evmChains, chain))
       return units === null ? null : formatUnits(units, chainMoney[chain]?.decimals ?? 0)
     },
 

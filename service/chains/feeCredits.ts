@@ -4,8 +4,6 @@ import type { Database } from '../db'
 const CREDIT_MS = 10 * 60_000
 /** What was sent stands in a block by then. */
 const BLOCK_MS = 15_000
-/** By then every chain has taken back what ran out. */
-const TAKEN_BACK_MS = 30_000
 
 export type FeeCredit = {
   /** What it is for; nothing is lent twice. */
@@ -34,9 +32,10 @@ export function feeCredits(db: Database) {
     where chain = ? and address = ? and units <> '0' and until > ? order by until`)
   const write = db.prepare("insert into fee_credits values (?, ?, ?, ?, ?, '0')")
   const change = db.prepare('update fee_credits set units = ?, used = ? where name = ?')
-  const readOne = db.prepare('select until, used from fee_credits where name = ?')
+  const readOne = db.prepare('select until, units, used from fee_credits where name = ?')
   const readOver = db.prepare(`select name, address, units from fee_credits
     where chain = ? and units <> '0' and until <= ?`)
+  const readOpen = db.prepare("select 1 from fee_credits where chain = ? and units <> '0'")
   const end = db.prepare("update fee_credits set units = '0' where name = ?")
 
   return {
@@ -68,11 +67,14 @@ export function feeCredits(db: Database) {
       const soon = Date.now() + BLOCK_MS
       db.prepare('update fee_credits set until = min(until, ?) where name = ?').run(soon, name)
     },
-    /** What it has paid, once nothing can follow any more. */
-    paid(name: string): bigint | null {
-      const row = readOne.get(name) as { until: number; used: string } | undefined
-      return row && row.until < Date.now() - TAKEN_BACK_MS ? BigInt(row.used) : null
+    /** What it has paid, once nothing can follow any more: where it has to be taken back, that is done then. */
+    paid(name: string, isTakenBack: boolean): bigint | null {
+      const row = readOne.get(name) as (Pick<Row, 'units' | 'used'> & { until: number }) | undefined
+      if (!row || row.until > Date.now() || (isTakenBack && row.units !== '0')) return null
+      return BigInt(row.used)
     },
+    /** Whether something on a chain is still to be taken back. */
+    hasAny: (chain: string) => readOpen.get(chain) !== undefined,
     /** Ends what has run out on a chain, except for some addresses, and answers what it was. */
     takeBack(chain: string, except: ReadonlySet<string>): FeeCredit[] {
       const over = readOver.all(chain, Date.now()) as Row[]

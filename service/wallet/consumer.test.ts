@@ -264,7 +264,7 @@ test('fees are free three times a day, then paid from the credit', async () => {
 
   // What its fee did not come to is given back: here half of it, then all.
   const end = (used: string) =>
-    running.service.db.prepare('update fee_credits set until = 1, used = ?').run(used)
+    running.service.db.prepare("update fee_credits set until = 1, units = '0', used = ?").run(used)
   end(String(parseUnits(wish.estGasNative, 18) / 2n))
   const left = balanceUsd - quote.chargeUsd / 2
   expect((await dan.get('/gas/status')).balanceUsd).toBeCloseTo(left, 2)

@@ -283,10 +283,17 @@ test('a lent fee pays for transactions, never becomes money and runs out', async
   expect(chains.paidFee('BSC', 'first')).toBeNull()
 
   await chains.lendFee({ name: 'second', chain: 'BSC', address, amount: '0.002' })
+  // Its payer could have a transaction wait, for which it stays, until nobody counts it any more.
+  const nonce = await client(payer.account).getTransactionCount({ address })
+  await client(payer.account).sendTransaction({ to, value: 0n, nonce: nonce + 1, gas: 21_000n })
   chains.db.exec('update fee_credits set until = 1')
-  expect(Number(chains.paidFee('BSC', 'first'))).toBeGreaterThan(0.00005)
   chains = await chains.restart()
-  expect(await client(payer.account).getBalance({ address })).toBe(0n)
+  const balance = () => client(payer.account).getBalance({ address })
+  expect(await balance()).toBeGreaterThan(0n)
+  expect(chains.paidFee('BSC', 'second')).toBeNull()
+  await client(payer.account).sendTransaction({ to, value: 0n, nonce, gas: 21_000n })
+  await expect.poll(balance, { timeout: 20_000 }).toBe(0n)
+  expect(Number(chains.paidFee('BSC', 'first'))).toBeGreaterThan(0.00005)
   expect(chains.paidFee('BSC', 'second')).toBe('0')
 })
 

@@ -109,8 +109,10 @@ export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     },
   )
 
-  // What was on its way when the service stopped goes on.
-  for (const key of Object.keys(evmChains)) if (ledger.pending(key).length) void chain(key)
+  // What was on its way when the service stopped goes on, and so does what was lent.
+  for (const key of Object.keys(evmChains)) {
+    if (ledger.pending(key).length || ledger.feeCredits.hasAny(key)) void chain(key)
+  }
 
   return {
     isAddress: (address: string) => isAddress(address, { strict: false }),
