@@ -73,7 +73,8 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
           <AwaitingWallet isNew={campaign.mine.isWalletNew} />
         )}
         {campaign?.mine?.address && <PaidTo {...campaign.mine} address={campaign.mine.address} />}
-        {!!error && (
+        {/* A claim whose answer got lost may have worked. */}
+        {!!error && !campaign?.mine && (
           <Text role="alert" style={[S.emptyText, S.red, { marginTop: 12 }]}>
             {error}
           </Text>

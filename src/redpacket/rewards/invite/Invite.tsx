@@ -1,53 +1,50 @@
 import { useNavigation } from '@react-navigation/native'
-import { useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { NameCard } from '../../../account/NameCard'
-import { type Invitation, type Invitee, Invite as InviteService } from '../../../api/account'
+import { useSession } from '../../../account/session'
+import { type Invitee, Invite as InviteService } from '../../../api/account'
 import { dayText } from '../../../format/times'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { WalletHeader } from '../../../ui/headers'
-import { Spinner } from '../../../ui/ScreenFrame'
+import { LoadNote } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
+import { answerOf, useLoad } from '../../../ui/useLoad'
 import { InvitationCard } from './InvitationCard'
 import { SignInCard } from './SignInCard'
 
-type Loaded = { invitation: Invitation | null; invitees: Invitee[] }
-
-/** The two answers do not depend on each other: what fails is left out. */
-async function load(): Promise<Loaded> {
-  const [invitation, invitees] = await Promise.all([
-    InviteService.me().catch(() => null),
-    InviteService.invitees().catch(() => null),
+async function load() {
+  const [invitation, { list = [] }] = await Promise.all([
+    InviteService.me(),
+    InviteService.invitees(),
   ])
-  return { invitation, invitees: invitees?.list ?? [] }
+  return { invitation, invitees: list }
 }
 
 /** The user's own invitation, and who followed it. */
 export function Invite() {
   const t = useT()
   const { goBack } = useNavigation()
-  const [loaded, setLoaded] = useState<Loaded | null>(null)
-  useEffect(() => {
-    void load().then(setLoaded)
-  }, [])
-  const { code = '', shareUrl, stats } = loaded?.invitation ?? {}
+  const userId = useSession(({ user }) => user?.id)
+  const { load: loaded, retry } = useLoad(userId ? 'invitation' : null, load)
+  const { invitation, invitees = [] } = answerOf(loaded) ?? {}
+  const { code = '', shareUrl, stats } = invitation ?? {}
 
   return (
     <View style={S.screen}>
       <WalletHeader title={t('邀请好友')} onBack={goBack} />
-      {!loaded ? (
-        <Spinner />
+      {userId && !invitation ? (
+        <LoadNote load={loaded} onRetry={retry} />
       ) : (
         <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
           <NameCard style={{ margin: 0, marginBottom: 12 }} />
           {shareUrl ? <InvitationCard code={code} shareUrl={shareUrl} /> : <SignInCard />}
           <View style={[S.card, styles.stats]}>
             <Stat n={stats?.total ?? 0} label={t('已邀请')} green />
-            <Stat n={loaded.invitees.length} label={t('注册记录')} />
+            <Stat n={invitees.length} label={t('注册记录')} />
           </View>
           <Text style={S.label}>{t('邀请记录')}</Text>
-          <Invitees list={loaded.invitees} />
+          <Invitees list={invitees} />
         </ScrollView>
       )}
     </View>
