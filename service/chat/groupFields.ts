@@ -9,7 +9,7 @@ export const groupToken = z
     contract: text(),
     symbol: text(40),
     decimals: whole(36).catch(0),
-    min: maybe(amount.refine((least) => least !== '0')),
+    min: maybe(amount.refine((least) => least !== '0' && least.length <= 30)),
   })
   .nullable()
 

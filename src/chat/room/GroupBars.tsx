@@ -70,6 +70,7 @@ function Scenes({ swap, dapp }: { swap: boolean; dapp: GroupDetail['sceneDapp'] 
     <View style={styles.scenes}>
       {swap && (
         <Scene
+          isShort
           icon="swap"
           label={t('闪兑')}
           onPress={() =>
@@ -88,15 +89,25 @@ function Scenes({ swap, dapp }: { swap: boolean; dapp: GroupDetail['sceneDapp'] 
   )
 }
 
-type SceneProps = { icon: 'swap' | 'compass'; label: string; onPress: () => void }
+type SceneProps = {
+  icon: 'swap' | 'compass'
+  label: string
+  /** Keeps its room beside the name of a site. */
+  isShort?: boolean
+  onPress: () => void
+}
 
-function Scene({ icon, label, onPress }: SceneProps) {
+function Scene({ icon, label, isShort, onPress }: SceneProps) {
   const { color } = useTheme()
   return (
     <Pressable
       role="button"
       onPress={onPress}
-      style={[styles.scene, { backgroundColor: color.surface, borderColor: color.border }]}
+      style={[
+        styles.scene,
+        { backgroundColor: color.surface, borderColor: color.border },
+        isShort && { flexShrink: 0 },
+      ]}
     >
       <Icon name={icon} size={14} color={color.primary} />
       <Text {...keepEnd} style={[keepEnd.style, styles.sceneLabel]}>

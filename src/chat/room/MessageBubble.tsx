@@ -222,7 +222,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 11,
     borderRadius: 12,
   },
-  pillText: { flexShrink: 1, fontSize: 12, lineHeight: 17, textAlign: 'center' },
+  pillText: { flexShrink: 1, minWidth: 0, fontSize: 12, lineHeight: 17, textAlign: 'center' },
   liveDot: { width: 6, height: 6, borderRadius: 3 },
   row: { flexDirection: 'row', gap: 9, paddingHorizontal: 12, paddingVertical: 6 },
   column: { maxWidth: '74%', flexShrink: 1 },

@@ -55,5 +55,5 @@ const styles = StyleSheet.create({
   },
   error: { backgroundColor: 'rgba(190,24,48,0.9)' },
   word: { fontFamily: theme.ff.bodySemi, fontSize: 13, lineHeight: 18, color: '#fff' },
-  text: { flex: 1, fontSize: 13, lineHeight: 18, color: '#fff' },
+  text: { flex: 1, minWidth: 0, fontSize: 13, lineHeight: 18, color: '#fff' },
 })

@@ -65,9 +65,16 @@ export function GroupHead({ detail, mayChange, patch, onRename }: Props) {
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
     head: { alignItems: 'center', gap: 6, paddingTop: 8, paddingBottom: 20 },
-    titleRow: { flexDirection: 'row', alignItems: 'center', gap: 6, marginTop: 8 },
+    titleRow: {
+      maxWidth: '100%',
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 6,
+      marginTop: 8,
+    },
     title: {
       flexShrink: 1,
+      minWidth: 0,
       textAlign: 'center',
       fontSize: 20,
       fontWeight: '800',
