@@ -24,6 +24,10 @@ export const contractOf = ({ address }: ListedToken) => (address === 'NATIVE' ? 
 
 export const familyOf = (chain: string) => (Object.hasOwn(evmChains, chain) ? 'EVM' : chain)
 
+/** The bought coins come with the transaction that sells. */
+export const isAtOnce = (fromChain: string, toChain: string) =>
+  fromChain === toChain && ['EVM', 'SOL'].includes(familyOf(fromChain))
+
 const wordOf = (address: string) => toHex(address ? addressWord(address) : 0n, { size: 32 })
 
 /** What an order brings, as contracts write it. */

@@ -1,16 +1,16 @@
 import { parseUnits } from 'viem'
+import { chainMoney, evmChains } from '../../chains/catalogue'
 import { TOKEN_ACCOUNT_RENT } from '../../chains/solana/accounts'
 import { coinBySymbol } from '../../wallet/coins'
 import { priceAt } from '../../wallet/prices'
 import type { ListedToken } from '../../wallet/tokens'
+import { contractOf, isAtOnce } from './order'
 
 /** Digits behind the point of a price while it is reckoned with. */
 const PRICE_DIGITS = 12
 
 /** The fee of the exchange, in hundredths of a percent. */
 export const FEE_BPS = 20n
-
-const LAMPORTS = 10n ** 9n
 
 /** How much the market holds on either side, in US dollars: what is more than a crumb moves it. */
 const DEPTH_USD = 5_000_000n
@@ -22,14 +22,26 @@ const priceOf = ({ symbol }: { symbol: string }, at: number) => {
   return coin ? parseUnits(priceAt(coin, at).toFixed(PRICE_DIGITS), PRICE_DIGITS) : 0n
 }
 
+/** What it costs to bring a coin to somebody who has none yet, in units of the chain's own coin. */
+function arrivalFee(coin: ListedToken): bigint {
+  const { chain } = coin
+  const isToken = Boolean(contractOf(coin))
+  if (chain === 'SOL') return isToken ? TOKEN_ACCOUNT_RENT : 0n
+  if (chain === 'TRX') return isToken ? 14_000_000n : 1_100_000n
+  return (evmChains[chain]?.baseFee ?? 0n) * 60_000n
+}
+
 /**
- * What a coin's receivers cost the exchange, in units of `payment`: it opens an account for each token on
- * Solana, and whoever closes that gets the money.
+ * What the exchange pays for an order whose coins it brings itself, in units of the bought coin. On Solana
+ * the sold ones, too, go to an account that it opens.
  */
-function openingCost(coins: ListedToken[], payment: ListedToken, at: number): bigint {
-  const tokens = coins.filter(({ chain, address }) => chain === 'SOL' && address !== 'NATIVE')
-  const value = BigInt(tokens.length) * TOKEN_ACCOUNT_RENT * priceOf({ symbol: 'SOL' }, at)
-  return (value * 10n ** BigInt(payment.decimals)) / (priceOf(payment, at) * LAMPORTS)
+function deliveryCost(sold: ListedToken, bought: ListedToken, at: number): bigint {
+  const fees = [bought, ...(sold.chain === 'SOL' ? [sold] : [])].map((brought) => {
+    const { coin = '', decimals = 0 } = chainMoney[brought.chain] ?? {}
+    const value = arrivalFee(brought) * priceOf({ symbol: coin }, at)
+    return (value * 10n ** BigInt(bought.decimals)) / 10n ** BigInt(decimals)
+  })
+  return fees.reduce((sum, fee) => sum + fee) / priceOf(bought, at)
 }
 
 /**
@@ -37,7 +49,7 @@ function openingCost(coins: ListedToken[], payment: ListedToken, at: number): bi
  * what it bought by how the market went.
  */
 export const returned = (sold: ListedToken, units: bigint) =>
-  lessFee(units) - openingCost([sold, sold], sold, Date.now())
+  lessFee(units) - deliveryCost(sold, sold, Date.now())
 
 export type Rate = {
   boughtUnits: bigint
@@ -59,6 +71,6 @@ export function exchange(
   const afterImpact = (lessFee(value) * depth) / (depth + value)
   const boughtUnits =
     (afterImpact * 10n ** BigInt(bought.decimals)) / (boughtPrice * 10n ** BigInt(sold.decimals)) -
-    (sold.chain === bought.chain ? 0n : openingCost([sold, bought], bought, at))
+    (isAtOnce(sold.chain, bought.chain) ? 0n : deliveryCost(sold, bought, at))
   return boughtUnits > 0n ? { boughtUnits, impactBps: (value * 10_000n) / (depth + value) } : null
 }

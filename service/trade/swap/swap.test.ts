@@ -465,7 +465,8 @@ test('a pair that cannot be served has no route', async () => {
   expect(await quote({ from: ['BTC', 'BTC'], to: ['BSC', 'BNB'] }, '1000000')).toEqual(none)
   expect(await quote({ from: ['BSC', 'BNB'], to: ['BSC', 'BNB'] }, '1000000')).toEqual(none)
   expect(await quote({ from: ['BSC', 'BNB'], to: ['BSC', 'USDT'] }, '0')).toEqual(none)
-  // The account that it opens is worth more.
+  // Bringing them costs more: the account that it opens, or the work of the chain.
+  expect(await quote({ from: ['BASE', 'USDC'], to: ['TRX', 'USDT'] }, '2000000')).toEqual(none)
   expect(await quote({ from: ['TRX', 'USDT'], to: ['SOL', 'USDC'] }, '300000')).toEqual(none)
   // No empty wallet could take it: the sold coins would be gone.
   expect(await quote({ from: ['TRX', 'USDT'], to: ['SOL', 'SOL'] }, '100000')).toEqual(none)

@@ -9,7 +9,7 @@ import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
 import { evmReader } from '../../wallet/evmReader'
 import { evmExchange } from './evmExchange'
-import { arrivalWords, familyOf, type Order } from './order'
+import { arrivalWords, familyOf, isAtOnce, type Order } from './order'
 import { quoteBook, quoteRequest, swapTokens } from './quotes'
 import { solanaSale } from './solanaSale'
 import { transfers } from './transfers'
@@ -34,10 +34,6 @@ export function swap(service: Service) {
   const { quote, take } = quoteBook()
   const exchange = evmExchange(service)
   const { expect, progress } = transfers(service)
-
-  /** The bought coins come with the transaction that sells. */
-  const isAtOnce = (fromChain: string, toChain: string) =>
-    fromChain === toChain && ['EVM', 'SOL'].includes(familyOf(fromChain))
 
   /** What the seller has to sign. */
   async function build(order: Order) {
