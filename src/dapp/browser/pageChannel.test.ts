@@ -16,6 +16,7 @@ function openChannel() {
     onRequest: (...request) => requests.push(request),
     onUserAgent: () => {},
   })
+  channel.moved(SITE)
   const say = (message: object, page = 'one', origin = SITE) =>
     channel.receive(JSON.stringify({ ...message, page }), origin)
   return { channel, injected, requests, say }
@@ -70,15 +71,21 @@ test.each([
 
 type Opened = ReturnType<typeof openChannel>
 
-test('a page speaks for its own site alone, and a frame takes no answer away from it', () => {
-  const { injected, requests, say } = openChannel()
+test('a page speaks for its own site alone, and no frame asks or takes an answer away from it', () => {
+  const { channel, injected, requests, say } = openChannel()
   say(sign)
   say({ ...sign, origin: SITE }, 'one', 'https://frame.test')
-  expect(requests.map(([page]) => page.origin)).toEqual([SITE, 'https://frame.test'])
+  const sites = () => requests.map(([page]) => page.origin)
+  expect(sites()).toEqual([SITE])
 
   const [asked] = requests
   asked?.[0].reply(asked[1], null, '0xsignature')
   expect(injected).toEqual([`${SITE} window.__vxResolve?.(3,null,"0xsignature","one");true`])
+
+  // The next page speaks before the platform tells that it shows.
+  say(sign, 'two', 'https://next.test')
+  channel.moved('https://next.test')
+  expect(sites()).toEqual([SITE, 'https://next.test'])
 })
 
 test.each([

@@ -33,7 +33,7 @@ type Message = Record<string, unknown>
 
 type Answer = { script: string; timer: ReturnType<typeof setInterval> }
 
-/** What one origin shows in the tab: its page, or a frame inside of another's. */
+/** What one origin has in the tab: its page, the next one, or a frame inside of it. */
 type Document = {
   mark: string
   pending: Map<string, Answer>
@@ -75,6 +75,10 @@ function answerScript({ family, id }: ProviderRequest, error: Failure | null, ..
  */
 export function createPageChannel({ tab, inject, onRequest, onUserAgent }: Channel) {
   const documents = new Map<string, Document>()
+  /** Of the page that shows. */
+  let shown = ''
+  /** Requests of others. The next page may ask before the platform tells of it; a frame gets no wallet. */
+  let early: [RequestingPage, ProviderRequest][] = []
 
   function openDocument(origin: string, mark: string): Document {
     const pending: Document['pending'] = new Map()
@@ -142,11 +146,17 @@ export function createPageChannel({ tab, inject, onRequest, onUserAgent }: Chann
       }
       if (typeof message.__vxua === 'string') return onUserAgent(message.__vxua)
       const request = requestIn(message)
-      if (request) onRequest(page, request)
+      if (!request) return
+      if (origin === shown) onRequest(page, request)
+      else if (early.length < MAX_PENDING) early.push([page, request])
     },
     /** The tab shows a page of this origin now. */
     moved(origin: string) {
       for (const [other, document] of [...documents]) if (other !== origin) document.end()
+      shown = origin
+      const own = early.filter(([page]) => page.origin === origin)
+      early = []
+      for (const [page, request] of own) onRequest(page, request)
     },
     /** After the app was away: pages do not run scripts meanwhile. */
     flush() {
