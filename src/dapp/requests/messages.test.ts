@@ -38,6 +38,8 @@ test.each([
   ['Access your account.\n\nOnly sign this message for a trusted client!', 'bank.example', 1],
   ['Sign this message to access the exchange: 0xab with key nonce: 0', 'bank.example', 1],
   ['{"account_number":"7","msgs":[{"type":"cosmos-sdk/MsgSend"}]}', 'bank.example', 1],
+  ['Welcome to https://bank.pages.dev!', 'evil.pages.dev', 1],
+  ['Welcome to https://id.bank.co.uk!', 'www.bank.co.uk', 0],
   ['Sign this message to generate your private trading key', 'bank.example', 1],
   ['Accessing keys of package 0x9 for 9 mins from 2027-01-02, session key q1', 'bank.example', 1],
 ])('%j at %s says %i things against it', (text, host, risks) => {

@@ -53,8 +53,18 @@ export function base64Preview(base64: string): string | null {
   return words && READABLE.test(words) ? words : null
 }
 
-/** Its last two parts: sites link to other places of their own. */
-const siteOf = (host: string) => normHost(host).replace(/:\d+$/, '').split('.').slice(-2).join('.')
+/** Endings below which anybody has a site. */
+const SHARED =
+  /\.((co|com|org|net|gov|edu)\.[a-z]{2}|(vercel|netlify|web|firebaseapp|herokuapp|onrender)\.(app|com)|(pages|workers|fly|deno)\.dev|(github|gitlab)\.io)$/
+
+/** Its last two parts, or one more: sites link to other places of their own. */
+function siteOf(host: string): string {
+  const name = normHost(host).replace(/:\d+$/, '')
+  return name
+    .split('.')
+    .slice(SHARED.test(name) ? -3 : -2)
+    .join('.')
+}
 
 /** Sites as links, or by their names alone: no e-mail addresses, nor the names of accounts. */
 const SITES =
