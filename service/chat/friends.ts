@@ -92,7 +92,8 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
       if (!rights.mayApproach(userId, peerId)) {
         throw tooFast()
       }
-      const group = groupId && core.member(groupId, userId) && core.conversation(groupId)
+      const isShared = groupId && [userId, peerId].every((id) => core.member(groupId, id))
+      const group = isShared && core.conversation(groupId)
       if (
         group &&
         core.role(group.id, userId) === 'member' &&

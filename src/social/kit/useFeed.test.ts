@@ -9,6 +9,7 @@ vi.mock('../../account/session', async () => {
 })
 
 import { useSession } from '../../account/session'
+import { useChat } from '../../chat/store/useChat'
 import { useFeed } from './useFeed'
 
 const post = (id: number, more: Partial<Post> = {}) => ({ id, likeCount: 2, ...more }) as Post
@@ -68,6 +69,14 @@ test('an answer that arrives after another user has signed in is dropped', async
   answer.answer(page(1, 20, null))
   await load
   expect(shownIds()).toEqual([])
+})
+
+test('whoever is blocked in a chat leaves the feed, too', async () => {
+  const by = (userId: number) => ({ author: { userId } }) as Partial<Post>
+  service.feed.mockResolvedValueOnce({ list: [post(1, by(7)), post(2, by(8))], nextCursor: null })
+  await useFeed.getState().reload('discover')
+  useChat.setState({ blockedIds: [7] })
+  expect(shownIds()).toEqual([2])
 })
 
 test('of several taps the last one counts, and a refusal shows what the service knows', async () => {
