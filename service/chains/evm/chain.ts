@@ -100,7 +100,8 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
         await raise(token, totalSupplySlot, BigInt(units))
       } else {
         const after = (await reader.coinUnits(address)) + BigInt(units)
-        await node.call('anvil_setBalance', [address, numberToHex(after)])
+        // One payer who owes more than there is must not keep the chain from giving.
+        await node.call('anvil_setBalance', [address, numberToHex(after > 0n ? after : 0n)])
       }
     }
   }
@@ -205,6 +206,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
   async function mine() {
     miner = undefined
     try {
+      if (!unbooked) await holdLent()
       unbooked ??= await mineBlock()
       const { transactions } = unbooked
       await book(unbooked)
@@ -268,8 +270,8 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     return isLent ? inTurn(() => hand(raw as Hex, sent)) : hand(raw as Hex, sent)
   }
 
-  /** Lent coins pay fees alone: what a transaction moves has to be there beside them. */
-  function movesLent({ call: { from, value }, nonce }: Sent): boolean {
+  /** Lent coins pay fees alone: what an address's transactions move has to be there beside them. */
+  function movesLent(from: string, value = 0n, nonce?: number): boolean {
     if (!ledger.feeCredits.left(key, from, 0)) return false
     const waiting = ledger.pending(key).filter(({ raw }) => nonceOf(raw as Hex) !== nonce)
     const promised = waiting
@@ -279,11 +281,19 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     return coins > ledger.units(key, from)
   }
 
-  async function hand(raw: Hex, sent: Sent): Promise<RpcAnswer> {
-    if (movesLent(sent)) {
+  /** What was waiting before its sender was lent something must not take that along. */
+  async function holdLent() {
+    for (const { hash } of ledger.pending(key)) {
+      const [leg] = ledger.legsOf(key, hash)
+      if (leg && movesLent(leg.from)) await node.call('anvil_dropTransaction', [hash])
+    }
+  }
+
+  async function hand(raw: Hex, { call, nonce }: Sent): Promise<RpcAnswer> {
+    const legs = await reader.meantLegs(call) // no block may come between sending and noting it
+    if (movesLent(call.from, call.value, nonce)) {
       return { error: { code: -32003, message: 'Insufficient funds for gas * price + value' } }
     }
-    const legs = await reader.meantLegs(sent.call) // no block may come between sending and noting it
     const answer = await node.ask('eth_sendRawTransaction', [raw])
     if (answer.error) return answer
     ledger.save({

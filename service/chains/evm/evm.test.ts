@@ -251,6 +251,20 @@ test.each([false, true])(
   },
 )
 
+test('what was waiting when a fee was lent does not take it along', async () => {
+  const payer = client()
+  const { address } = payer.account
+  const to = person().address
+  await chains.fund({ chain: 'BSC', address, amount: '0.01' })
+  const cheap = { to, gas: 21_000n, maxFeePerGas: await payer.getGasPrice() }
+  const fees = 2n * cheap.gas * cheap.maxFeePerGas
+  await payer.sendTransaction({ ...cheap, nonce: 0, value: parseEther('0.01') - fees })
+  const last = await payer.sendTransaction({ ...cheap, nonce: 1, value: parseEther('0.0015') })
+  await chains.lendFee({ name: 'late', chain: 'BSC', address, amount: '0.002' })
+  expect((await chains.settled('BSC', last)).status).toBe('failed')
+  expect(Number(await chains.amount(to, 'BSC', 'BNB'))).toBeLessThan(0.01)
+})
+
 test('a lent fee pays for transactions, never becomes money and runs out', async () => {
   const payer = client()
   const { address } = payer.account
