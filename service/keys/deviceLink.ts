@@ -48,8 +48,12 @@ export function deviceLink({ app, accounts }: Service) {
     takes({ params, body: { payload: packet.min(1) } }),
     (request) => {
       const link = linkOf(request)
-      if (link.payload) throw new ServiceError(409, '密钥已经发送过,请重新生成二维码', 'LINK_USED')
-      link.payload = request.body.payload
+      const { payload } = request.body
+      // The same comes twice when the first answer got lost.
+      if (link.payload && link.payload !== payload) {
+        throw new ServiceError(409, '密钥已经发送过,请重新生成二维码', 'LINK_USED')
+      }
+      link.payload = payload
       return { ok: true }
     },
   )

@@ -701,6 +701,13 @@ test('a linked device gets the keys through a relay that cannot read them', asyn
   expect(await phone.call('deviceLinkComputeSas', link)).toEqual({ sas: link.sas })
   expect(await fresh.call('deviceLinkReceive', { userId, ...link })).toEqual({ state: 'waiting' })
 
+  const reachable = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, request) => {
+    const answer = await reachable(url, request)
+    if (request?.method !== 'POST') return answer
+    vi.restoreAllMocks()
+    throw new TypeError('connection lost')
+  })
   expect(await phone.call('deviceLinkSend', { userId, ...link })).toEqual({ sent: 1 })
   const relayed = await api<{ payload: string }>(
     `/device-link/${link.sessionId}`,
