@@ -25,6 +25,7 @@ test.each([
   ['Suppоrt', true], // with a Cyrillic letter
   ['Tech Support Agent', true],
   ['在线客服', true],
+  ['客服小美', true],
   ['Служба поддержки', true],
   ['Soporte Tecnico', true],
   ['Hỗ trợ', true],

@@ -107,6 +107,8 @@ const BESIDE = `wallet, customer, online, live, chat, desk, center, team, app, t
   техническая, チーム, الفني, فريق`
 // texts on
 const ROLES = ['管理员', '群主', '房主', '联合主持', '官方']
+/** In Chinese, whoever answers customers adds a first name. */
+const NAMED_CLERK = /^客服.{0,3}$/
 
 /** Whether a name has no other words: as they are written, or as letters of other alphabets read. */
 const namesOffice = [(name: string) => lettersOf(name).replace(/\p{N}/gu, ''), readAll].map(
@@ -127,7 +129,7 @@ const namesOffice = [(name: string) => lettersOf(name).replace(/\p{N}/gu, ''), r
 /** What somebody is called who only has an office: by its usual words, or as the app names it. */
 const isOffice = (name: string) => {
   const letters = lettersOf(name).replace(/\p{N}/gu, '')
-  if (namesOffice.some((names) => names(name))) return true
+  if (namesOffice.some((names) => names(name)) || NAMED_CLERK.test(letters)) return true
   return (Object.keys(languages) as LangCode[]).some((lang) =>
     ROLES.some((role) => lettersOf(inLanguage(role, lang)) === letters),
   )

@@ -94,7 +94,7 @@ export const useFeed = create<FeedState>()((set, get) => {
   })
 
   useChat.subscribe(({ blockedIds }, before) => {
-    if (blockedIds === before.blockedIds) return
+    if (blockedIds === before.blockedIds || !blockedIds.length) return
     changePosts((posts) => posts.filter(({ author }) => !blockedIds.includes(author.userId)))
   })
 
