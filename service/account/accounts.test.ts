@@ -145,6 +145,9 @@ test.each([
 
 test('nobody guesses codes of many addresses', async () => {
   const guesser = from('203.0.113.9')
+  const lou = { email: 'lou@example.test' }
+  const enter = async () => guesser('verify-otp', { ...lou, otp: await requestCode(lou.email) })
+  expect(await enter()).toBe(200)
   const answers = new Set<unknown>()
   for (let nth = 0; nth < 101; nth += 1) {
     answers.add(await guesser('email-otp', { email: `${nth}@example.test` }))
@@ -152,9 +155,14 @@ test('nobody guesses codes of many addresses', async () => {
   }
   expect([...answers]).toEqual([200, 'BAD_CODE', 'TOO_MANY_CODES'])
   expect(await guesser('email-otp', { email: 'kim@example.test' })).toBe('TOO_MANY_CODES')
-  expect(await guesser('verify-otp', { email: 'kim@example.test', otp: '0' })).toBe(
-    'TOO_MANY_CODES',
-  )
+  // Nor does anybody learn who signs in there: Lou does, and still can.
+  for (const email of ['kim@example.test', lou.email]) {
+    expect(await guesser('verify-otp', { email, otp: '0' })).toBe('TOO_MANY_CODES')
+  }
+  expect(await enter()).toBe(200)
+  expect(await guesser('email-otp', lou)).toBe(200)
+  running.service.db.exec("update codes set sent = 5 where sender = '203.0.113.9'")
+  expect(await guesser('email-otp', lou)).toBe('TOO_MANY_CODES')
 })
 
 test('a code for the recovery key signs nobody in', async () => {

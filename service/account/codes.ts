@@ -23,6 +23,8 @@ const MAX_CODES = {
   forAddress: 32,
   /** From one sender for all addresses together: whole companies share a network. */
   fromSender: 100,
+  /** The same with those at home there: a guesser could else try thousands of them at a time. */
+  withThoseAtHome: 500,
 }
 const MAX_WRONG = {
   /** Of one sender in an hour, for all addresses together. */
@@ -40,6 +42,8 @@ const subjects: Record<string, string> = {
   recovery_setup: '设置恢复码的验证码',
   recovery_reset: '更换恢复码的验证码',
 }
+
+const tooManyCodes = () => new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_MANY_CODES')
 
 export function normalizeEmail(email = ''): string {
   const address = email.trim().toLowerCase()
@@ -98,9 +102,8 @@ export function codes(db: Database, mailbox: Mailbox) {
          from wrong_codes where email = :email or sender = :sender`,
       )
       .get({ email, sender, since: now - HOUR_MS }) as { forAddress: number; fromSender: number }
-    if (!atHome && fromSender >= MAX_WRONG.fromSender) {
-      throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_MANY_CODES')
-    }
+    const isTooMuch = fromSender >= MAX_WRONG.fromSender
+    if (isTooMuch && !atHome) throw tooManyCodes()
 
     // Whoever asked for a code, or is at home, has tries of their own.
     const counted = { email, sender, atHome: Number(atHome) }
@@ -126,7 +129,8 @@ export function codes(db: Database, mailbox: Mailbox) {
          tries_elsewhere = tries_elsewhere + not (sender = :sender or :atHome)
        where email = :email`,
     ).run(counted)
-    // Strangers who try an address must not learn whether somebody signs in with it now.
+    // Thousands may share a network: none of them must learn who else signs in there, or does so now.
+    if (isTooMuch) throw tooManyCodes()
     const own = sent.filter(({ isOwn }) => isOwn)
     throw own.length > 0 && own.every((one) => triesLeft(one) <= 1)
       ? new ServiceError(400, '输错次数过多,请重新获取验证码', 'CODE_SPENT')
@@ -170,12 +174,13 @@ export function codes(db: Database, mailbox: Mailbox) {
         number
       >
       const isStranger = !isOwner && !isAtHome(email, sender)
+      const most = isStranger ? MAX_CODES.fromSender : MAX_CODES.withThoseAtHome
       if (
         (last?.sent ?? 0) >= MAX_CODES.alike ||
         (isStranger && (own ? forAddress : senders) >= MAX_CODES.forAddress) ||
-        (isStranger && fromSender >= MAX_CODES.fromSender)
+        (!isOwner && fromSender >= most)
       ) {
-        throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_MANY_CODES')
+        throw tooManyCodes()
       }
       const code = String(randomInt(1_000_000)).padStart(6, '0')
       db.prepare('insert or replace into codes values (?, ?, ?, ?, ?, 0, 0, ?, ?)').run(
