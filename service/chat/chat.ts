@@ -1,4 +1,5 @@
 import type { Chat, Service } from '../context'
+import { inRounds } from '../inRounds'
 import { OFFICIAL } from '../social/profileStore'
 import type { Notices } from '../wallet/notices'
 import { writesInPace } from '../writesInPace'
@@ -12,8 +13,9 @@ import { groups as chatGroups } from './groups'
 import { messages } from './messages'
 import { rights as chatRights } from './rights'
 import { sockets } from './sockets'
-import { createTables } from './tables'
+import { type Conversation, createTables } from './tables'
 
+const HOUR_MS = 3_600_000
 const OFFICIAL_GROUP = 'ZELVIAN'
 // texts off: everybody reads it as it stands
 const OFFICIAL_INTRO = 'News and help · 公告与帮助'
@@ -21,7 +23,7 @@ const OFFICIAL_INTRO = 'News and help · 公告与帮助'
 
 /** Chats of two and of groups, friends, and the socket that tells of everything new. */
 export function chat(service: Service, news: Notices): Chat {
-  const { db, accounts, people } = service
+  const { app, db, accounts, people } = service
   createTables(db)
   writesInPace(service, { routes: /^\/api\/im\//, most: 200, withinMs: 10_000 })
   const core = chatCore(service, sockets(service))
@@ -46,6 +48,14 @@ export function chat(service: Service, news: Notices): Chat {
   })
 
   openOfficialGroup()
+
+  /** What is to vanish does so also where nobody looks any more. */
+  async function dropOld() {
+    const groups = db.prepare('select * from conversations where retentionSec > 0').all()
+    ;(groups as Conversation[]).forEach(core.applyRetention)
+  }
+  app.addHook('onReady', dropOld)
+  inRounds(service, HOUR_MS, dropOld, 'Old messages wait for the next round')
 
   /** Nobody finds an empty world: there is always a group to join. */
   function openOfficialGroup() {

@@ -500,6 +500,17 @@ test('a picture goes once nobody shows it any more, whoever passed it on', async
   expect((await fetch(url)).status).toBe(404)
 })
 
+test('old messages vanish also where nobody looks any more', async () => {
+  const ann = await join()
+  const convId = await group(ann)
+  await ann.post(`/conversations/${convId}/retention`, { retentionSec: 604_800 })
+  await say(ann, convId, 'Between us')
+  online.service.db.exec(`update messages set createdAt = '2020' where convId = ${convId}`)
+  online = await online.restart()
+  const find = online.service.db.prepare('select 1 from messages where body = ?')
+  expect(find.get('Between us')).toBeUndefined()
+})
+
 test('a deleted account leaves nothing behind', async () => {
   const [ann, bob] = [await join(), await join()]
   const convId = await directChat(ann, bob)
