@@ -6,7 +6,7 @@ import {
   getContractAddress,
   type Hex,
   numberToHex,
-  type PublicActions,
+  publicActions,
   size,
   slice,
   type WalletClient,
@@ -25,10 +25,11 @@ function codeOfCall(to: Hex, data: Hex): Hex {
 
 /** Pays an amount of a token twice in one transaction, as wallets do that pay many at once. For tests. */
 export async function payTwice(
-  client: WalletClient & PublicActions,
+  wallet: WalletClient,
   { token, to, units }: { token: Hex; to: Hex; units: bigint },
 ): Promise<Hex> {
-  const account = client.account as Account
+  const client = wallet.extend(publicActions)
+  const account = wallet.account as Account
   const nonce = await client.getTransactionCount({ address: account.address })
   const payer = getContractAddress({ from: account.address, nonce: BigInt(nonce + 1) })
   const approval = { functionName: 'approve', args: [payer, 2n * units] } as const

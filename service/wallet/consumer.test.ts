@@ -14,6 +14,7 @@ import { mainnet } from 'viem/chains'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { balanceSlot, tokenCode, tokenStorage } from '../chains/evm/token'
+import { payTwice } from '../chains/payTwice'
 import { startService, type TestService } from '../testClient'
 import { isPrivateAddress } from './rpcDetect'
 
@@ -211,12 +212,8 @@ test('fees are free three times a day, then paid from the credit', async () => {
   })
 
   const { depositAddress } = await dan.get('/gas/status')
-  const txHash = await dan.chain.writeContract({
-    address: USDT,
-    abi: erc20Abi,
-    functionName: 'transfer',
-    args: [depositAddress.EVM as Hex, parseUnits('30', 6)],
-  })
+  const half = { token: USDT as Hex, to: depositAddress.EVM as Hex, units: parseUnits('15', 6) }
+  const txHash = await payTwice(dan.chain, half)
   const report = () => dan.post('/gas/deposit/record', { chain: 'ETH', txHash })
   await until(async () => (await report()).ok, patience)
   const thief = running.signIn('thief@example.test')
