@@ -1246,6 +1246,7 @@ export const DE: Record<string, string> = {
   重命名: 'Umbenennen',
   点击复制: 'Zum Kopieren tippen',
   图片中未发现二维码: 'In diesem Bild ist kein QR-Code',
+  '房间里的人会看到你进来。': 'Alle im Raum sehen, dass du hereinkommst.',
   登录后进入直播间: 'Melde dich an, um dem Live-Raum beizutreten',
   钱包设置: 'Wallet-Einstellungen',
   '暂时无法核对收款地址,请自行确认无误;签名需验证屏幕锁。':

@@ -1237,6 +1237,7 @@ export const ES: Record<string, string> = {
   重命名: 'Renombrar',
   点击复制: 'Toca para copiar',
   图片中未发现二维码: 'No hay ningún código QR en la imagen',
+  '房间里的人会看到你进来。': 'Quienes están en la sala verán que entras.',
   登录后进入直播间: 'Inicia sesión para entrar en la sala en vivo',
   钱包设置: 'Ajustes de la billetera',
   '暂时无法核对收款地址,请自行确认无误;签名需验证屏幕锁。':

@@ -1241,6 +1241,7 @@ export const FR: Record<string, string> = {
   重命名: 'Renommer',
   点击复制: 'Touchez pour copier',
   图片中未发现二维码: 'Aucun code QR dans cette image',
+  '房间里的人会看到你进来。': 'Les personnes du salon vous verront entrer.',
   登录后进入直播间: 'Connectez-vous pour rejoindre le salon live',
   钱包设置: 'Réglages du portefeuille',
   '暂时无法核对收款地址,请自行确认无误;签名需验证屏幕锁。':

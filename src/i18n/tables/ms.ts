@@ -1228,6 +1228,7 @@ export const MS: Record<string, string> = {
   重命名: 'Namakan semula',
   点击复制: 'Ketik untuk menyalin',
   图片中未发现二维码: 'Tiada kod QR dalam gambar ini',
+  '房间里的人会看到你进来。': 'Orang di dalam bilik akan melihat anda masuk.',
   登录后进入直播间: 'Log masuk untuk menyertai bilik langsung',
   钱包设置: 'Tetapan dompet',
   '暂时无法核对收款地址,请自行确认无误;签名需验证屏幕锁。':

@@ -1232,6 +1232,7 @@ export const PT: Record<string, string> = {
   重命名: 'Renomear',
   点击复制: 'Toque para copiar',
   图片中未发现二维码: 'Nenhum QR code encontrado na imagem',
+  '房间里的人会看到你进来。': 'Quem está na sala verá você entrar.',
   登录后进入直播间: 'Entre para acessar a sala ao vivo',
   钱包设置: 'Configurações da carteira',
   '暂时无法核对收款地址,请自行确认无误;签名需验证屏幕锁。':

@@ -1209,6 +1209,7 @@ export const VI: Record<string, string> = {
   重命名: 'Đổi tên',
   点击复制: 'Chạm để sao chép',
   图片中未发现二维码: 'Không có mã QR trong ảnh này',
+  '房间里的人会看到你进来。': 'Mọi người trong phòng sẽ thấy bạn vào.',
   登录后进入直播间: 'Đăng nhập để vào phòng live',
   钱包设置: 'Cài đặt ví',
   '暂时无法核对收款地址,请自行确认无误;签名需验证屏幕锁。':

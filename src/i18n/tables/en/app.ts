@@ -64,6 +64,7 @@ export const app: Record<string, string> = {
   '加载更多失败,点此重试': "Couldn't load more. Tap to try again",
 
   登录后进入直播间: 'Sign in to join the live room',
+  '房间里的人会看到你进来。': 'People in the room will see you come in.',
   交易通知: 'Transaction alerts',
   推送管理: 'Push notifications',
   系统通知已关闭: 'System notifications are off',
