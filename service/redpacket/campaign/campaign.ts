@@ -14,7 +14,7 @@ export type Campaign = {
   invite_mode: 'registered' | 'qualified'
   tg_groups: string
   x_targets: string
-  /** Who was to fill the pot; empty where nobody has said so. */
+  /** Who is to fill the pot, and gets back what is left. */
   sender: string
   /** Who filled the pot; null until the chain has confirmed it. */
   payer: string | null

@@ -34,25 +34,23 @@ export function pots(service: Service) {
   db.exec(campaignTables)
 
   /**
-   * The wallet that paid at least this much into its creator's pot, once the chain has confirmed it.
-   * Chains are open to read: whoever pays along does not make the pot theirs, also not from a wallet that
-   * a stolen session has added to the account.
+   * Whether the campaign's price has come from the wallet that was to pay it, once the chain has confirmed
+   * that. Chains are open to read: whoever pays along does not make the pot theirs, also not from a wallet
+   * that a stolen session has added to the account.
    */
-  async function payerOf({ code, sender }: Campaign, units: bigint) {
+  async function isPaid({ code, sender, units }: Campaign): Promise<boolean> {
     const pot = potAddress(code)
     const movements = await chains.history({ addresses: { EVM: pot }, addressList: [] })
-    const payments = movements.filter(
-      ({ chain, to, tokenAddress, approval, status }) =>
+    return movements.some(
+      ({ chain, from, to, tokenAddress, amount, approval, status }) =>
         chain === CHAIN &&
         to === pot &&
         tokenAddress === usdt &&
         !approval &&
-        status === 'confirmed',
+        status === 'confirmed' &&
+        comparable(from) === comparable(sender) &&
+        parseUnits(amount, DECIMALS) >= BigInt(units),
     )
-    const owner = comparable(sender || (payments.at(-1)?.from ?? ''))
-    return payments.find(
-      ({ from, amount }) => comparable(from) === owner && parseUnits(amount, DECIMALS) >= units,
-    )?.from
   }
 
   async function balanceOf(code: string): Promise<bigint> {
@@ -67,15 +65,14 @@ export function pots(service: Service) {
 
   /** Its time runs from the payment on, however long its creator took. */
   async function open(campaign: Campaign): Promise<boolean> {
-    const { code, units, created_at, ends_at } = campaign
-    const payer = await payerOf(campaign, BigInt(units))
-    if (!payer) return false
+    const { code, sender, created_at, ends_at } = campaign
+    if (!(await isPaid(campaign))) return false
     const now = Date.now()
     const end = now + Date.parse(ends_at) - Date.parse(created_at)
     db.prepare(
       `update campaigns set payer = ?, ends_at = ?
        where code = ? and payer is null and ends_at > ?`,
-    ).run(payer, new Date(end).toISOString(), code, new Date(now).toISOString())
+    ).run(sender, new Date(end).toISOString(), code, new Date(now).toISOString())
     return true
   }
 
@@ -143,7 +140,7 @@ export function pots(service: Service) {
   const isTooNew = (userId: number) =>
     wallets.proven(userId).some(({ family }) => family === 'EVM') && !wallets.payee(userId)
 
-  /** After the end: the pot goes back to whoever filled it, or was to, once all shares are paid. */
+  /** After the end: the pot goes back to whoever was to fill it, once all shares are paid. */
   async function close(campaign: Campaign) {
     const { code, payer, sender } = campaign
     const late = db.prepare(
@@ -155,8 +152,7 @@ export function pots(service: Service) {
 
     if (paymentsOf(code).some(({ status }) => status === 'paying')) return
     const rest = (await balanceOf(code)) - sum(reserved)
-    const receiver = payer ?? (sender || (await payerOf(campaign, 1n)))
-    if (rest > 0n && receiver) pay(code, null, receiver, rest)
+    if (rest > 0n && (payer || sender)) pay(code, null, payer || sender, rest)
     else if (!reserved.length) {
       db.prepare('update campaigns set is_closed = 1 where code = ?').run(code)
     }

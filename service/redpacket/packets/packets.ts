@@ -69,8 +69,8 @@ export function packets(service: Service): Packets {
   app.post(`${RP}/packets/:id/end`, byId, (request) => {
     const userId = userOf(request)
     const { id, status } = life.own(request.params.id, userId)
-    if (status !== 'active') throw refuse('badState')
-    life.setStatus(id, 'ended')
+    if (status !== 'active' && status !== 'ended') throw refuse('badState')
+    if (status === 'active') life.setStatus(id, 'ended') // else the first answer got lost
     return { packet: describe(db, life.find(id), userId) }
   })
 
