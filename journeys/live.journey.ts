@@ -19,6 +19,7 @@ async function startRoom(phone: Phone, title: string): Promise<string> {
 
 async function enter(phone: Phone, code: string) {
   await phone.open(`/live/${code}`)
+  await phone.button('Enter').click()
   await phone.button('Agree and continue').click()
   await phone.closed()
 }
@@ -192,5 +193,6 @@ test('who is removed is out, and stays out', async () => {
   expect([...host.complaints, ...guest.complaints]).toEqual([])
 
   await guest.open(`/live/${code}`)
+  await guest.button('Enter').click()
   await guest.sees(/The host removed you from this room/)
 })

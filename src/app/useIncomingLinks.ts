@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { useSession } from '../account/session'
+import { translate, useI18n } from '../i18n/i18n'
 import { type LinkKind, links } from '../links/linkKinds'
 import {
   extractGroupCode,
@@ -10,6 +11,7 @@ import {
   extractWcUri,
 } from '../links/productLinks'
 import { navigationRef } from '../navigation/navigationRef'
+import { Alert } from '../platform/alert'
 import { dropCache, readCache, writeCache } from '../platform/cache'
 import { launchUrl, onUrl } from '../platform/links'
 import { shareInbox } from '../platform/shareIntent'
@@ -29,7 +31,17 @@ const finders: [Kind, (url: string) => string | null][] = [
 
 function open(kind: Kind, found: string) {
   if (kind === 'pairing') navigationRef.navigate('WalletConnect', { uri: found })
+  else if (kind === 'live' && useSession.getState().user) askToEnter(found)
   else links[kind].open(navigationRef, found)
+}
+
+/** The host sees who comes: whoever sent somebody the link, behind other words, would know them by it. */
+function askToEnter(code: string) {
+  const t = (text: string) => translate(useI18n.getState().lang, text)
+  Alert.alert(t('进入直播间'), t('房间里的人会看到你进来。'), [
+    { text: t('取消'), style: 'cancel' },
+    { text: t('进入'), onPress: () => links.live.open(navigationRef, code) },
+  ])
 }
 
 /** What arrived before the navigator was there: the latest of each kind. */
