@@ -38,10 +38,10 @@ export function DeviceManage() {
     setLeaving(id)
     try {
       await Devices.revoke(id)
-      await load()
     } catch (error) {
-      Alert.alert(humanError(error)) // it may be somebody else's, and is still signed in
+      Alert.alert(humanError(error)) // it may be somebody else's, and still signed in: the list tells
     }
+    await load()
     setLeaving(undefined)
   }
 

@@ -30,10 +30,10 @@ export function MemberMenu({ convId, member, asOwner, withMute, onClose, onDone 
     onClose()
     try {
       await Im.memberAction(convId, member.userId, action, minutes)
-      onDone()
     } catch (error) {
       Alert.alert(t('操作失败'), humanError(error))
     }
+    onDone() // the answer alone may be lost
   }
   const choice = (label: string, action: Action, isRed = false) => ({
     label: t(label),

@@ -34,8 +34,8 @@ export function Contacts() {
       {
         text: t('删除'),
         style: 'destructive',
-        // A contact that could not be removed is still in the list.
-        onPress: () => void ContactBook.remove(id).then(load, () => {}),
+        // A contact that could not be removed is still in the list; one whose answer got lost is not.
+        onPress: () => void ContactBook.remove(id).then(load, load),
       },
     ])
 

@@ -20,7 +20,9 @@ export async function leaveGroup(
   convId: number,
   navigation: NativeStackNavigationProp<RouteParams>,
 ) {
-  await Im.leave(convId)
+  await Im.leave(convId).catch((error) => {
+    if (error.status !== 404) throw error // else the answer to an earlier try got lost
+  })
   await useChat.getState().loadConversations()
   navigation.dispatch((state) => {
     const routes = routesWithout(state.routes, convId)
