@@ -224,8 +224,9 @@ export function seats({ app, db, accounts }: Service, core: Core) {
       chatMuted: 0,
       seatedAt: former.seatedAt,
     })
-    // Nobody asked the new host: sites and tokens that the former one put up would be their advice.
-    core.setRoom(room.id, { hostUserId: userId, announcement: null, tickers: null, dapps: null })
+    // Nobody asked the new host: what the former one put up would be their picture and their advice.
+    const shown = { announcement: null, coverUrl: null, tickers: null, dapps: null }
+    core.setRoom(room.id, { hostUserId: userId, ...shown })
     core.announce(room.id, userId, '房主已转让给 {name}')
     core.roomChanged(room.id)
     core.seatsChanged(room.id)
