@@ -59,7 +59,7 @@ const SHARED =
 
 /** Its last two parts, or one more: sites link to other places of their own. */
 function siteOf(host: string): string {
-  const name = normHost(host).replace(/:\d+$/, '')
+  const name = normHost(host).replace(/(:\d+)?[^a-z\d]*$/, '') // a sentence may end with it
   return name
     .split('.')
     .slice(SHARED.test(name) ? -3 : -2)
