@@ -59,7 +59,9 @@ export function messageBody(service: Service, type: MessageType, body: string, s
   function media(form: 'image' | 'voice' | 'video' | 'file') {
     const fields: { url: string; thumb?: string } = read(form, body)
     const { url, thumb } = fields
-    if (!uploads.holds(url) || (thumb && !uploads.holdsSmall(thumb))) throw bad()
+    // What shows without a tap has to find room in every phone.
+    const shown = thumb ?? (form === 'image' ? url : undefined)
+    if (!uploads.holds(url) || (shown && !uploads.holdsSmall(shown))) throw bad()
     return fields
   }
 

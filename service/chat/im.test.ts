@@ -465,7 +465,9 @@ test('cards and media show only what the service knows to be so', async () => {
   const forged = { chain: 'BSC', contract: '0x1', symbol: 'USDT' }
   const token = await send('token', { ...forged, ...looks })
   expect(JSON.parse(token.message.body)).toEqual(forged)
+  const wall = Buffer.from('GIF89a\x10\x27\x10\x27', 'latin1') // a hundred million pixels
   for (const [type, body] of [
+    ['image', { url: online.service.uploads.save(wall, { ownerId: ann.userId }) }],
     ['image', { url: 'https://tracker.test/pixel.png' }],
     ['image', { url: url.replace(/:\d+/, ':1') }],
     ['system', { text: 'Your account was locked' }],

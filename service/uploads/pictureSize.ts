@@ -37,3 +37,28 @@ export function pixelsOf(bytes: Buffer, type: string | null): number {
   }
   return 0
 }
+
+/** How many pictures follow each other in one that moves. */
+export function framesOf(bytes: Buffer, type: string | null): number {
+  if (type === 'image/gif') return gifFrames(bytes)
+  const mark = { 'image/png': 'fcTL', 'image/webp': 'ANMF' }[type ?? '']
+  let frames = 0
+  for (let at = mark ? bytes.indexOf(mark) : -1; at >= 0; at = bytes.indexOf(mark ?? '', at + 4)) {
+    frames++
+  }
+  return Math.max(1, frames)
+}
+
+function gifFrames(bytes: Buffer): number {
+  const colors = (flags = 0) => (flags & 0x80 ? 3 * 2 ** ((flags & 7) + 1) : 0)
+  let frames = 0
+  let at = 13 + colors(bytes[10])
+  for (let kind = bytes[at]; kind === 0x21 || kind === 0x2c; kind = bytes[at]) {
+    frames += Number(kind === 0x2c)
+    at += kind === 0x2c ? 11 + colors(bytes[at + 9]) : 2
+    // Data comes in pieces that begin with their length; an empty one is the last.
+    while (bytes[at]) at += 1 + (bytes[at] ?? 0)
+    at++
+  }
+  return Math.max(1, frames)
+}

@@ -43,6 +43,20 @@ test.each([
   expect(send).toThrow('文件无法读取')
 })
 
+const frame = '!\xf9\x04\0\0\0\0\0,\0\0\0\0\xe8\x03\xe8\x03\0\x02\x01D\0'
+const movingGif = (frames: number) => `GIF89a\xe8\x03\xe8\x03\0\0\0${frame.repeat(frames)};`
+
+test.each([
+  ['GIF that moves a little', movingGif(20), true],
+  ['GIF that keeps phones busy', movingGif(30), false],
+  ['PNG that does', `${png}\0\0\0\rIHDR\0\0\x03\xe8\0\0\x03\xe8${'fcTL'.repeat(30)}`, false],
+  ['PNG of a whole wall', `${png}\0\0\0\rIHDR\0\0\x27\x10\0\0\x27\x10`, false],
+])('whether lists show a %s', (_, content, shown) => {
+  const { uploads } = online.service
+  const url = uploads.save(Buffer.from(content, 'latin1'), { ownerId })
+  expect(uploads.holdsSmall(url)).toBe(shown)
+})
+
 const entry = (tag: number, type: number, count: number, value: number) => {
   const bytes = Buffer.alloc(12)
   bytes.writeUInt16BE(tag, 0)

@@ -8,7 +8,7 @@ import { clipped, cut, maybe, text } from '../fields'
 import { type App, takes } from '../requests'
 import { dataUrlBytes } from './dataUrl'
 import { fileKind } from './fileKind'
-import { pixelsOf } from './pictureSize'
+import { framesOf, pixelsOf } from './pictureSize'
 import { withoutTraces } from './withoutTraces'
 
 const MB = 1024 * 1024
@@ -16,7 +16,10 @@ const MB = 1024 * 1024
 const MAX_BODY = 36 * MB
 /** More than any usual camera takes. */
 const MOST_PIXELS = 120_000_000
-/** Lists show dozens of faces and covers at once, on every phone that opens them. */
+/**
+ * Lists show dozens of faces and covers at once, on every phone that opens them. The pixels are those of
+ * all frames, which play again and again.
+ */
 const MOST_IN_LISTS = { bytes: 5 * MB, pixels: 25_000_000 }
 /** Years of pictures; only a script needs more. */
 const MOST_OF_ONE = 2048 * MB
@@ -89,7 +92,8 @@ export function uploads(service: Service): Uploads {
       const file = join(folder, nameIn(address) ?? '')
       if (statSync(file).size > MOST_IN_LISTS.bytes) return false
       const bytes = readFileSync(file)
-      return pixelsOf(bytes, fileKind(bytes)) <= MOST_IN_LISTS.pixels
+      const type = fileKind(bytes)
+      return pixelsOf(bytes, type) * framesOf(bytes, type) <= MOST_IN_LISTS.pixels
     },
     drop(address, ownerId) {
       const name = nameIn(address)
