@@ -59,9 +59,9 @@ export function messageBody(service: Service, type: MessageType, body: string, s
   function media(form: 'image' | 'voice' | 'video' | 'file') {
     const fields: { url: string; thumb?: string } = read(form, body)
     const { url, thumb } = fields
-    // What shows without a tap has to find room in every phone.
-    const shown = thumb ?? (form === 'image' ? url : undefined)
-    if (!uploads.holds(url) || (shown && !uploads.holdsSmall(shown))) throw bad()
+    // What loads without a tap has to find room in every phone.
+    const loaded = thumb ?? (form === 'image' || form === 'voice' ? url : undefined)
+    if (!uploads.holds(url) || (loaded && !uploads.holdsSmall(loaded))) throw bad()
     return fields
   }
 

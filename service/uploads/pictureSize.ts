@@ -41,6 +41,8 @@ export function pixelsOf(bytes: Buffer, type: string | null): number {
 /** How many pictures follow each other in one that moves. */
 export function framesOf(bytes: Buffer, type: string | null): number {
   if (type === 'image/gif') return gifFrames(bytes)
+  // Films that call themselves pictures.
+  if (/^(avis|msf1)$/.test(bytes.toString('latin1', 8, 12))) return Number.POSITIVE_INFINITY
   const mark = { 'image/png': 'fcTL', 'image/webp': 'ANMF' }[type ?? '']
   let frames = 0
   for (let at = mark ? bytes.indexOf(mark) : -1; at >= 0; at = bytes.indexOf(mark ?? '', at + 4)) {

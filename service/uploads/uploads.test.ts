@@ -50,6 +50,7 @@ test.each([
   ['GIF that moves a little', movingGif(20), true],
   ['GIF that keeps phones busy', movingGif(30), false],
   ['PNG that does', `${png}\0\0\0\rIHDR\0\0\x03\xe8\0\0\x03\xe8${'fcTL'.repeat(30)}`, false],
+  ['AVIF that is a film', '\0\0\0\x0cftypavis\0\0\0\x14ispe\0\0\0\0\0\0\0\x01\0\0\0\x01', false],
   ['PNG of a whole wall', `${png}\0\0\0\rIHDR\0\0\x27\x10\0\0\x27\x10`, false],
 ])('whether lists show a %s', (_, content, shown) => {
   const { uploads } = online.service
