@@ -13,6 +13,8 @@ export type Order = {
   soldUnits: bigint
   bought: ListedToken
   boughtUnits: bigint
+  /** The recipient has an account for the bought token on Solana: else the price holds what one costs. */
+  hasAccount?: boolean
   /** Who sells, on the chain of the sold coin. */
   seller: string
   /** Who gets the bought coin, on its chain. */

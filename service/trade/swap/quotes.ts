@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { formatUnits } from 'viem'
 import { z } from 'zod'
 import { evmChains } from '../../chains/catalogue'
+import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { address, flag, maybe, text } from '../../fields'
 import { comparable } from '../../wallet/base'
@@ -9,7 +10,7 @@ import { valueUsd } from '../../wallet/prices'
 import { findToken, type ListedToken, listedTokens } from '../../wallet/tokens'
 import { contractOf, familyOf, ORDER_GAS, type Order } from './order'
 import { exchange, FEE_BPS } from './rates'
-import { LEAST_DEPOSIT } from './solanaSale'
+import { hasAccountFor, LEAST_DEPOSIT } from './solanaSale'
 
 /** How long a quote can be taken up. The app asks for another one after half of it. */
 const QUOTE_MS = 60_000
@@ -30,6 +31,7 @@ export const quoteRequest = {
   toChain: text(40),
   toToken: address,
   toIsNative: maybe(flag),
+  toAddress: maybe(address),
   /** Base units. */
   amountIn: z.string().regex(/^\d{1,40}$/),
 }
@@ -65,12 +67,12 @@ function networkFeeUsd(chain: string): number {
 const isCrumb = (token: ListedToken, units: bigint) =>
   token.chain === 'SOL' && !contractOf(token) && units < LEAST_DEPOSIT
 
-export function quoteBook() {
+export function quoteBook(service: Service) {
   const quotes = new Map<string, Quote>()
 
   return {
     /** The routes for a wish, as the app reads them; none when the pair cannot be served. */
-    quote(wish: QuoteRequest) {
+    async quote(wish: QuoteRequest) {
       const none = { ok: false, routes: [] }
       const sold = findCoin(wish.fromChain, wish.fromToken, wish.fromIsNative)
       const bought = findCoin(wish.toChain, wish.toToken, wish.toIsNative)
@@ -78,8 +80,13 @@ export function quoteBook() {
       const soldUnits = BigInt(wish.amountIn)
       // No contract of the local Tron takes its own coin.
       if (sold.chain === 'TRX' && !contractOf(sold)) return none
+      const hasAccount =
+        sold.chain === 'SOL' &&
+        bought.chain === 'SOL' &&
+        (!contractOf(bought) ||
+          (await hasAccountFor(service, wish.toAddress ?? '', bought.address)))
       const at = Date.now()
-      const rate = exchange(sold, soldUnits, bought, at)
+      const rate = exchange(sold, soldUnits, bought, at, hasAccount)
       if (!rate || isCrumb(sold, soldUnits) || isCrumb(bought, rate.boughtUnits)) return none
 
       for (const [id, quote] of quotes) {
@@ -87,7 +94,7 @@ export function quoteBook() {
         quotes.delete(id)
       }
       const id = randomUUID()
-      quotes.set(id, { sold, soldUnits, bought, boughtUnits: rate.boughtUnits, at })
+      quotes.set(id, { sold, soldUnits, bought, boughtUnits: rate.boughtUnits, hasAccount, at })
 
       const isCross = sold.chain !== bought.chain
       const amountInUsd = valueUsd(sold.symbol, formatUnits(soldUnits, sold.decimals))

@@ -31,25 +31,26 @@ function arrivalFee(coin: ListedToken): bigint {
   return (evmChains[chain]?.baseFee ?? 0n) * 60_000n
 }
 
-/**
- * What the exchange pays for an order whose coins it brings itself, in units of the bought coin. On Solana
- * the sold ones, too, go to an account that it opens.
- */
-function deliveryCost(sold: ListedToken, bought: ListedToken, at: number): bigint {
-  const fees = [bought, ...(sold.chain === 'SOL' ? [sold] : [])].map((brought) => {
-    const { coin = '', decimals = 0 } = chainMoney[brought.chain] ?? {}
-    const value = arrivalFee(brought) * priceOf({ symbol: coin }, at)
-    return (value * 10n ** BigInt(bought.decimals)) / 10n ** BigInt(decimals)
+/** What the exchange pays to bring some coins, in units of another one. */
+function deliveryCost(brought: ListedToken[], payment: ListedToken, at: number): bigint {
+  const fees = brought.map((one) => {
+    const { coin = '', decimals = 0 } = chainMoney[one.chain] ?? {}
+    const value = arrivalFee(one) * priceOf({ symbol: coin }, at)
+    return (value * 10n ** BigInt(payment.decimals)) / 10n ** BigInt(decimals)
   })
-  return fees.reduce((sum, fee) => sum + fee) / priceOf(bought, at)
+  return fees.reduce((sum, fee) => sum + fee, 0n) / priceOf(payment, at)
 }
+
+/** What the exchange brings when it pays out elsewhere. On Solana the sold coins, too, get an account. */
+const broughtFor = (sold: ListedToken, paid: ListedToken) =>
+  sold.chain === 'SOL' ? [sold, paid] : [paid]
 
 /**
  * What a seller gets back who sent coins for nothing. Without the fee, a contract could take or refuse
  * what it bought by how the market went.
  */
 export const returned = (sold: ListedToken, units: bigint) =>
-  lessFee(units) - deliveryCost(sold, sold, Date.now())
+  lessFee(units) - deliveryCost(broughtFor(sold, sold), sold, Date.now())
 
 export type Rate = {
   boughtUnits: bigint
@@ -63,14 +64,17 @@ export function exchange(
   soldUnits: bigint,
   bought: ListedToken,
   at: number,
+  hasAccount = false,
 ): Rate | null {
   const [soldPrice, boughtPrice] = [priceOf(sold, at), priceOf(bought, at)]
   if (!soldPrice || !boughtPrice) return null
+  const opened = bought.chain === 'SOL' && !hasAccount ? [bought] : []
+  const brought = isAtOnce(sold.chain, bought.chain) ? opened : broughtFor(sold, bought)
   const value = soldUnits * soldPrice
   const depth = DEPTH_USD * 10n ** BigInt(PRICE_DIGITS + sold.decimals)
   const afterImpact = (lessFee(value) * depth) / (depth + value)
   const boughtUnits =
     (afterImpact * 10n ** BigInt(bought.decimals)) / (boughtPrice * 10n ** BigInt(sold.decimals)) -
-    (isAtOnce(sold.chain, bought.chain) ? 0n : deliveryCost(sold, bought, at))
+    deliveryCost(brought, bought, at)
   return boughtUnits > 0n ? { boughtUnits, impactBps: (value * 10_000n) / (depth + value) } : null
 }

@@ -3,11 +3,13 @@ import {
   address,
   getBase64EncodedWireTransaction,
   type Instruction,
+  isAddress,
   type SignatureBytes,
 } from '@solana/kit'
 import { formatUnits } from 'viem'
 import { MEMO_PROGRAM } from '../../../workers/chains/solanaPrograms'
-import { transferOf, unsignedTransaction } from '../../chains/solana/transfer'
+import { callNode } from '../../chains/askNode'
+import { tokenAccountOf, transferOf, unsignedTransaction } from '../../chains/solana/transfer'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { otherPurse, TREASURY } from '../../payouts/purse'
@@ -20,12 +22,20 @@ export const LEAST_DEPOSIT = 890_880n
 const helper = otherPurse(TREASURY)
 const helperAddress = helper.addresses.SOL ?? ''
 
+/** Whether somebody could get a token without an account being opened, which costs money. */
+export async function hasAccountFor(service: Service, owner: string, mint: string) {
+  if (!isAddress(owner)) return false
+  const place = await tokenAccountOf(owner, address(mint))
+  const found = await callNode<{ value: object | null }>(service, 'sol', 'getAccountInfo', [place])
+  return found.value !== null
+}
+
 /**
  * A transaction that the seller still has to sign. What was bought on this chain comes with it; else it
  * moves the sold coins to the order's account, and says where it brings the bought ones.
  */
 export async function solanaSale(service: Service, order: Order): Promise<string> {
-  const { seller, recipient, sold, soldUnits, bought, boughtUnits } = order
+  const { seller, recipient, sold, soldUnits, bought, boughtUnits, hasAccount } = order
   // It signs below, and would sell its own.
   if (seller === helperAddress) throw new ServiceError(400, '请求参数有误', 'BAD_SELLER')
   const isAtOnce = bought.chain === 'SOL'
@@ -51,8 +61,9 @@ export async function solanaSale(service: Service, order: Order): Promise<string
   await fund('0.01')
   if (isAtOnce) {
     await fund(formatUnits(boughtUnits, bought.decimals), contractOf(bought) || undefined)
-    // Whoever closes the account that this may open gets what it cost.
-    instructions.push(...(await transfer(bought, helperAddress, recipient, boughtUnits, seller)))
+    // Whoever closed the account since its price was reckoned pays for another one.
+    const opener = hasAccount ? seller : helperAddress
+    instructions.push(...(await transfer(bought, helperAddress, recipient, boughtUnits, opener)))
   } else {
     instructions.push({
       programAddress: address(MEMO_PROGRAM),

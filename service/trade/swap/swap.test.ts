@@ -80,7 +80,7 @@ async function held(chain: string, symbol: string, signer = ann) {
 
 type Pair = { from: [chain: string, symbol: string]; to: [chain: string, symbol: string] }
 
-const quote = async ({ from, to }: Pair, amountIn: string) =>
+const quote = async ({ from, to }: Pair, amountIn: string, toAddress?: string) =>
   (
     await online.call('POST', '/api/swap/quote', {
       body: {
@@ -89,6 +89,7 @@ const quote = async ({ from, to }: Pair, amountIn: string) =>
         toChain: to[0],
         toToken: contractOf(...to),
         amountIn,
+        toAddress,
       },
     })
   ).body
@@ -422,17 +423,23 @@ test.concurrent('whoever buys a token on Solana pays for its account, which they
   const carla = signerOf('zoo', 'wrong')
   const wallet = carla.addresses.SOL ?? ''
   await online.service.chains.fund({ chain: 'SOL', address: wallet, amount: '1' })
-  const { routes } = await quote({ from: ['SOL', 'SOL'], to: ['SOL', 'USDT'] }, '300000000')
-  const body = { route_id: routes[0].route_id, sender: wallet, recipient: wallet }
-  const { built } = (await online.call('POST', '/api/swap/build', { body })).body
-  const gets = [{ token: contractOf('SOL', 'USDT'), units: '1' }]
-  const order = {
-    wire: built.swapTransaction,
-    wallet,
-    terms: { pays: [{ units: '300000000' }], gets },
+  const token = contractOf('SOL', 'USDT')
+  async function buy(recipient: string): Promise<number> {
+    const pair: Pair = { from: ['SOL', 'SOL'], to: ['SOL', 'USDT'] }
+    const { routes } = await quote(pair, '300000000', wallet)
+    const body = { route_id: routes[0].route_id, sender: wallet, recipient }
+    const { built } = (await online.call('POST', '/api/swap/build', { body })).body
+    const terms = { pays: [{ units: '300000000' }], gets: [{ token, units: '0' }] }
+    const order = { wire: built.swapTransaction, wallet, terms }
+    await settled('SOL', await swapSolana(jobOn('sol', carla), order))
+    return routes[0].amountOutReadable
   }
-  await settled('SOL', await swapSolana(jobOn('sol', carla), order))
-  expect(await held('SOL', 'SOL', carla)).toBeCloseTo(0.7 - 0.00204, 4)
+  const first = await buy(wallet)
+  expect(await held('SOL', 'SOL', carla)).toBeCloseTo(0.7, 4)
+  // The price of the second leaves it out, so whoever has none by then pays for it beside.
+  const second = await buy('7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTuXwCFLtV')
+  expect(second - first).toBeCloseTo(0.36, 1)
+  expect(await held('SOL', 'SOL', carla)).toBeCloseTo(0.4 - 0.00204, 4)
 })
 
 test.concurrent('of a recipient that takes no coins the seller gets them back, less the fee', async () => {

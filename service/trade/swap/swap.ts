@@ -31,7 +31,7 @@ function tronCall(order: Order) {
 /** The swap aggregator, which knows no accounts, and the look at allowances, which does. */
 export function swap(service: Service) {
   const { app, accounts, chains } = service
-  const { quote, take } = quoteBook()
+  const { quote, take } = quoteBook(service)
   const exchange = evmExchange(service)
   const { expect, progress } = transfers(service)
 
@@ -56,8 +56,8 @@ export function swap(service: Service) {
     tokens: swapTokens(query.chain),
   }))
 
-  app.post(`${SWAP}/quote`, takes({ body: quoteRequest }), ({ body }) => {
-    const answer = quote(body)
+  app.post(`${SWAP}/quote`, takes({ body: quoteRequest }), async ({ body }) => {
+    const answer = await quote(body)
     // Putting the contract on a chain takes some seconds, which the user spends reading.
     const { fromChain } = body
     if (answer.ok && familyOf(fromChain) === 'EVM') exchange.open(fromChain).catch(console.error)
