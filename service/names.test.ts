@@ -8,6 +8,7 @@ test.each([
   ['Zelvian Official', true],
   ['ZeIv1an Support', true],
   ['Zеlvіаn', true], // with Cyrillic letters
+  ['Zelviaн', true], // with one that may be read in two ways
   ['Z.e.l.v.i.a.n', true],
   ['Ann ✓', true],
   ['Ann √', true],

@@ -27,12 +27,12 @@ export function checkName(name: string | null | undefined) {
 /** What a reader takes for a letter of the names below: other alphabets, small capitals, digits. */
 const LOOKALIKES = new Map(
   Object.entries({
-    b: 'ʙьв',
+    b: 'ʙь',
     c: 'сϲᴄ',
     d: 'ԁᴅ',
     f: 'ꜰ',
     g: 'ɡɢ',
-    h: 'һнʜ',
+    h: 'һʜ',
     k: 'кκᴋ',
     m: 'мᴍ',
     o: '0оοօᴏ',
@@ -70,12 +70,14 @@ const readAll = (name: string) => [...name.normalize('NFKD').toLowerCase()].map(
 const spelled = (name: string) => readAll(name).replace(/([a-z])\1+/g, '$1')
 
 const MOST_STRANGE = 2
+const isReadable = (letters: string) => letters.split('?').length - 1 <= MOST_STRANGE
+/** A pattern for a word in which strange letters stand for others. */
+const readLike = (word: string) => [...word].map((letter) => `[${letter}?]`).join('')
 
 /** Whether somebody who looks briefly reads a Latin name in another. */
 function readsAs(name: string, own: string): boolean {
-  const letters = [...spelled(own)].map((letter) => `[${letter}?]`)
-  const places = spelled(name).matchAll(new RegExp(`(?=(${letters.join('')}))`, 'g'))
-  return [...places].some(([, part = '']) => part.split('?').length - 1 <= MOST_STRANGE)
+  const places = spelled(name).matchAll(new RegExp(`(?=(${readLike(spelled(own))}))`, 'g'))
+  return [...places].some(([, part = '']) => isReadable(part))
 }
 
 const isLatin = (name: string) => !spelled(name).includes('?')
@@ -110,27 +112,32 @@ const ROLES = ['管理员', '群主', '房主', '联合主持', '官方']
 /** In Chinese, whoever answers customers adds a first name. */
 const NAMED_CLERK = /^客服.{0,3}$/
 
-/** Whether a name has no other words: as they are written, or as letters of other alphabets read. */
-const namesOffice = [(name: string) => lettersOf(name).replace(/\p{N}/gu, ''), readAll].map(
-  (spell) => {
-    const anyOf = (words: string) =>
-      words
-        .split(',')
-        .map(spell)
-        .filter((word) => !word.includes('?'))
-        .join('|')
-    const office = anyOf(OFFICE)
-    const isComposed = new RegExp(`^(?:${office}|${anyOf(BESIDE)})+$`)
-    const hasOffice = new RegExp(office)
-    return (name: string) => isComposed.test(spell(name)) && hasOffice.test(spell(name))
-  },
-)
+/** Finds names that have no other words, as some spelling writes all of them. */
+function officesIn(spell: (name: string) => string) {
+  const anyOf = (words: string) => {
+    const spelled = words.split(',').map(spell)
+    return spelled
+      .filter((word) => !word.includes('?'))
+      .map(readLike)
+      .join('|')
+  }
+  const hasOffice = new RegExp(anyOf(OFFICE))
+  const isComposed = new RegExp(`^(?:${anyOf(OFFICE)}|${anyOf(BESIDE)})+$`)
+  return (name: string) => {
+    const letters = spell(name)
+    return isReadable(letters) && hasOffice.test(letters) && isComposed.test(letters)
+  }
+}
+
+const wordsOf = (name: string) => lettersOf(name).replace(/\p{N}/gu, '')
+const isWritten = officesIn(wordsOf)
+const isRead = officesIn(readAll)
 
 /** What somebody is called who only has an office: by its usual words, or as the app names it. */
-const isOffice = (name: string) => {
-  const letters = lettersOf(name).replace(/\p{N}/gu, '')
-  if (namesOffice.some((names) => names(name)) || NAMED_CLERK.test(letters)) return true
-  return (Object.keys(languages) as LangCode[]).some((lang) =>
-    ROLES.some((role) => lettersOf(inLanguage(role, lang)) === letters),
+const isOffice = (name: string) =>
+  isWritten(name) ||
+  isRead(name) ||
+  NAMED_CLERK.test(wordsOf(name)) ||
+  (Object.keys(languages) as LangCode[]).some((lang) =>
+    ROLES.some((role) => lettersOf(inLanguage(role, lang)) === wordsOf(name)),
   )
-}

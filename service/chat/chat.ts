@@ -51,8 +51,8 @@ export function chat(service: Service, news: Notices): Chat {
 
   /** What is to vanish does so also where nobody looks any more. */
   async function dropOld() {
-    const groups = db.prepare('select * from conversations where retentionSec > 0').all()
-    ;(groups as Conversation[]).forEach(core.applyRetention)
+    const fleeting = db.prepare('select * from conversations where retentionSec > 0').all()
+    for (const one of fleeting as Conversation[]) core.applyRetention(one)
   }
   app.addHook('onReady', dropOld)
   inRounds(service, HOUR_MS, dropOld, 'Old messages wait for the next round')

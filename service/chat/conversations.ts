@@ -240,6 +240,7 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
   setting('remark', 'remark', text(64))
   setting('card', 'card', name(64))
 
+  /** Each change is told in the chat. */
   const mayChange = pace(10, 60_000)
   /** Whoever writes has to know how long it stays. */
   function tellOfBurning({ id, lastSeq }: Conversation, userId: number, burn = false) {

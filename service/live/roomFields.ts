@@ -11,10 +11,10 @@ import type { RoomRow } from './tables'
 
 /** A text of a room's own; null when there is none. */
 const words = (most: number) =>
-  text(5000).transform((words) => {
-    if (Array.from(words).length > most) throw refuse('badParam')
-    if (looksLikeSwindle(words)) throw refuse('badTexts')
-    return words || null
+  text(5000).transform((sent) => {
+    if (Array.from(sent).length > most) throw refuse('badParam')
+    if (looksLikeSwindle(sent)) throw refuse('badTexts')
+    return sent || null
   })
 
 /** What a room or a site in it is called: nothing of a host's poses as the app's own. */
@@ -107,8 +107,7 @@ export function readChanges(
   if (coverUrl && !service.uploads.holdsSmall(coverUrl)) throw refuse('badParam')
   if (joinMode === 'password' && !room.joinPass) throw refuse('badParam')
   // The time that is left stands beside the button that reports the room, and needs little room.
-  const left = endsAt && endsAt - nowSec()
-  if (left && (left < 0 || left > LONGEST_SEC)) throw refuse('badParam')
+  if (endsAt && (endsAt <= nowSec() || endsAt > nowSec() + LONGEST_SEC)) throw refuse('badParam')
   if (groupId) checkGroup(service, groupId, room.hostUserId)
   const kept = (entries?: object[] | null) => (entries?.length ? JSON.stringify(entries) : null)
   return {

@@ -44,10 +44,7 @@ export function framesOf(bytes: Buffer, type: string | null): number {
   // Films that call themselves pictures.
   if (/^(avis|msf1)$/.test(bytes.toString('latin1', 8, 12))) return Number.POSITIVE_INFINITY
   const mark = { 'image/png': 'fcTL', 'image/webp': 'ANMF' }[type ?? '']
-  let frames = 0
-  for (let at = mark ? bytes.indexOf(mark) : -1; at >= 0; at = bytes.indexOf(mark ?? '', at + 4)) {
-    frames++
-  }
+  const frames = mark ? bytes.toString('latin1').split(mark).length - 1 : 0
   return Math.max(1, frames)
 }
 

@@ -68,7 +68,10 @@ export function DappView(props: DappViewProps) {
         }}
         onLoadProgress={({ nativeEvent }) => {
           setProgress(nativeEvent.progress)
-          if (wanted.current && !nativeEvent.loading) arrive(nativeEvent) // it stayed
+          if (!wanted.current) return
+          if (nativeEvent.loading)
+            wanted.current = nativeEvent.url // a site may send it on
+          else arrive(nativeEvent) // it stayed
         }}
         onLoadEnd={() => setProgress(1)}
       />

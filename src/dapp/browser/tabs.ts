@@ -31,12 +31,12 @@ export function activate(state: Tabs, tabId: string, load?: string): Tabs {
   const tab = state.tabs.find(({ id }) => id === tabId)
   const source = load ?? known?.source ?? tab?.url ?? ''
   const page: LivePage = {
+    canGoBack: false,
     ...known,
     tabId,
     source,
     // A web view that is given the address it already has would not load it again.
     generation: (known?.generation ?? 0) + (load !== undefined && load === known?.source ? 1 : 0),
-    canGoBack: known?.canGoBack ?? false,
   }
   const live = [...state.live.filter((other) => other !== known), page].slice(-MAX_LIVE_WEBVIEWS)
   return { ...state, live, activeId: tabId }

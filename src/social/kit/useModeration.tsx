@@ -41,7 +41,8 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
   async function block(handle: string) {
     try {
       await Social.block({ handle })
-      await useChat.getState().loadBlocks() // who follows it leaves them out: feed, chats, live rooms
+      useFeed.getState().drop(({ author }) => author.handle === handle)
+      void useChat.getState().loadBlocks() // chats and live rooms leave them out, too
       toast(t('已拉黑'))
       onBlocked?.(handle)
     } catch (error) {
