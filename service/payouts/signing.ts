@@ -21,8 +21,10 @@ type Family = {
   send(chain: string, transaction: string): Promise<unknown>
 }
 
-/** More than any payment takes: a recipient may be a contract. */
-const EVM_GAS = 200_000n
+/** More than any payment takes. A recipient may be a contract, and runs at the cost of the service. */
+export const PAYMENT_GAS = 60_000n
+/** The same for a call of the service's own. */
+const CALL_GAS = 200_000n
 /** In whole coins, with what it costs to open an account. */
 const OTHER_FEES = { SOL: 0.01, TRX: 30 }
 const TRON_FEE_LIMIT = 20_000_000
@@ -51,7 +53,8 @@ export function signing(service: Service): { of(chain: string): Family } {
       const { id = 0, baseFee = 0n } = evmChains[chain] ?? {}
       const account = evmPurse(purse)
       const maxFeePerGas = baseFee * 3n
-      await fill(account.address, payment, formatUnits(EVM_GAS * maxFeePerGas, 18))
+      const gas = data ? CALL_GAS : PAYMENT_GAS
+      await fill(account.address, payment, formatUnits(gas * maxFeePerGas, 18))
       const used = await callNode<Hex>(service, `evm/${chain}`, 'eth_getTransactionCount', [
         account.address,
         'latest',
@@ -71,7 +74,7 @@ export function signing(service: Service): { of(chain: string): Family } {
         type: 'eip1559',
         chainId: id,
         nonce,
-        gas: EVM_GAS,
+        gas,
         maxFeePerGas,
         maxPriorityFeePerGas: baseFee / 10n,
       })

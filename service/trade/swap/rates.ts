@@ -1,6 +1,7 @@
 import { parseUnits } from 'viem'
 import { chainMoney, evmChains } from '../../chains/catalogue'
 import { TOKEN_ACCOUNT_RENT } from '../../chains/solana/accounts'
+import { PAYMENT_GAS } from '../../payouts/signing'
 import { coinBySymbol } from '../../wallet/coins'
 import { priceAt } from '../../wallet/prices'
 import type { ListedToken } from '../../wallet/tokens'
@@ -28,7 +29,7 @@ function arrivalFee(coin: ListedToken): bigint {
   const isToken = Boolean(contractOf(coin))
   if (chain === 'SOL') return isToken ? TOKEN_ACCOUNT_RENT : 0n
   if (chain === 'TRX') return isToken ? 14_000_000n : 1_100_000n
-  return (evmChains[chain]?.baseFee ?? 0n) * 60_000n
+  return (evmChains[chain]?.baseFee ?? 0n) * PAYMENT_GAS
 }
 
 /** What the exchange pays to bring some coins, in units of another one. */
