@@ -1,5 +1,5 @@
 import { StackActions, useNavigation } from '@react-navigation/native'
-import { useT } from '../../i18n/i18n'
+import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { openUrl } from '../../platform/links'
 import { assertSafeUrl } from '../../platform/safeUrl'
@@ -35,7 +35,8 @@ export function useOutgoingLinks(
     }
     if (patience.isOver(shown.id)) return
     patience.heard(shown.id, false) // until they agree
-    Alert.alert(t('外部打开'), `${dappHost(shown.url)}\n\n${address.slice(0, LONGEST_SHOWN)}`, [
+    const site = dappHost(shown.url)
+    Alert.alert(fmtT(t('{site} 想打开这个链接'), { site }), address.slice(0, LONGEST_SHOWN), [
       { text: t('取消'), style: 'cancel' },
       {
         text: t('打开'),

@@ -1562,6 +1562,7 @@ export const DE: Record<string, string> = {
   断开连接: 'Trennen',
   复制链接: 'Link kopieren',
   外部打开: 'Extern öffnen',
+  '{site} 想打开这个链接': '{site} möchte diesen Link öffnen',
   翻译页面: 'Seite übersetzen',
   标签: 'Tabs',
   打开的页面: 'Offene Seiten',

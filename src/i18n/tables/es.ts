@@ -1545,6 +1545,7 @@ export const ES: Record<string, string> = {
   断开连接: 'Desconectar',
   复制链接: 'Copiar enlace',
   外部打开: 'Abrir fuera',
+  '{site} 想打开这个链接': '{site} quiere abrir este enlace',
   翻译页面: 'Traducir página',
   标签: 'Pestañas',
   打开的页面: 'Páginas abiertas',

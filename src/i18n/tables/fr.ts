@@ -1557,6 +1557,7 @@ export const FR: Record<string, string> = {
   断开连接: 'Déconnecter',
   复制链接: 'Copier le lien',
   外部打开: 'Ouvrir ailleurs',
+  '{site} 想打开这个链接': '{site} veut ouvrir ce lien',
   翻译页面: 'Traduire la page',
   标签: 'Onglets',
   打开的页面: 'Pages ouvertes',

@@ -1543,6 +1543,7 @@ export const MS: Record<string, string> = {
   断开连接: 'Putuskan sambungan',
   复制链接: 'Salin pautan',
   外部打开: 'Buka di luar',
+  '{site} 想打开这个链接': '{site} mahu membuka pautan ini',
   翻译页面: 'Terjemah halaman',
   标签: 'Tab',
   打开的页面: 'Halaman terbuka',

@@ -1547,6 +1547,7 @@ export const PT: Record<string, string> = {
   断开连接: 'Desconectar',
   复制链接: 'Copiar link',
   外部打开: 'Abrir fora do app',
+  '{site} 想打开这个链接': '{site} quer abrir este link',
   翻译页面: 'Traduzir página',
   标签: 'Abas',
   打开的页面: 'Páginas abertas',

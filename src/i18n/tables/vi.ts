@@ -1514,6 +1514,7 @@ export const VI: Record<string, string> = {
   断开连接: 'Ngắt kết nối',
   复制链接: 'Sao chép liên kết',
   外部打开: 'Mở bên ngoài',
+  '{site} 想打开这个链接': '{site} muốn mở liên kết này',
   翻译页面: 'Dịch trang',
   标签: 'Thẻ',
   打开的页面: 'Trang đang mở',

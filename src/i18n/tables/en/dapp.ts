@@ -15,6 +15,7 @@ export const dapp: Record<string, string> = {
   断开连接: 'Disconnect',
   复制链接: 'Copy link',
   外部打开: 'Open outside',
+  '{site} 想打开这个链接': '{site} wants to open this link',
   翻译页面: 'Translate page',
   标签: 'Tabs',
   打开的页面: 'Open pages',
