@@ -19,8 +19,8 @@ import {
 } from './job'
 import { NodeRefusedError, rpc } from './node'
 import { checkedAddress } from './recipient'
+import { isOfChain } from './suiObjects'
 import { complete } from './suiTrial'
-import { isOfChain } from './suiTypes'
 
 const DAY_MS = 86_400_000
 /** When the chain's first epoch began. None is shorter than a day, so a node cannot name a later one. */

@@ -11,7 +11,7 @@ import {
 } from './foreseen'
 import { ensureUsualFee, tooLittle } from './job'
 import { NoAnswerError, patiently, rpc } from './node'
-import { clientOf, holderOf } from './suiTypes'
+import { clientOf, holderOf } from './suiObjects'
 import { readSui } from './suiWords'
 
 const SUI = normalizeStructTag(SUI_TYPE_ARG)

@@ -2,7 +2,7 @@ import { bcs } from '@mysten/sui/bcs'
 import { Transaction, type TransactionDataBuilder } from '@mysten/sui/transactions'
 import { fromBase64, normalizeStructTag, SUI_TYPE_ARG } from '@mysten/sui/utils'
 import { type Foreseen, GIVES_OBJECTS, GIVES_WALLET, TAKES_MORE } from './foreseen'
-import { clientOf, objectDigest } from './suiTypes'
+import { clientOf, objectDigest } from './suiObjects'
 
 type Command = TransactionDataBuilder['commands'][number]
 type Argument = Extract<Command, { $kind: 'SplitCoins' }>['SplitCoins']['coin']

@@ -1,6 +1,6 @@
 import { bcs, TypeTagSerializer } from '@mysten/sui/bcs'
 import { normalizeStructTag, toBase58, toBase64 } from '@mysten/sui/utils'
-import { objectDigest } from '../../../workers/chains/suiTypes'
+import { objectDigest } from '../../../workers/chains/suiObjects'
 import type { Database } from '../../db'
 
 export type Coin = {
