@@ -70,25 +70,25 @@ function siteOf(host: string): string {
 const SITES =
   /(?:https?|HTTPS?):\/\/([^\s/?#"'<>\\]+)|(?:^|[\s"'(])((?:[\w-]+\.)+(?!(?:eth|sol|sui|bnb)\b)[a-z]{2,})(?![\w@-]|\.\w)/g
 
+/** Some exchanges and chains make the key to what one has there from a signature. */
+const KEY_MAKING =
+  /\bonly ?sign|\bkey nonce\b|\bsession key\b|\b(create|derive|generate)\b[^.]{1,60}\bkey\b/i
+
 /** What a text itself says against signing it here, as Chinese source texts. */
 export function textRisks(text: string, host: string, isLinked = false): string[] {
   const sites = [...text.matchAll(SITES)].map(([, linked, named = '']) => siteOf(linked ?? named))
   // Not every site has the usual form for its sign-in.
   const isElsewhere = sites.length > 0 && !sites.includes(siteOf(host))
   return [
-    ...(isElsewhere ? ['消息里写的是另一个网站,对方可能用你的签名在那里冒充你'] : []),
-    ...(sites.length > 0 && isLinked && !isElsewhere
-      ? ['对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站']
-      : []),
-    // Some exchanges and chains make the key to what one has there from a signature.
-    ...(/\bonly ?sign|\bkey nonce\b|\bsession key\b|\b(create|derive|generate)\b[^.]{1,60}\bkey\b/i.test(
-      text,
-    )
-      ? ['这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙']
-      : []),
+    isElsewhere && '消息里写的是另一个网站,对方可能用你的签名在那里冒充你',
+    sites.length > 0 &&
+      isLinked &&
+      !isElsewhere &&
+      '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站',
+    KEY_MAKING.test(text) && '这个签名可能就是动用资产的钥匙:请只在信任的网站签名',
     // Cosmos chains take a message or typed data of the same key for a transaction.
-    ...(/\baccount_number\b/.test(text) ? [UNCLEAR] : []),
-  ]
+    /\baccount_number\b/.test(text) && UNCLEAR,
+  ].filter((risk) => risk !== false)
 }
 
 /**

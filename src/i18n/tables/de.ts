@@ -1631,8 +1631,8 @@ export const DE: Record<string, string> = {
     'Dieser Token ist nicht erkennbar. Prüfe seine Contract-Adresse',
   '消息里写的是另一个网站,对方可能用你的签名在那里冒充你':
     'Die Nachricht nennt eine andere Website. Wer hier fragt, könnte sich dort mit deiner Signatur für dich ausgeben',
-  '这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙':
-    'Die Nachricht sagt selbst, man solle sie nur für vertraute Websites signieren: Die Signatur kann der Schlüssel zu Vermögenswerten sein',
+  '这个签名可能就是动用资产的钥匙:请只在信任的网站签名':
+    'Diese Signatur kann der Schlüssel zu Vermögenswerten sein: Signiere nur für Websites, denen du vertraust',
   '要登录的网站和当前页面不一致,可能是钓鱼网站':
     'Du würdest dich bei einer anderen Website als dieser Seite anmelden. Das kann Phishing sein',
   登录签名: 'Anmeldesignatur',

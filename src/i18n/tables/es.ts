@@ -1614,8 +1614,8 @@ export const ES: Record<string, string> = {
     'No se reconoce este token. Comprueba la dirección del contrato.',
   '消息里写的是另一个网站,对方可能用你的签名在那里冒充你':
     'El mensaje nombra otro sitio, donde quien lo pide podría usar tu firma para hacerse pasar por ti',
-  '这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙':
-    'El propio mensaje dice que lo firmes solo para sitios de confianza: la firma puede ser la llave de tus activos',
+  '这个签名可能就是动用资产的钥匙:请只在信任的网站签名':
+    'Esta firma puede ser la llave de tus activos: firma solo para sitios de confianza',
   '要登录的网站和当前页面不一致,可能是钓鱼网站':
     'Iniciarías sesión en un sitio distinto de esta página; puede ser phishing',
   登录签名: 'Firma de inicio de sesión',

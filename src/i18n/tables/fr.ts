@@ -1625,8 +1625,8 @@ export const FR: Record<string, string> = {
   '无法识别这个代币,请核对合约地址': "Jeton non reconnu. Vérifiez l'adresse du contrat",
   '消息里写的是另一个网站,对方可能用你的签名在那里冒充你':
     'Le message nomme un autre site, où le demandeur pourrait se faire passer pour vous avec votre signature',
-  '这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙':
-    "Ce message dit lui-même de ne le signer que pour des sites de confiance : la signature peut être la clé d'actifs",
+  '这个签名可能就是动用资产的钥匙:请只在信任的网站签名':
+    "Cette signature peut être la clé d'actifs : ne signez que pour des sites de confiance",
   '要登录的网站和当前页面不一致,可能是钓鱼网站':
     "Vous vous connecteriez à un autre site que cette page. C'est peut-être du phishing",
   登录签名: 'Signature de connexion',

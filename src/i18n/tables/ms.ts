@@ -1612,8 +1612,8 @@ export const MS: Record<string, string> = {
   '无法识别这个代币,请核对合约地址': 'Token ini tidak dapat dikenal pasti. Semak alamat kontraknya',
   '消息里写的是另一个网站,对方可能用你的签名在那里冒充你':
     'Mesej ini menamakan laman lain. Pihak yang meminta boleh menggunakan tandatangan anda untuk menyamar sebagai anda di sana',
-  '这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙':
-    'Mesej ini sendiri meminta ia ditandatangani hanya untuk laman yang anda percayai: tandatangan itu boleh menjadi kunci kepada aset',
+  '这个签名可能就是动用资产的钥匙:请只在信任的网站签名':
+    'Tandatangan ini boleh menjadi kunci kepada aset: tandatangani hanya untuk laman yang anda percayai',
   '要登录的网站和当前页面不一致,可能是钓鱼网站':
     'Anda akan log masuk ke laman lain, bukan halaman ini. Ini mungkin pancingan data',
   登录签名: 'Tandatangan log masuk',

@@ -1615,8 +1615,8 @@ export const PT: Record<string, string> = {
   '无法识别这个代币,请核对合约地址': 'Token não reconhecido. Confira o endereço do contrato.',
   '消息里写的是另一个网站,对方可能用你的签名在那里冒充你':
     'A mensagem indica outro site, onde quem pede poderia usar sua assinatura para se passar por você',
-  '这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙':
-    'A própria mensagem diz para assiná-la só para sites de confiança: a assinatura pode ser a chave de ativos',
+  '这个签名可能就是动用资产的钥匙:请只在信任的网站签名':
+    'Esta assinatura pode ser a chave de ativos: assine só para sites de confiança',
   '要登录的网站和当前页面不一致,可能是钓鱼网站':
     'Você entraria em um site diferente desta página; pode ser phishing',
   登录签名: 'Assinatura de login',

@@ -1581,8 +1581,8 @@ export const VI: Record<string, string> = {
     'Không nhận diện được token này. Hãy kiểm tra địa chỉ hợp đồng',
   '消息里写的是另一个网站,对方可能用你的签名在那里冒充你':
     'Tin nhắn nêu một trang khác. Bên yêu cầu có thể dùng chữ ký của bạn để mạo danh bạn ở đó',
-  '这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙':
-    'Chính tin nhắn này nói chỉ ký cho trang bạn tin tưởng: chữ ký có thể là chìa khóa mở tài sản',
+  '这个签名可能就是动用资产的钥匙:请只在信任的网站签名':
+    'Chữ ký này có thể là chìa khóa mở tài sản: chỉ ký cho trang bạn tin tưởng',
   '要登录的网站和当前页面不一致,可能是钓鱼网站':
     'Bạn sẽ đăng nhập vào trang khác với trang này. Đây có thể là lừa đảo',
   登录签名: 'Chữ ký đăng nhập',

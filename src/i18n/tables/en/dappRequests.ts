@@ -68,8 +68,8 @@ export const dappRequests: Record<string, string> = {
   '无法识别这个代币,请核对合约地址': 'This token cannot be identified. Check its contract address',
   '消息里写的是另一个网站,对方可能用你的签名在那里冒充你':
     'The message names another site, where whoever asks could use your signature to pose as you',
-  '这条消息提醒你只在信任的网站签名:签名本身可能就是动用资产的钥匙':
-    'This message itself says to sign it only for sites you trust: the signature can be the key to assets',
+  '这个签名可能就是动用资产的钥匙:请只在信任的网站签名':
+    'This signature can be the key to assets: sign only for sites you trust',
   '要登录的网站和当前页面不一致,可能是钓鱼网站':
     'You would sign in to another site than this page. This may be phishing',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
