@@ -116,18 +116,16 @@ export function core(service: Service, { push, reached }: Sockets) {
 
   function quoted({ convId, seq, replySeq }: Message, readerId: number): StoredMessage['replyTo'] {
     // What comes later was not what the answer was about.
-    const message =
-      replySeq && replySeq < seq
-        ? (db
-            .prepare(
-              `select messages.* from messages join conversations on conversations.id = convId
-             where convId = :convId and seq = :replySeq
-             and ${isShown('messages', 'conversations.type')}
-             and seq > (select clearedSeq from members
-               where convId = :convId and userId = :readerId)`,
-            )
-            .get({ convId, replySeq, readerId }) as Message | undefined)
-        : undefined
+    if (!replySeq || replySeq >= seq) return null
+    const message = db
+      .prepare(
+        `select messages.* from messages join conversations on conversations.id = convId
+         where convId = :convId and seq = :replySeq
+         and ${isShown('messages', 'conversations.type')}
+         and seq > (select clearedSeq from members
+           where convId = :convId and userId = :readerId)`,
+      )
+      .get({ convId, replySeq, readerId }) as Message | undefined
     if (!message) return null
     return {
       seq: message.seq,
