@@ -25,7 +25,7 @@ export const WRAPPED_SOL = 'So11111111111111111111111111111111111111112'
 const TABLE_HEAD = 56
 
 /** An account as a node shows it, or null where there is none. */
-export type SeenAccount = {
+type SeenAccount = {
   lamports: number
   owner: string
   data: [string, 'base64']
@@ -164,7 +164,7 @@ export const WRONG_ANSWER = '服务的答复有误,没有签名'
 
 const READ = { encoding: 'base64', commitment: 'confirmed' }
 
-export const readAccounts = async (node: string, addresses: string[]) =>
+const readAccounts = async (node: string, addresses: string[]) =>
   addresses.length
     ? (await rpc<{ value: SeenAccount[] }>(node, 'getMultipleAccounts', [addresses, READ])).value
     : []

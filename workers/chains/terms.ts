@@ -14,7 +14,7 @@ export type Terms = {
 }
 
 /** Prices move while the owner reads: so small a part of an amount more or less still counts as shown. */
-export const SMALL_PART = 50n
+const SMALL_PART = 50n
 
 /** What an owner agrees to who was shown all of this. */
 export function termsOf({ changes, rights = [], risks }: Foreseen): Terms {
