@@ -119,7 +119,8 @@ test('a raised hand leads to a seat, and only a seat lets somebody speak', async
 
 test('a room lasts through a drop and a restart, and ends without its host', async () => {
   const { host, guest, room, at, hostHears, guestHears } = await party()
-  expect(await host.post('/rooms', plan)).toEqual({ refused: 40901 })
+  expect(await host.post('/rooms', { ...plan, title: 'Another' })).toEqual({ refused: 40901 })
+  expect((await host.post('/rooms', plan)).room.id).toBe(room.id) // the answer got lost
 
   // Whoever is also there on another device stays when one of them leaves.
   await guest.post(`${at}/leave`)

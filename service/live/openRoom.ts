@@ -3,10 +3,11 @@ import { pace } from '../pace'
 import { addPost } from '../social/postRows'
 import { type Core, nowSec } from './core'
 import { refuse } from './refuse'
-import type { RoomPlan } from './roomFields'
+import { isSame, type RoomPlan } from './roomFields'
 import type { RoomRow } from './tables'
 
 const HOUR_MS = 3_600_000
+const REPEATED_SEC = 60
 /** Each is announced to everybody in its group. */
 export const MOST_ROOMS_A_DAY = 50
 
@@ -36,6 +37,8 @@ export function openRoom(
     const { db } = service
     const { announcement = null, groupId = null, autoPost, ...fields } = plan
     const former = core.hostedBy(hostUserId)
+    const isJustOpened = former && nowSec() - former.startedAt < REPEATED_SEC
+    if (isJustOpened && isSame(former, { ...fields, announcement, groupId })) return former
     if (former && !isAway(former.id, hostUserId)) throw refuse('alreadyLive')
     if (!isInPace(hostUserId)) throw refuse('tooFast')
     if (former) core.end(former.id)

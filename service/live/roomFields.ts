@@ -91,6 +91,10 @@ export function readPlan({
   }
 }
 
+/** Whoever got no answer asks for the same once more. */
+export const isSame = <Row extends object>(row: Row, wanted: Partial<Row>) =>
+  (Object.keys(wanted) as (keyof Row)[]).every((field) => row[field] === wanted[field])
+
 /** Groups are linked by those who lead them. */
 export function checkGroup({ chat }: Service, groupId: number, userId: number) {
   const role = chat.group(groupId) ? chat.role(groupId, userId) : null

@@ -9,7 +9,7 @@ import { type Core, nowSec } from './core'
 import type { openRoom } from './openRoom'
 import { LIVE } from './paths'
 import { refuse } from './refuse'
-import { type RoomPlan, readPlan, roomPlan } from './roomFields'
+import { isSame, type RoomPlan, readPlan, roomPlan } from './roomFields'
 
 /** Hosts may begin a little early. */
 const EARLY_SEC = 300
@@ -137,9 +137,7 @@ export function schedules(
     const ahead = scheduledAt - nowSec()
     if (!(ahead > 0 && ahead < FARTHEST_SEC)) throw refuse('badParam')
     const mine = current().filter((row) => row.hostUserId === hostUserId)
-    // Whoever got no answer plans the same once more.
-    const fields = Object.keys(wanted) as (keyof typeof wanted)[]
-    const same = mine.find((row) => fields.every((field) => row[field] === wanted[field]))
+    const same = mine.find((row) => isSame(row, wanted))
     if (same) return { schedule: describe(same, hostUserId) }
     if (mine.length >= MOST) throw refuse('tooFast')
     const row = db
