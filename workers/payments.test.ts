@@ -243,7 +243,7 @@ async function newPage() {
   return Object.assign(pay, { sendOn: commands.sendOn })
 }
 
-test('the app ends before it hears of a payment: ordered again, the same one is sent', async () => {
+test('the app ends before it hears of a payment: ordered again, the same one is sent until it has arrived', async () => {
   const received = async () => Number(await on.chains.amount(friend.SOL, 'SOL', 'SOL'))
   const before = await received()
   const pay = await newPage()
@@ -258,7 +258,15 @@ test('the app ends before it hears of a payment: ordered again, the same one is 
   const third = await (await newPage())('0.7')
   expect(third).not.toBe(first)
   for (const [key, value] of kept) items.set(key, value)
+  const reach = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) =>
+    String(url).includes('/tx/status') ? Response.json({ status: 'pending' }) : reach(url, init),
+  )
   expect(await (await newPage())('0.50')).toBe(first)
+  vi.restoreAllMocks()
+  for (const [key, value] of kept) items.set(key, value)
+  const page = await newPage()
+  await expect(page('0.50'), 'it has arrived').rejects.toMatchObject({ code: 'PAID_BEFORE' })
   for (const hash of [second, third]) await on.chains.settled('SOL', hash)
   expect((await received()) - before).toBeCloseTo(1.7)
 })

@@ -109,17 +109,26 @@ export const noteOf = (
 
 /**
  * What was signed for an order and may not have gone out, or went out without anybody hearing of it: an
- * earlier page may have ended first. It is sent once more, and nothing new is signed.
+ * earlier page may have ended first. It is sent once more, and nothing new is signed. Once it has arrived,
+ * another one may be meant: then this fails, for its user to decide.
  */
-export async function unheard(userId: number, order: string): Promise<Signed | undefined> {
+export async function unheard(userId: number, order: Order): Promise<Signed | undefined> {
   const ours = ownOf(userId)
   const payment = (await read(userId)).findLast(
     ({ hash, order: name, at, state, told }) =>
-      name === order &&
+      name === order.name &&
       Date.now() - at < MEANT_MS &&
       (state === 'signed' || (state === 'sent' && !told && !ours.has(hash))),
   )
-  if (payment) ours.set(payment.hash, payment)
+  if (!payment) return undefined
+  if (!order.isOnce && (await isDone(payment))) {
+    await noteOf(userId, payment.hash, { state: 'sent', told: true })
+    throw new KeyPageError(
+      'PAID_BEFORE',
+      '同样的付款不久前已经成功,只是应用当时没来得及显示。继续的话,会再付一次。',
+    )
+  }
+  ours.set(payment.hash, payment)
   return payment
 }
 

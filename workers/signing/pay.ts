@@ -58,7 +58,7 @@ export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Pro
       if (again && !order.isOnce) return send(job)
       const arrived = await arrivedAfterAll(userId, order)
       if (arrived) return arrived
-      const before = await unheard(userId, order.name)
+      const before = await unheard(userId, order)
       if (before) return (await sendAgain(job, before)) ?? send(job)
       return (order.isOnce && (await paidFor(userId, order.name))) || send(job)
     })

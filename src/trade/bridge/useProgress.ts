@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { SwapAgg } from '../../api/wallet'
 import type { RouteParams } from '../../navigation/routes'
+import { useTxStatus } from '../../wallet/records/useTxStatus'
 import { outcomeOf, STARTED, withAnswer } from './progress'
 
 /** A swap on one chain is done in a moment, a bridge takes minutes. */
@@ -12,8 +13,11 @@ export function useProgress(params: RouteParams['BridgeStatus']) {
   const { provider = 'LiFi', fromChain = '', toChain = '', txHash = '' } = params
   const isCross = !fromChain || fromChain !== toChain
   const [progress, setProgress] = useState(STARTED)
+  // For what never reached its chain an exchange would wait for ever.
+  const isLost = useTxStatus({ chain: fromChain, hash: txHash }).status === 'failed'
 
   useEffect(() => {
+    if (isLost) return
     let current = true
     let timer: ReturnType<typeof setTimeout>
     async function ask(count: number) {
@@ -33,9 +37,9 @@ export function useProgress(params: RouteParams['BridgeStatus']) {
       current = false
       clearTimeout(timer)
     }
-  }, [provider, fromChain, toChain, txHash, isCross])
+  }, [provider, fromChain, toChain, txHash, isCross, isLost])
 
-  return { ...progress, isCross, outcome: outcomeOf(progress, isCross) }
+  return { ...progress, isCross, outcome: isLost ? 'failed' : outcomeOf(progress, isCross) }
 }
 
 /** Seconds since the screen opened. */

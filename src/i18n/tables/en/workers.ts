@@ -108,6 +108,8 @@ export const workers: Record<string, string> = {
     'You signed the same payment before, and it may still arrive, even if your history calls it failed. If you continue, both may go out. Look at your history first.',
   '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
     'You paid the same amount to this address a short time ago. If they say that nothing came, wait: it may still arrive. If you continue, both will go out.',
+  '同样的付款不久前已经成功,只是应用当时没来得及显示。继续的话,会再付一次。':
+    'The same payment went through a short time ago, but the app closed before it could say so. If you continue, you pay once more.',
   '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
     'A payment to this address that was shown as failed has gone out after all. If you continue, both will go out.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
