@@ -273,6 +273,17 @@ test('fees are free three times a day, then paid from the credit', async () => {
   expect(await dan.post('/gas/authorize', { ...wish, ...stranger })).toMatchObject({
     code: 'BAD_PAYER',
   })
+
+  // What was paid in once is spent once, also by whoever begins anew.
+  for (const [table, column] of [['wallets', 'user_id'] as const, ['users', 'id'] as const]) {
+    running.service.db.prepare(`delete from ${table} where ${column} = ?`).run(dan.userId)
+  }
+  const { token } = running.signIn('dan@example.test')
+  await running.addWallet(token, [{ family: 'EVM', address: dan.address }])
+  running.proveWallets()
+  const body = { chain: 'ETH', txHash }
+  const reported = await running.call('POST', '/gas/deposit/record', { token, body })
+  expect(reported.body).toMatchObject({ balanceUsd: 0 })
 })
 
 test('a token that only calls itself USDT buys no credit', async () => {

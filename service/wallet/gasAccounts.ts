@@ -23,8 +23,9 @@ export function gasAccounts({ db, chains, wallets }: Service) {
       chain text not null, biz text not null, mode text not null, charge integer not null,
       status text not null, tx_hash text, created_at integer not null,
       payer text not null default '', primary key (user_id, id));
+    -- Those of deleted accounts stay: else the same payment could be reported again from a new one.
     create table if not exists gas_deposits (
-      id integer primary key, user_id integer not null references users on delete cascade,
+      id integer primary key, user_id integer references users on delete set null,
       chain text not null, tx_hash text not null, token_symbol text not null,
       amount integer not null, created_at integer not null, unique (chain, tx_hash));
     create index if not exists gas_orders_of_user on gas_orders (user_id, created_at);
