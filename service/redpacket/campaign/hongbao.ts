@@ -46,10 +46,10 @@ export function hongbao(service: Service) {
 
   // What counts is the pot's own history, not the hash that the app reports.
   app.post(`${path}/:code/fund`, named, async (request) => {
-    const campaign = campaignOf(request.params.code)
-    if (campaign.creator_id !== userOf(request)) return { ok: false, reason: 'wrong_sender' }
+    const { code, creator_id } = campaignOf(request.params.code)
+    if (creator_id !== userOf(request)) return { ok: false, reason: 'wrong_sender' }
     const deadline = Date.now() + PATIENCE_MS
-    while (!(await money.open(campaign))) {
+    while (!campaignOf(code).payer) {
       if (Date.now() > deadline) return { ok: false, reason: 'no_matching_transfer' }
       await new Promise((resolve) => setTimeout(resolve, 300))
     }

@@ -33,26 +33,6 @@ export function pots(service: Service) {
   const { db, chains, payouts, wallets } = service
   db.exec(campaignTables)
 
-  /**
-   * Whether the campaign's price has come from the wallet that was to pay it, once the chain has confirmed
-   * that. Chains are open to read: whoever pays along does not make the pot theirs, also not from a wallet
-   * that a stolen session has added to the account.
-   */
-  async function isPaid({ code, sender, units }: Campaign): Promise<boolean> {
-    const pot = potAddress(code)
-    const movements = await chains.history({ addresses: { EVM: pot }, addressList: [] })
-    return movements.some(
-      ({ chain, from, to, tokenAddress, amount, approval, status }) =>
-        chain === CHAIN &&
-        to === pot &&
-        tokenAddress === usdt &&
-        !approval &&
-        status === 'confirmed' &&
-        comparable(from) === comparable(sender) &&
-        parseUnits(amount, DECIMALS) >= BigInt(units),
-    )
-  }
-
   async function balanceOf(code: string): Promise<bigint> {
     const units = await evmReader(service, CHAIN)?.readContract({
       address: usdt,
@@ -61,19 +41,6 @@ export function pots(service: Service) {
       args: [potAddress(code)],
     })
     return units ?? 0n
-  }
-
-  /** Its time runs from the payment on, however long its creator took. */
-  async function open(campaign: Campaign): Promise<boolean> {
-    const { code, sender, created_at, ends_at } = campaign
-    if (!(await isPaid(campaign))) return false
-    const now = Date.now()
-    const end = now + Date.parse(ends_at) - Date.parse(created_at)
-    db.prepare(
-      `update campaigns set payer = ?, ends_at = ?
-       where code = ? and payer is null and ends_at > ?`,
-    ).run(sender, new Date(end).toISOString(), code, new Date(now).toISOString())
-    return true
   }
 
   /**
@@ -158,24 +125,36 @@ export function pots(service: Service) {
     }
   }
 
-  // A payment can take longer than its campaign lasts: then it goes back.
-  const reopen = db.prepare('update campaigns set is_closed = 0 where pot = ?')
+  const ofPot = db.prepare('select * from campaigns where pot = ?')
+  const reopen = db.prepare('update campaigns set is_closed = 0 where code = ?')
+  const open = db.prepare(
+    'update campaigns set payer = sender, ends_at = ? where code = ? and payer is null and ends_at > ?',
+  )
   chains.follow('campaign pots', (movements) => {
-    for (const { chain, to, status } of movements) {
-      if (chain === CHAIN && to && status === 'confirmed') reopen.run(to)
+    for (const { chain, from, to, tokenAddress, amount, status } of movements) {
+      const campaign = ofPot.get(to) as Campaign | undefined
+      if (!campaign || chain !== CHAIN || status !== 'confirmed') continue
+      const { code, sender, units, created_at, ends_at } = campaign
+      // A payment can take longer than its campaign lasts: then it goes back.
+      reopen.run(code)
+      // Chains are open to read: whoever pays along does not make the pot theirs, also not from a wallet
+      // that a stolen session has added to the account.
+      const isFromSender = comparable(from) === comparable(sender)
+      const isWhole = tokenAddress === usdt && parseUnits(amount, DECIMALS) >= BigInt(units)
+      if (!isFromSender || !isWhole) continue
+      // Its time runs from the payment on, however long its creator took.
+      const now = Date.now()
+      const end = now + Date.parse(ends_at) - Date.parse(created_at)
+      open.run(new Date(end).toISOString(), code, new Date(now).toISOString())
     }
   })
 
   async function round() {
     payNewWallets()
-    const now = new Date().toISOString()
-    const campaigns = db
-      .prepare('select * from campaigns where is_closed = 0 and (payer is null or ends_at <= ?)')
-      .all(now) as Campaign[]
-    for (const campaign of campaigns) {
-      if (campaign.ends_at <= now) await close(campaign)
-      else await open(campaign)
-    }
+    const ended = db
+      .prepare('select * from campaigns where is_closed = 0 and ends_at <= ?')
+      .all(new Date().toISOString()) as Campaign[]
+    for (const campaign of ended) await close(campaign)
   }
 
   inRounds(service, ROUND_MS, round, 'Campaigns wait for the next round')
@@ -197,7 +176,7 @@ export function pots(service: Service) {
     return valueUsd('USDT', formatUnits(units, DECIMALS))
   }
 
-  return { open, pay, paymentsOf, hasWallet, isTooNew, heldUsd }
+  return { pay, paymentsOf, hasWallet, isTooNew, heldUsd }
 }
 
 const sum = (payments: { units: string }[]) =>

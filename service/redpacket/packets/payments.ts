@@ -120,7 +120,9 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
   // Anybody can send specks by the thousand. Somebody may still prove to have sent one of them.
   const readOwned = db.prepare(
     `select * from packet_arrivals where exists (
-       select 1 from wallet_addresses where address = sender collate nocase and proven) order by at`,
+       select 1 from wallet_addresses where address = sender collate nocase and proven)
+     and (at <= ? or exists (select 1 from packet_reports where hash = packet_arrivals.hash))
+     order by at`,
   )
 
   return {
@@ -131,7 +133,8 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
     },
     /** The same for all of them. */
     watch() {
-      for (const arrival of readOwned.all() as Arrival[]) settle(arrival)
+      const due = readOwned.all(Date.now() - REPORTED_WITHIN_MS) as Arrival[]
+      for (const arrival of due) settle(arrival)
     },
   }
 }

@@ -68,6 +68,7 @@ export function createTables(db: Database) {
     create table if not exists packet_reports (
       user_id integer not null references users on delete cascade, hash text not null,
       packetId integer not null, primary key (user_id, hash));
+    create index if not exists packet_reports_by_hash on packet_reports (hash);
     create table if not exists packet_payments (
       chain text not null, hash text not null, tokenId integer not null, amount text not null,
       packetId integer, userId integer);
