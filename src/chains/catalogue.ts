@@ -191,7 +191,7 @@ export function defaultTokens(key: string): string[] {
 }
 
 /** Signs without a shape. Some turn the reading direction: "CDSU" would read "USDC". */
-const UNSEEN = /[\u200b-\u200f\u202a-\u202e\u2060-\u2069\ufeff]/g
+const UNSEEN = /[\p{Cf}\u115f\u1160\u2800\u3164\uffa0]/gu
 const LONGEST_SYMBOL = 24
 
 /**

@@ -12,12 +12,17 @@ test.each([
   ['USDT', other, false],
   ['usdt', other, false],
   ['US\u200bDT', other, false], // with a letter that nobody sees
+  ['USDT\u3164', other, false], // with a blank that counts as a letter
+  ['USDT.', other, false],
   ['USD\u0422', other, false], // a Cyrillic one
+  ['\ua4f4\ua4e2\ua4d3\ua4d4', other, false], // in Lisu
+  ['\u5e01\u5b89', other, true],
   ['\uff35SDT', other, false], // a wide one
   ['PEPE', other, true],
   ['ETH', undefined, true],
   ['ETH', other, false],
   ['ETH', `0x${'Ee'.repeat(20)}`, true],
+  ['PEPE', `0x${'Ee'.repeat(20)}`, false], // the coin by a cheap token's name
   ['USDT', undefined, false],
 ])('%j at %s is what it is called: %s', (symbol, token, genuine) => {
   for (const chain of ['ETH', 'ethereum']) {

@@ -24,12 +24,17 @@ const COINS = new Set([
   '0x2::sui::SUI',
 ])
 
-/** Alphabets with letters that look like Latin ones. */
-const LOOKALIKE = /[\p{Script=Cyrillic}\p{Script=Greek}\p{Script=Armenian}\p{Script=Cherokee}]/u
+/** Many alphabets have letters that look like Latin ones. East Asian names are taken for no others. */
+const LOOKALIKE =
+  /(?![A-Z\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}])\p{L}/u
 
-/** In plain letters, however they are written; some write "USDt" or "USD₮0". */
+/** Its letters and digits, however they are written; some write "USDt" or "USD₮0". */
 const plainName = (symbol: string) =>
-  dispSym(symbol).normalize('NFKD').replace(/\p{M}/gu, '').toUpperCase().replace('₮', 'T')
+  dispSym(symbol)
+    .normalize('NFKD')
+    .toUpperCase()
+    .replace('₮', 'T')
+    .replace(/[^\p{L}\p{N}]/gu, '')
 
 /**
  * Whether a token is what it is called, as far as the app knows tokens. The lists that users choose
@@ -38,9 +43,11 @@ const plainName = (symbol: string) =>
 export function isGenuine({ chain, symbol, token, decimals, verified }: Token): boolean {
   if (verified === false) return false
   const name = plainName(symbol)
-  const { key = '', native = '-' } = chainOfNetwork(chain) ?? {}
-  const isCoin = name === plainName(native)
-  if (!token || isCoin) return isCoin && (!token || COINS.has(normalAddress(token)))
+  const { key = '', native } = chainOfNetwork(chain) ?? {}
+  const coin = native && plainName(native)
+  // A cheap token's name on the coin itself would have its owner pay in that.
+  const isOwn = !token || COINS.has(normalAddress(token))
+  if (isOwn || name === coin) return isOwn && [coin, `W${coin}`].includes(name)
   if (LOOKALIKE.test(name)) return false
   const known = dollars[key] ?? []
   const found = known.find(({ address }) => normalAddress(address) === normalAddress(token))

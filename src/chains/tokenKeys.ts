@@ -35,11 +35,9 @@ export function tokenNetOf(alias?: string | null): string {
   return NETWORKS.get(name) ?? name
 }
 
-/** EVM addresses mean the same in any letter case; all others are exact. */
-export function normalAddress(address?: string | null): string {
-  const text = address?.trim() ?? ''
-  return /^0x[0-9a-f]{40}$/i.test(text) ? text.toLowerCase() : text
-}
+/** Hexadecimal digits mean the same in any letter case, also before the name of a coin on Sui. */
+export const normalAddress = (address?: string | null): string =>
+  (address?.trim() ?? '').replace(/^0x[0-9a-f]+/i, (digits) => digits.toLowerCase())
 
 export function tokenKeyOf(alias?: string | null, contract?: string | null): string | null {
   const network = tokenNetOf(alias)

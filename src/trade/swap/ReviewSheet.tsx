@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useSigningSoon } from '../../account/keys/useSigningSoon'
 import type { SwapRoute } from '../../api/wallet'
 import { dispSym, getChain } from '../../chains/catalogue'
+import { dollarAt } from '../../chains/dollarAt'
 import { balanceFigure } from '../../format/amounts'
 import { costDollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
@@ -18,6 +19,7 @@ import { impactOf, isDear } from './impact'
 import { amountFigure } from './rateText'
 import { percentOf } from './SlippageSheet'
 import { leastOf } from './swapTerms'
+import { isNative } from './tokens'
 import { QUOTE_MS } from './useQuote'
 import type { Swap } from './useSwap'
 
@@ -123,14 +125,22 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
           {on(networks[1], `≈ ${amountFigure(amountOut)} ${received}`)}
         </PanelRow>
       </View>
-      {[swap.pay.token, swap.receive.token].map(
-        (token) =>
-          token?.verified === false && (
-            <DRow key={token.address} label={t('代币合约地址')} color={tc.sell}>
-              {`${shortAddress(token.address)} · ${t('未验证')}`}
+      {/* The service names the tokens, and could have a dear one paid by a cheap one's name. */}
+      {[swap.pay, swap.receive].map(({ chain, token }) => {
+        const isFalse = token?.verified === false
+        const isKnown = !token || isNative(token) || dollarAt(token.address)
+        return (
+          (isFalse || !isKnown) && (
+            <DRow
+              key={`${chain} ${token.address}`}
+              label={t('代币合约地址')}
+              color={isFalse ? tc.sell : undefined}
+            >
+              {[shortAddress(token.address), ...(isFalse ? [t('未验证')] : [])].join(' · ')}
             </DRow>
-          ),
-      )}
+          )
+        )
+      })}
       <DRow label={t('汇率')}>{swap.price ?? '--'}</DRow>
       {impact !== null && (
         <DRow label={t('价格影响')} color={isDear(impact) ? tc.sell : tc.buy}>

@@ -1,8 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
+import { dollarAt } from '../../chains/dollarAt'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { balanceFigure } from '../../format/amounts'
 import { dollars } from '../../format/figures'
+import { shortAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Sheet } from '../../ui/Sheet'
@@ -35,6 +37,7 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
   const t = useT()
   const tc = useTradeColors()
   const { symbol, logoUrl, isFalse } = page
+  const { contract } = target
   const order = useSpotOrder(target, { initialSide, isShown: visible, onDone: onClose })
   const { side, busy, route, paidSymbol, available, tooMuch } = order
   const impact = route && impactOf(route)
@@ -145,6 +148,10 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
         />
       )}
       <Detail label={t('预计获得')} value={expected()} color={tc.text} />
+      {/* The service names the token, and could have a dear one sold by a cheap one's name. */}
+      {contract !== 'native' && !dollarAt(contract) && (
+        <Detail label={t('代币合约地址')} value={shortAddress(contract)} color={tc.text} />
+      )}
       {impact !== null && (
         <Detail
           label={t('价格影响')}
