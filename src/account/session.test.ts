@@ -416,13 +416,14 @@ test('a deleted account leaves nothing of its own on the device', async () => {
 })
 
 test.each([
-  ['the service knows it no more', 'NO_ACCOUNT', true],
-  ['somebody signed this phone out meanwhile', 'BAD_TEMP_TOKEN', false],
-])('after a deletion without an answer the keys go only when %s', async (_case, code, isGone) => {
+  ['the service knows it no more', ANN, 'NO_ACCOUNT', true],
+  ['nobody signed this phone out meanwhile', ANN, 'BAD_TEMP_TOKEN', false],
+  ['it is their account, whatever the service calls it', BOB, 'NO_ACCOUNT', false],
+])('after a deletion without an answer keys go only when %s', async (_case, user, code, isGone) => {
   const item = 'vx3_pk_1_5'
   stores.secure.set(item, 'abandon')
   stores.secure.set('vx3__key_index_v1', JSON.stringify([{ name: item, key: 'pk:1:5' }]))
-  await session().setSession('ann', ANN.id, ANN.email)
+  await session().setSession('before', user.id, user.email)
   const signIns = [{ token: 'fresh', userId: ANN.id }, Response.json({ code }, { status: 404 })]
   Object.defineProperty(answers, 'auth/otp-login', { get: () => signIns.shift(), enumerable: true })
   answers['auth/account'] = signedOut()

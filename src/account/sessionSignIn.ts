@@ -186,6 +186,8 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       leave(async () => {
         // Only a fresh sign-in may do so: a session can be stolen.
         const { token, userId } = await Auth.otpLogin(tempToken)
+        // The keys of another account would go, of which there may be no other copy.
+        if (Number(userId) !== get().user?.id) throw new Error('未登录')
         await get().setSession(token, userId, get().user?.email ?? '', 'otp')
         await Auth.deleteAccount().catch(async (failure) => {
           const { status = 500 }: Partial<ApiError> = failure
