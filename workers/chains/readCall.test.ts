@@ -10,6 +10,8 @@ const other = `0x${'d4'.repeat(20)}` as const
 const encode = (signature: string, ...args: unknown[]): Hex =>
   encodeFunctionData({ abi: parseAbi([`function ${signature}`] as string[]), args })
 
+const word = (value: number) => BigInt.asUintN(256, BigInt(value)).toString(16).padStart(64, '0')
+
 const transfer = encode('transfer(address,uint256)', thief, 5n)
 const transferFrom = encode('transferFrom(address,address,uint256)', own, thief, 5n)
 const approve = encode('approve(address,uint256)', thief, maxUint256)
@@ -121,6 +123,12 @@ test.each<[string, Hex, object]>([
     { rights: [{ token, units: '10', spender: thief }] },
   ],
   [
+    // Contracts find it there: places are counted with a sign.
+    'a bundle with its call in front of the list',
+    `0xac9650d8${word(160)}${word(68)}${transfer.slice(2).padEnd(192, '0')}${word(1)}${word(-160)}`,
+    { isAll: false },
+  ],
+  [
     // Whoever passes them on approves and pays with what is its own.
     'a bundle for other contracts',
     encode('aggregate3((address,bool,bytes)[])', [
@@ -174,7 +182,6 @@ test('calls that the table does not know may do anything', () => {
 })
 
 test('a small bundle that unfolds into millions of calls is not read to its end', () => {
-  const word = (value: number) => value.toString(16).padStart(64, '0')
   let data = approve.slice(2)
   for (let depth = 0; depth < 6; depth += 1) {
     const places = word(20 * 32).repeat(20) // each of them names the same call

@@ -218,7 +218,6 @@ export function readCall(
     const bundle = bundles.get(selector)
     const does = methods.get(selector)
     calls += 1
-    if (!selector) return
     if (onward.get(selector)?.(args))
       moves.push(moveIn('empower', '', { from: caller, token: contract }, false))
     if (calls > MOST_CALLS || (!bundle && !does)) isAll = false
@@ -235,7 +234,7 @@ export function readCall(
     }
   }
   if (value > 0n) moves.push({ does: 'pay', from: wallet, to: receiver, units: String(value) })
-  if (to !== undefined) read(wallet, receiver, data.slice(2).toLowerCase())
+  if (to !== undefined && data.length > 2) read(wallet, receiver, data.slice(2).toLowerCase())
   // What others are said to give is a mere promise, or comes from where the wallet keeps something.
   const own = moves.filter((move) => move.from === wallet)
   const isOwn = own.length === moves.length
