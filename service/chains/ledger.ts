@@ -115,6 +115,9 @@ export function openLedger(db: Database) {
   const readPending = db.prepare(
     "select hash, raw, at from chain_transactions where chain = ? and status = 'pending' order by at",
   )
+  const readPromised = db.prepare(`
+    select raw, units from chain_transactions t cross join chain_legs l using (chain, hash)
+    where t.chain = ? and t.status = 'pending' and l.sender = ? and l.token = '' and not l.approval`)
   const writeStatus = db.prepare(
     'update chain_transactions set status = ?, height = ? where chain = ? and hash = ?',
   )
@@ -284,6 +287,11 @@ export function openLedger(db: Database) {
     /** Oldest first. */
     pending(chain: string) {
       return readPending.all(chain) as { hash: string; raw: string; at: number }[]
+    },
+    /** The native coins that an address gives away with each pending transaction. */
+    promised(chain: string, address: string) {
+      const rows = readPromised.all(chain, address) as { raw: string; units: string }[]
+      return rows.map((row) => ({ ...row, units: BigInt(row.units) }))
     },
     /** Newest first. */
     legs(address: string): StoredLeg[] {

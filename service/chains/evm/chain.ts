@@ -273,19 +273,18 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
   /** Lent coins pay fees alone: what an address's transactions move has to be there beside them. */
   function movesLent(from: string, value = 0n, nonce?: number): boolean {
     if (!ledger.feeCredits.left(key, from, 0)) return false
-    const waiting = ledger.pending(key).filter(({ raw }) => nonceOf(raw as Hex) !== nonce)
-    const promised = waiting
-      .flatMap(({ hash }) => ledger.legsOf(key, hash))
-      .filter((leg) => leg.from === from && !leg.token)
-    const coins = promised.reduce((sum, { units }) => sum + units, value)
+    const others = ledger.promised(key, from).filter(({ raw }) => nonceOf(raw as Hex) !== nonce)
+    const coins = others.reduce((sum, { units }) => sum + units, value)
     return coins > ledger.units(key, from)
   }
 
   /** What was waiting before its sender was lent something must not take that along. */
   async function holdLent() {
+    const held = new Map<string, boolean>() // anybody can have thousands of them waiting
     for (const { hash } of ledger.pending(key)) {
-      const [leg] = ledger.legsOf(key, hash)
-      if (leg && movesLent(leg.from)) await node.call('anvil_dropTransaction', [hash])
+      const [{ from } = { from: '' }] = ledger.legsOf(key, hash)
+      if (!held.has(from)) held.set(from, movesLent(from))
+      if (held.get(from)) await node.call('anvil_dropTransaction', [hash])
     }
   }
 
