@@ -3295,6 +3295,8 @@ export const DE: Record<string, string> = {
     'Dieselbe Zahlung hast du schon einmal signiert. Sie kann noch ankommen, auch wenn der Verlauf sie fehlgeschlagen nennt. Wenn du fortfährst, gehen vielleicht beide hinaus. Sieh zuerst im Verlauf nach.',
   '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
     'Eine Zahlung an diese Adresse, die als fehlgeschlagen galt, ist doch hinausgegangen. Wenn du fortfährst, gehen beide hinaus.',
+  '同样的付款不久前已经成功,只是应用当时没来得及显示。继续的话,会再付一次。':
+    'Dieselbe Zahlung ging kurz zuvor schon durch, nur schloss sich die App, bevor sie es sagen konnte. Wenn du fortfährst, zahlst du noch einmal.',
   '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
     'Du hast vor Kurzem denselben Betrag an diese Adresse gezahlt. Sagt jemand, es sei nichts angekommen, warte: Das Geld kann noch eintreffen. Wenn du fortfährst, gehen beide Zahlungen hinaus.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':

@@ -3256,6 +3256,8 @@ export const ES: Record<string, string> = {
     'Ya firmaste el mismo pago y aún puede llegar, aunque el historial diga que falló. Si continúas, pueden salir los dos. Mira primero el historial.',
   '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
     'Un pago a esta dirección que aparecía como fallido sí salió. Si continúas, saldrán los dos.',
+  '同样的付款不久前已经成功,只是应用当时没来得及显示。继续的话,会再付一次。':
+    'El mismo pago ya salió hace poco, pero la app se cerró antes de decírtelo. Si continúas, pagarás otra vez.',
   '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
     'Hace poco pagaste el mismo importe a esta dirección. Si te dicen que no llegó nada, espera: aún puede llegar. Si continúas, saldrán los dos.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':

@@ -3280,6 +3280,8 @@ export const FR: Record<string, string> = {
     'Vous avez déjà signé le même paiement, et il peut encore arriver, même si l’historique le dit échoué. Si vous continuez, les deux peuvent partir. Consultez d’abord l’historique.',
   '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
     'Un paiement à cette adresse, affiché comme échoué, est finalement parti. Si vous continuez, les deux partiront.',
+  '同样的付款不久前已经成功,只是应用当时没来得及显示。继续的话,会再付一次。':
+    "Le même paiement vient déjà d'aboutir, mais l'application s'est fermée avant de l'afficher. Si vous continuez, vous paierez une fois de plus.",
   '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
     "Vous avez payé le même montant à cette adresse il y a peu. Si l'on vous dit que rien n'est arrivé, attendez : il peut encore arriver. Si vous continuez, les deux partiront.",
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':

@@ -3256,6 +3256,8 @@ export const MS: Record<string, string> = {
     'Anda sudah menandatangani bayaran yang sama, dan ia masih boleh sampai walaupun sejarah menyatakan gagal. Jika diteruskan, kedua-duanya mungkin dihantar. Lihat sejarah dahulu.',
   '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
     'Bayaran ke alamat ini yang ditunjukkan gagal sebenarnya telah dihantar. Jika diteruskan, kedua-duanya akan dihantar.',
+  '同样的付款不久前已经成功,只是应用当时没来得及显示。继续的话,会再付一次。':
+    'Bayaran yang sama sudah berjaya sebentar tadi, tetapi apl ditutup sebelum sempat memaklumkannya. Jika diteruskan, anda membayar sekali lagi.',
   '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
     'Anda telah membayar jumlah yang sama ke alamat ini tidak lama tadi. Jika mereka kata tiada apa-apa sampai, tunggu: ia masih boleh sampai. Jika diteruskan, kedua-duanya akan dihantar.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':

@@ -3256,6 +3256,8 @@ export const PT: Record<string, string> = {
     'Você já assinou o mesmo pagamento, e ele ainda pode chegar, mesmo que o histórico diga que falhou. Se continuar, os dois podem sair. Veja primeiro o histórico.',
   '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
     'Um pagamento a este endereço que aparecia como falho saiu, afinal. Se continuar, os dois sairão.',
+  '同样的付款不久前已经成功,只是应用当时没来得及显示。继续的话,会再付一次。':
+    'O mesmo pagamento foi concluído há pouco, mas o app fechou antes de avisar. Se continuar, você pagará mais uma vez.',
   '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
     'Você pagou o mesmo valor a este endereço há pouco. Se disserem que nada chegou, espere: ainda pode chegar. Se continuar, os dois sairão.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':

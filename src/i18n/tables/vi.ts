@@ -3199,6 +3199,8 @@ export const VI: Record<string, string> = {
     'Bạn đã ký khoản thanh toán giống hệt trước đó và nó vẫn có thể đến nơi, dù lịch sử ghi là thất bại. Nếu tiếp tục, cả hai có thể được chuyển đi. Hãy xem lịch sử trước.',
   '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
     'Một khoản thanh toán đến địa chỉ này từng hiện là thất bại thực ra đã được chuyển đi. Nếu tiếp tục, cả hai sẽ được chuyển đi.',
+  '同样的付款不久前已经成功,只是应用当时没来得及显示。继续的话,会再付一次。':
+    'Khoản thanh toán giống hệt vừa thành công cách đây ít lâu, nhưng ứng dụng đóng trước khi kịp báo. Nếu tiếp tục, bạn sẽ trả thêm một lần nữa.',
   '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
     'Cách đây không lâu bạn đã trả cùng số tiền cho địa chỉ này. Nếu họ nói chưa nhận được gì, hãy chờ: tiền vẫn có thể đến. Nếu tiếp tục, cả hai sẽ được chuyển đi.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
