@@ -149,7 +149,7 @@ export function Assets() {
             onOpen={(token) => setOpen({ token })}
           />
         ) : (
-          <NftGrid nfts={nfts.nfts} loading={nfts.loading} onOpen={(nft) => setOpen({ nft })} />
+          <NftGrid {...nfts} onRetry={nfts.load} onOpen={(nft) => setOpen({ nft })} />
         )}
       </ScrollView>
     </View>

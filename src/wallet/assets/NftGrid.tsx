@@ -2,22 +2,30 @@ import { Image } from 'expo-image'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
+import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import type { NftItem } from '../balances/fetchBalances'
 import { nftKey } from './useNfts'
 
-type Props = { nfts: NftItem[] | null; loading: boolean; onOpen: (nft: NftItem) => void }
+type Props = {
+  /** Null as long as they are unknown. */
+  nfts: NftItem[] | null
+  failed: boolean
+  onRetry: () => void
+  onOpen: (nft: NftItem) => void
+}
 
-export function NftGrid({ nfts, loading, onOpen }: Props) {
+export function NftGrid({ nfts, failed, onRetry, onOpen }: Props) {
   const t = useT()
+  if (!nfts && failed) return <FailedNote onRetry={onRetry} />
   if (!nfts?.length) {
     return (
       <View style={[S.card, S.empty]}>
-        {loading || nfts === null ? (
-          <ActivityIndicator color={theme.color.primary} />
-        ) : (
+        {nfts ? (
           <Text style={S.emptyText}>{t('暂无 NFT')}</Text>
+        ) : (
+          <ActivityIndicator color={theme.color.primary} />
         )}
       </View>
     )

@@ -7,18 +7,17 @@ export const nftKey = ({ chain, contract, tokenId }: NftItem) => `${chain}:${con
 /** The wallet's NFTs, kept fresh while they are wanted. Null until they have been fetched. */
 export function useNfts(walletId: number | undefined, wanted: boolean) {
   const [nfts, setNfts] = useState<NftItem[] | null>(null)
-  const [loading, setLoading] = useState(false)
+  const [failed, setFailed] = useState(false)
   const current = useRef(walletId)
   current.current = walletId
 
   const load = useCallback(async () => {
     if (walletId === undefined) return
-    setLoading(true)
+    setFailed(false)
     const list = await fetchNfts(walletId).catch(() => null)
     if (current.current !== walletId) return
-    // After a failure the last list stays; the first one shows as empty, and pulling asks again.
-    setNfts((known) => list ?? known ?? [])
-    setLoading(false)
+    setNfts((known) => list ?? known)
+    setFailed(!list)
   }, [walletId])
 
   // Another wallet has other NFTs.
@@ -26,7 +25,7 @@ export function useNfts(walletId: number | undefined, wanted: boolean) {
   if (owner !== walletId) {
     setOwner(walletId)
     setNfts(null)
-    setLoading(false)
+    setFailed(false)
   }
 
   // Whoever sends an NFT pays for it: the balances change when one has gone.
@@ -35,5 +34,5 @@ export function useNfts(walletId: number | undefined, wanted: boolean) {
     if (wanted) void load()
   }, [wanted, load, balances])
 
-  return { nfts, loading, load }
+  return { nfts, failed, load }
 }

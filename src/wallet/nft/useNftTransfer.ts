@@ -4,7 +4,8 @@ import { useIsAddress } from '../../chains/chainCodecs'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import { answerOf, useLoad } from '../../ui/useLoad'
-import type { NftItem } from '../balances/fetchBalances'
+import { nftKey } from '../assets/useNfts'
+import { fetchNfts, type NftItem } from '../balances/fetchBalances'
 import { trustAddress } from '../contacts/trustedAddresses'
 import { UNPROVED_NAME, useKnownName } from '../contacts/useKnownName'
 import { estimateEvmCallFee, estimateFee } from '../fees/estimateFee'
@@ -68,6 +69,9 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
     if (to.toLowerCase() === from.toLowerCase()) return t('收款地址不能是本钱包地址')
     const block = deviceRisk.block ?? serviceRisk?.block
     if (block) return t(block)
+    // Another wallet can be chosen above, and another phone may have sent it.
+    const held = await fetchNfts(wallet.id).catch(() => null)
+    if (held && !held.some((one) => nftKey(one) === nftKey(nft))) return t('这个钱包里没有这个 NFT')
     return (await ensureShareChecked(wallet.id)) === false
       ? t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。')
       : undefined

@@ -99,6 +99,7 @@ export const walletMore: Record<string, string> = {
 
   '转移 NFT': 'Send NFT',
   '未选择 NFT': 'No NFT chosen',
+  '这个钱包里没有这个 NFT': 'This wallet does not hold this NFT',
   'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
     'This is no EVM address (0x and 40 hexadecimal digits)',
   'SOL 地址格式不对': 'This is no SOL address',
