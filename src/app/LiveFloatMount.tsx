@@ -63,8 +63,8 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
   )
 }
 
-/** Screens on which one writes at the foot. */
-const WITH_FIELD = ['ChatRoom', 'PostDetail', 'SignalDetail']
+/** One writes at the foot, or has the main button there on a screen that need not scroll. */
+const WITH_FIELD = ['ChatRoom', 'PostDetail', 'SignalDetail', 'Send']
 
 function placeOn(routeName = ''): PillPlace {
   if (showsTab()) return routeName === 'trade' ? 'trade' : 'tab'
