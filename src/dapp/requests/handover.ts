@@ -11,7 +11,7 @@ const isHash = (leaf: unknown) => typeof leaf === 'string' && /^0x[0-9a-f]{64,}$
 /** A single word, such as the name of a network or a market, says nothing. Data may be written as text. */
 const isSentence = (leaf: unknown) =>
   typeof leaf === 'string' &&
-  /\p{L}{2,}[,.:]?\s+\p{L}{2}|\p{Lo}{4}/u.test(leaf) &&
+  /\p{L}{2}[,.:]?\s+\p{L}{2}|\p{Lo}{4}/u.test(leaf) &&
   !/[{}=]/.test(leaf)
 
 const leavesOf = (value: unknown): unknown[] =>

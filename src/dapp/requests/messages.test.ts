@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { handoverRisks } from './handover'
 import { base64Preview, isUnreadable, messageSheet, msgPreview, textRisks } from './messages'
 
 const hex = (text: string) => `0x${Buffer.from(text).toString('hex')}`
@@ -39,12 +40,22 @@ test.each([
   ['Sign this message to access the exchange: 0xab with key nonce: 0', 'bank.example', 1],
   ['{"account_number":"7","msgs":[{"type":"cosmos-sdk/MsgSend"}]}', 'bank.example', 1],
   ['Welcome to https://bank.pages.dev!', 'evil.pages.dev', 1],
+  [
+    '登录 https://bank.example:8080，五分钟内有效。欢迎来到 https://bank.example！',
+    'bank.example',
+    0,
+  ],
   ['Welcome to https://id.bank.co.uk!', 'www.bank.co.uk', 0],
   ['Sign this message to generate your private trading key', 'bank.example', 1],
   ['Accessing keys of package 0x9 for 9 mins from 2027-01-02, session key q1', 'bank.example', 1],
 ])('%j at %s says %i things against it', (text, host, risks) => {
   expect(textRisks(text, host)).toHaveLength(risks)
 })
+
+test('a linked DApp, whose request comes again at each start, blocks the app with no long text', () => {
+  expect(textRisks(`https://${'.'.repeat(200_000)}a`, 'bank.example')).toHaveLength(1)
+  expect(handoverRisks('a'.repeat(200_000), '')).toHaveLength(1)
+}, 1000)
 
 const signIn = (chain: string) =>
   btoa(`bank.example wants you to sign in with your ${chain} account:`)

@@ -59,16 +59,16 @@ const SHARED =
 
 /** Its last two parts, or one more: sites link to other places of their own. */
 function siteOf(host: string): string {
-  const name = normHost(host).replace(/(:\d+)?[^a-z\d]*$/, '') // a sentence may end with it
+  const name = normHost(host).replace(/\b(:\d+)?\W*$/, '') // a sentence may end with it
   return name
     .split('.')
     .slice(SHARED.test(name) ? -3 : -2)
     .join('.')
 }
 
-/** Sites as links, or by their names alone: no e-mail addresses, nor the names of accounts. */
+/** Sites as links, or by their names alone: no e-mail addresses, nor the names of accounts. Chinese needs no blank. */
 const SITES =
-  /(?:https?|HTTPS?):\/\/([^\s/?#"'<>\\]+)|(?:^|[\s"'(])((?:[\w-]+\.)+(?!(?:eth|sol|sui|bnb)\b)[a-z]{2,})(?![\w@-]|\.\w)/g
+  /(?:https?|HTTPS?):\/\/([^\s/?#"'<>\\\u3000-\uffff]+)|(?:^|[\s"'(])((?:[\w-]+\.)+(?!(?:eth|sol|sui|bnb)\b)[a-z]{2,})(?![\w@-]|\.\w)/g
 
 /** Some exchanges and chains make the key to what one has there from a signature. */
 const KEY_MAKING =
