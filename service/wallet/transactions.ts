@@ -5,7 +5,7 @@ import type { DevSettings } from '../dev/settings'
 import { address, amount, maybe, pageNumber, pageSize, text } from '../fields'
 import { keepNewest } from '../keepNewest'
 import { takes } from '../requests'
-import { arrivalOf } from '../trade/swap/transfers'
+import { deliveryOf } from '../trade/swap/transfers'
 import { addressesOf, askedWallet, BASE, comparable, ofWallet as walletQuery } from './base'
 import { CALL, type Description, describeTransaction } from './description'
 import { knownNames, peerName } from './names'
@@ -87,7 +87,7 @@ export function transactions(service: Service, settings: DevSettings) {
   /** What swaps across chains brought: it stands beside what they cost, and has no row of its own. */
   function arrivals(userId: number, wallet: StoredWallet): Set<string> {
     const bridged = readBridged.all(userId, wallet.id) as { hash: string }[]
-    const found = bridged.flatMap(({ hash }) => arrivalOf(service, hash) ?? [])
+    const found = bridged.flatMap(({ hash }) => deliveryOf(service, hash)?.receiving ?? [])
     return new Set(
       found
         .filter(({ chain, txHash: hash }) => chains.movements(wallet, { chain, hash }).length > 0)
@@ -106,6 +106,8 @@ export function transactions(service: Service, settings: DevSettings) {
       const { category, token_symbol, amount_raw, to_address } = recorded
       Object.assign(seen, { category, token_symbol, amount_raw, to_address })
     } else if (recorded.category !== 'out') seen.category = recorded.category
+    // What a swap was to bring has not come: its sold coins came back in a row of their own.
+    if (deliveryOf(service, seen.tx_hash)?.status === 'failed') return seen
     seen.to_token_symbol ??= recorded.to_token_symbol
     seen.to_amount_raw ??= recorded.to_amount_raw
     return seen

@@ -455,7 +455,8 @@ test.concurrent('of a recipient that takes no coins the seller gets them back, l
   const hash = await callEvm(jobOn('evm/POLYGON', carla), 'POLYGON', call)
   const isBack = async () => expect(await held('POLYGON', 'MATIC', carla)).toBeCloseTo(99.9, 1)
   await vi.waitFor(isBack, { timeout: 50_000, interval: 200 })
-  expect(await progress('POLYGON', 'BASE', hash)).toMatchObject({ status: 'failed' })
+  const refunded = { status: 'failed', substatus: 'REFUNDED' }
+  await vi.waitFor(async () => expect(await progress('POLYGON', 'BASE', hash)).toEqual(refunded))
 }, 60_000)
 
 test('nobody sells what the exchange itself has', async () => {

@@ -32,16 +32,21 @@ export function orderOf({ db }: Service, hash: string): (Order & { deposit: stri
 
 const reasonOf = (deposit: string) => `swap ${deposit}`
 
-/** How the bought coins of an order are paid out, and the transaction that brings them. */
-function payoutOf({ payouts }: Service, { bought, deposit }: Order & { deposit: string }) {
-  const { status = 'open', hash } = payouts.find(reasonOf(deposit)) ?? {}
-  return { status, arrival: hash ? { chain: bought.chain, txHash: hash } : null }
-}
+const refundOf = (deposit: string) => `swap back ${deposit}`
 
-/** The other half of a swap across chains, once it is on its way. */
-export function arrivalOf(service: Service, hash: string) {
+/** How far the other half of a swap across chains has come, once its sold coins have arrived. */
+export function deliveryOf(service: Service, hash: string) {
   const order = orderOf(service, hash)
-  return order && payoutOf(service, order).arrival
+  if (!order) return null
+  const { bought, deposit } = order
+  const { status, hash: txHash } = service.payouts.find(reasonOf(deposit)) ?? {}
+  if (status !== 'failed') {
+    const receiving = txHash ? { chain: bought.chain, txHash } : undefined
+    return { status: status === 'paid' ? 'done' : 'pending', receiving }
+  }
+  const refund = service.payouts.find(refundOf(deposit))?.status
+  if (refund === 'open') return { status: 'pending' }
+  return { status: 'failed', substatus: refund === 'paid' ? 'REFUNDED' : undefined }
 }
 
 /**
@@ -101,7 +106,7 @@ export function transfers(service: Service) {
     const units = returned(sold, soldUnits)
     if (units <= 0n) return
     payouts.pay({
-      reason: `swap back ${deposit}`,
+      reason: refundOf(deposit),
       purse: TREASURY,
       chain: sold.chain,
       to: seller,
@@ -123,16 +128,10 @@ export function transfers(service: Service) {
 
     /** How far the transfer of a source transaction has come. */
     async progress(chain: string, hash: string) {
-      const order = orderOf(service, hash)
-      if (!order) {
-        const { status } = await chains.status(chain, hash)
-        return { status: status === 'failed' ? 'failed' : 'pending' }
-      }
-      const { status, arrival } = payoutOf(service, order)
-      return {
-        status: { open: 'pending', paid: 'done', failed: 'failed' }[status],
-        ...(arrival && { receiving: arrival }),
-      }
+      const delivery = deliveryOf(service, hash)
+      if (delivery) return delivery
+      const { status } = await chains.status(chain, hash)
+      return { status: status === 'failed' ? 'failed' : 'pending' }
     },
   }
 }

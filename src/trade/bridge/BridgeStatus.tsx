@@ -60,7 +60,11 @@ export function BridgeStatus() {
           </Text>
           <Text style={[styles.centred, { color: tc.sub }]}>{summary}</Text>
           {outcome === 'failed' && !!substatus && (
-            <Text style={[styles.centred, { color: tc.faint }]}>{substatus}</Text>
+            <Text style={[styles.centred, { color: tc.faint }]}>
+              {substatus === 'REFUNDED'
+                ? t('买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。')
+                : substatus}
+            </Text>
           )}
           {isCross && outcome === 'running' && (
             <Text style={[styles.centred, { color: tc.faint }]}>

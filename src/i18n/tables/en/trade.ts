@@ -22,6 +22,8 @@ export const trade: Record<string, string> = {
   兑换已提交: 'Swap submitted',
   兑换完成: 'Swap complete',
   兑换失败: 'Swap failed',
+  '买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。':
+    'What you bought could not be delivered. What you sold is back in the wallet that paid, less fees.',
   '预计 {n} 分钟': 'About {n} min',
   源链交易: 'Source transaction',
   目标链交易: 'Destination transaction',
