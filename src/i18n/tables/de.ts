@@ -1220,6 +1220,7 @@ export const DE: Record<string, string> = {
   充值垫付: 'Gesponserte Aufladung',
   代付: 'Gesponsert',
   '转移 NFT': 'NFT senden',
+  '这个钱包里没有这个 NFT': 'Diese Wallet besitzt dieses NFT nicht',
   '未选择 NFT': 'Kein NFT gewählt',
   'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
     'Das ist keine EVM-Adresse (0x und 40 hexadezimale Ziffern)',
@@ -1256,6 +1257,8 @@ export const DE: Record<string, string> = {
   兑换进行中: 'Swap läuft',
   兑换已提交: 'Swap gesendet',
   兑换完成: 'Swap abgeschlossen',
+  '买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。':
+    'Was du gekauft hast, konnte nicht zugestellt werden. Was du verkauft hast, ist abzüglich Gebühren wieder in der Wallet, die bezahlt hat.',
   兑换失败: 'Swap fehlgeschlagen',
   '预计 {n} 分钟': 'Etwa {n} Min.',
   源链交易: 'Transaktion auf der Quell-Chain',

@@ -1211,6 +1211,7 @@ export const ES: Record<string, string> = {
   充值垫付: 'Recarga patrocinada',
   代付: 'Patrocinado',
   '转移 NFT': 'Enviar NFT',
+  '这个钱包里没有这个 NFT': 'Esta billetera no tiene este NFT',
   '未选择 NFT': 'Ningún NFT elegido',
   'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
     'No es una dirección EVM (0x y 40 dígitos hexadecimales)',
@@ -1247,6 +1248,8 @@ export const ES: Record<string, string> = {
   兑换进行中: 'Intercambiando…',
   兑换已提交: 'Swap enviado',
   兑换完成: 'Swap completado',
+  '买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。':
+    'No se pudo entregar lo que compraste. Lo que vendiste ha vuelto a la billetera que pagó, menos las comisiones.',
   兑换失败: 'Error en el swap',
   '预计 {n} 分钟': 'Aprox. {n} min',
   源链交易: 'Transacción de origen',

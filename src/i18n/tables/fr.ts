@@ -1215,6 +1215,7 @@ export const FR: Record<string, string> = {
   充值垫付: 'Recharge prise en charge',
   代付: 'Pris en charge',
   '转移 NFT': 'Envoyer un NFT',
+  '这个钱包里没有这个 NFT': 'Ce portefeuille ne détient pas ce NFT',
   '未选择 NFT': 'Aucun NFT choisi',
   'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
     "Ce n'est pas une adresse EVM (0x et 40 chiffres hexadécimaux)",
@@ -1251,6 +1252,8 @@ export const FR: Record<string, string> = {
   兑换进行中: 'Swap en cours…',
   兑换已提交: 'Swap envoyé',
   兑换完成: 'Swap terminé',
+  '买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。':
+    "Ce que vous avez acheté n'a pas pu être livré. Ce que vous avez vendu est revenu au portefeuille qui a payé, moins les frais.",
   兑换失败: 'Échec du swap',
   '预计 {n} 分钟': 'Environ {n} min',
   源链交易: 'Transaction source',

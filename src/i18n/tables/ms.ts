@@ -1202,6 +1202,7 @@ export const MS: Record<string, string> = {
   充值垫付: 'Tambah nilai ditaja',
   代付: 'Ditaja',
   '转移 NFT': 'Hantar NFT',
+  '这个钱包里没有这个 NFT': 'Dompet ini tidak memegang NFT ini',
   '未选择 NFT': 'Tiada NFT dipilih',
   'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
     'Ini bukan alamat EVM (0x dan 40 digit perenambelasan)',
@@ -1238,6 +1239,8 @@ export const MS: Record<string, string> = {
   兑换进行中: 'Swap sedang berjalan…',
   兑换已提交: 'Swap dihantar',
   兑换完成: 'Swap selesai',
+  '买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。':
+    'Apa yang anda beli tidak dapat dihantar. Apa yang anda jual telah dikembalikan ke dompet yang membayar, selepas ditolak fi.',
   兑换失败: 'Swap gagal',
   '预计 {n} 分钟': 'Kira-kira {n} min',
   源链交易: 'Transaksi sumber',

@@ -1206,6 +1206,7 @@ export const PT: Record<string, string> = {
   充值垫付: 'Recarga patrocinada',
   代付: 'Patrocinado',
   '转移 NFT': 'Enviar NFT',
+  '这个钱包里没有这个 NFT': 'Esta carteira não tem este NFT',
   '未选择 NFT': 'Nenhum NFT selecionado',
   'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
     'Este não é um endereço EVM (0x e 40 dígitos hexadecimais)',
@@ -1242,6 +1243,8 @@ export const PT: Record<string, string> = {
   兑换进行中: 'Trocando…',
   兑换已提交: 'Swap enviado',
   兑换完成: 'Swap concluído',
+  '买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。':
+    'Não foi possível entregar o que você comprou. O que você vendeu voltou à carteira que pagou, menos as taxas.',
   兑换失败: 'Falha no swap',
   '预计 {n} 分钟': 'Cerca de {n} min',
   源链交易: 'Transação de origem',

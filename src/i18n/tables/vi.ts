@@ -1184,6 +1184,7 @@ export const VI: Record<string, string> = {
   充值垫付: 'Khoản nạp được tài trợ',
   代付: 'Được tài trợ',
   '转移 NFT': 'Gửi NFT',
+  '这个钱包里没有这个 NFT': 'Ví này không có NFT này',
   '未选择 NFT': 'Chưa chọn NFT',
   'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
     'Đây không phải địa chỉ EVM (0x và 40 chữ số thập lục phân)',
@@ -1219,6 +1220,8 @@ export const VI: Record<string, string> = {
   兑换进行中: 'Đang hoán đổi…',
   兑换已提交: 'Đã gửi lệnh hoán đổi',
   兑换完成: 'Hoán đổi hoàn tất',
+  '买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。':
+    'Không thể chuyển đến số bạn đã mua. Số bạn đã bán đã trở về ví thanh toán, sau khi trừ phí.',
   兑换失败: 'Hoán đổi không thành công',
   '预计 {n} 分钟': 'Khoảng {n} phút',
   源链交易: 'Giao dịch nguồn',
