@@ -3,6 +3,7 @@ import { dollars } from './dollars'
 import { isGenuine } from './isGenuine'
 
 const [usdt] = dollars.ETH ?? []
+const WRAPPED = '0xC02aaA39b223FE8D0A0e5C4F27eAD9083C756Cc2'
 const other = `0x${'ab'.repeat(20)}`
 
 test.each([
@@ -23,6 +24,8 @@ test.each([
   ['ETH', other, false],
   ['ETH', `0x${'Ee'.repeat(20)}`, true],
   ['PEPE', `0x${'Ee'.repeat(20)}`, false], // the coin by a cheap token's name
+  ['PEPE', WRAPPED, false],
+  ['WETH', WRAPPED, true],
   ['USDT', undefined, false],
 ])('%j at %s is what it is called: %s', (symbol, token, genuine) => {
   for (const chain of ['ETH', 'ethereum']) {

@@ -13,13 +13,21 @@ type Token = {
   verified?: boolean
 }
 
-/** Where chains and lists have a contract for a chain's own coin. No other may go by its name. */
+/**
+ * Where chains and lists have a chain's own coin, and where it is wrapped. No other may go by its name,
+ * nor it by another's.
+ */
 const COINS = new Set([
   '0xeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeee',
   `0x${'0'.repeat(40)}`,
   `0x${'1010'.padStart(40, '0')}`, // Polygon
   `0x${'800a'.padStart(40, '0')}`, // zkSync
   '0x471ece3750da237f93b8e339c536989b8978a438', // Celo
+  '0xc02aaa39b223fe8d0a0e5c4f27ead9083c756cc2', // Ethereum
+  '0x82af49447d8a07e3bd95bd0d56f35241523fbab1', // Arbitrum
+  '0x4200000000000000000000000000000000000006', // Base, Optimism and their like
+  '0xbb4cdb9cbd36b01bd1cbaebf2de08d9173bc095c', // BNB Chain
+  '0xb31f66aa3c1e785363f0875a1b74e27b85fd66c7', // Avalanche
   'So11111111111111111111111111111111111111112',
   '0x2::sui::SUI',
 ])
