@@ -98,7 +98,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
   whenSessionEnds(async (token) => {
     const isSameSession = rememberTurn()
     if (token !== (await getToken()) || !isSameSession() || leaving || !get().user) return
-    await signOut()
+    await leave(() => signOut())
     if (navigationRef.isReady()) navigationRef.navigate('Tabs', { screen: 'home' }, { pop: true })
     const t = (text: string) => translate(useI18n.getState().lang, text)
     Alert.alert(
