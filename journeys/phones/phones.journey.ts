@@ -139,9 +139,8 @@ test('whoever has too old a web view is told so before they sign up', async () =
 })
 
 test('the browser names the site that shows, not where its page wants to go', async () => {
-  await world.dev('fault', { path: '/nowhere', status: 204, times: phones.length })
-  const page = `<script>
-    location = '${world.origin}/nowhere'
+  const pageFor = (next: string) => `<script>
+    location = '${next}/nowhere'
     setTimeout(async () => {
       location = await (await fetch('/stayed')).text()
     }, 500)
@@ -149,10 +148,11 @@ test('the browser names the site that shows, not where its page wants to go', as
   const stayed: ServerResponse[] = []
   const site = createServer(({ url }, answer) => {
     if (url === '/stayed') stayed.push(answer)
-    else answer.end(page)
+    else answer.end(pageFor(next))
   })
   /** It runs no script that could tell of it, and never ends. */
-  const silent = createServer((_, answer) => {
+  const silent = createServer(({ url }, answer) => {
+    if (url === '/nowhere') return void answer.writeHead(204).end()
     answer.writeHead(200, { 'content-type': 'text/html', 'content-security-policy': 'sandbox' })
     answer.write('Sign in')
   })

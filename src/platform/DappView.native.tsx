@@ -9,7 +9,7 @@ import { PhoneWebView, type PhoneWebViewHandle } from './PhoneWebView.native'
 export function DappView(props: DappViewProps) {
   const { url, firstScript, userAgentSuffix, allows, onMessage, onNavigate, onGone } = props
   const view = useRef<PhoneWebViewHandle>(null)
-  /** Where the page went from the address that the app gave it. */
+  /** Where the page went, or wants to go, from the address that the app gave it. */
   const [moved, setMoved] = useState({ from: url, to: url })
   const latest = moved.from === url ? moved.to : url
   /**
@@ -19,6 +19,7 @@ export function DappView(props: DappViewProps) {
   const wanted = useRef('')
   function arrive({ url: address, canGoBack }: { url: string; canGoBack: boolean }) {
     wanted.current = ''
+    setMoved({ from: url, to: address })
     onNavigate(address, canGoBack)
   }
   const [progress, setProgress] = useState(0)
