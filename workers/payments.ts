@@ -110,7 +110,8 @@ export const noteOf = (
 /**
  * What was signed for an order and may not have gone out, or went out without anybody hearing of it: an
  * earlier page may have ended first. It is sent once more, and nothing new is signed. Once it has arrived,
- * another one may be meant: then this fails, for its user to decide.
+ * another one may be meant: then this fails, for its user to decide. Approvals, vouchers and what pages
+ * ask for simply count as made.
  */
 export async function unheard(userId: number, order: Order): Promise<Signed | undefined> {
   const ours = ownOf(userId)
@@ -121,7 +122,7 @@ export async function unheard(userId: number, order: Order): Promise<Signed | un
       (state === 'signed' || (state === 'sent' && !told && !ours.has(hash))),
   )
   if (!payment) return undefined
-  if (!order.isOnce && (await isDone(payment))) {
+  if (!order.isOnce && !order.mayRepeat && (await isDone(payment))) {
     await noteOf(userId, payment.hash, { state: 'sent', told: true })
     throw new KeyPageError(
       'PAID_BEFORE',
