@@ -116,8 +116,9 @@ export function openLedger(db: Database) {
     "select hash, raw, at from chain_transactions where chain = ? and status = 'pending' order by at",
   )
   const readPromised = db.prepare(`
-    select raw, units from chain_transactions t cross join chain_legs l using (chain, hash)
-    where t.chain = ? and t.status = 'pending' and l.sender = ? and l.token = '' and not l.approval`)
+    select raw, iif(l.token = '', l.units, '0') as units
+    from chain_transactions t cross join chain_legs l using (chain, hash)
+    where t.chain = ? and t.status = 'pending' and l.position = 0 and l.sender = ?`)
   const writeStatus = db.prepare(
     'update chain_transactions set status = ?, height = ? where chain = ? and hash = ?',
   )
@@ -288,7 +289,7 @@ export function openLedger(db: Database) {
     pending(chain: string) {
       return readPending.all(chain) as { hash: string; raw: string; at: number }[]
     },
-    /** The native coins that an address gives away with each pending transaction. */
+    /** How many native coins an address gives away with each pending transaction. */
     promised(chain: string, address: string) {
       const rows = readPromised.all(chain, address) as { raw: string; units: string }[]
       return rows.map((row) => ({ ...row, units: BigInt(row.units) }))

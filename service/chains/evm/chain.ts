@@ -5,7 +5,7 @@ import type { HeldUnits, Ledger } from '../ledger'
 import { type RpcAnswer, startAnvil } from './anvil'
 import { type Block, chainReader } from './reader'
 import { balanceSlot, tokenCode, tokenStorage, totalSupplySlot } from './token'
-import { nonceOf, readTransaction } from './transaction'
+import { offerOf, readTransaction } from './transaction'
 
 const BLOCK_MS = 3000
 /** How often the chain looks for lent fees that nobody has used in time. */
@@ -271,10 +271,16 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
   }
 
   /** Lent coins pay fees alone: what an address's transactions move has to be there beside them. */
-  function movesLent(from: string, value = 0n, nonce?: number): boolean {
+  function movesLent(from: string, next?: { nonce: number; value: bigint }): boolean {
     if (!ledger.feeCredits.left(key, from, 0)) return false
-    const others = ledger.promised(key, from).filter(({ raw }) => nonceOf(raw as Hex) !== nonce)
-    const coins = others.reduce((sum, { units }) => sum + units, value)
+    const promised = new Map<number, bigint>()
+    const offers = ledger
+      .promised(key, from)
+      .map(({ raw, units }) => ({ ...offerOf(raw as Hex), units }))
+      .sort((one, other) => Number(one.price - other.price))
+    for (const { nonce, units } of offers) promised.set(nonce, units)
+    if (next) promised.set(next.nonce, next.value)
+    const coins = [...promised.values()].reduce((sum, units) => sum + units, 0n)
     return coins > ledger.units(key, from)
   }
 
@@ -290,7 +296,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
 
   async function hand(raw: Hex, { call, nonce }: Sent): Promise<RpcAnswer> {
     const legs = await reader.meantLegs(call) // no block may come between sending and noting it
-    if (movesLent(call.from, call.value, nonce)) {
+    if (movesLent(call.from, { nonce, value: call.value })) {
       return { error: { code: -32003, message: 'Insufficient funds for gas * price + value' } }
     }
     const answer = await node.ask('eth_sendRawTransaction', [raw])

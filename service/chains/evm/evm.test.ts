@@ -265,6 +265,22 @@ test('what was waiting when a fee was lent does not take it along', async () => 
   expect(Number(await chains.amount(to, 'BSC', 'BNB'))).toBeLessThan(0.01)
 })
 
+test('with a lent fee, too, a payment can be sent again for a higher one', async () => {
+  const payer = client()
+  const { address } = payer.account
+  await chains.fund({ chain: 'BSC', address, amount: '0.01' })
+  await chains.lendFee({ name: 'hurried', chain: 'BSC', address, amount: '0.002' })
+  const payment = { to: person().address, value: parseEther('0.008'), gas: 21_000n, nonce: 0 }
+  const price = await payer.getGasPrice()
+  const fees = (times: bigint) => ({
+    maxFeePerGas: price * times,
+    maxPriorityFeePerGas: (price * times) / 4n,
+  })
+  await payer.sendTransaction({ ...payment, ...fees(2n) })
+  const instead = await payer.sendTransaction({ ...payment, ...fees(3n) })
+  expect((await chains.settled('BSC', instead)).status).toBe('confirmed')
+})
+
 test('a lent fee pays for transactions, never becomes money and runs out', async () => {
   const payer = client()
   const { address } = payer.account

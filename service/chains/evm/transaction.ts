@@ -30,7 +30,11 @@ export function intendedLegs({ from, to, value, data }: Call): Leg[] {
   return legs.length ? legs : [{ from, to: target, token: '', units: 0n }]
 }
 
-export const nonceOf = (raw: Hex) => parseTransaction(raw as TransactionSerialized).nonce ?? 0
+/** Of transactions with the same number, nodes keep the one that offers most. */
+export function offerOf(raw: Hex) {
+  const { nonce = 0, maxFeePerGas, gasPrice } = parseTransaction(raw as TransactionSerialized)
+  return { nonce, price: maxFeePerGas ?? gasPrice ?? 0n }
+}
 
 /** Reads a signed transaction; fails on anything that is not one. */
 export async function readTransaction(raw: Hex) {
