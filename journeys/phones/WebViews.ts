@@ -94,9 +94,15 @@ export class WebViews {
         this.tree.send(family, 'topLoadingFinish', { ...event(), url: one.url() })
       })
     } else {
-      page.on('request', (one) => one.isNavigationRequest() && begin(one.url()))
-      const stay = () => this.tree.send(family, 'topLoadingProgress', { ...event(), progress: 1 })
-      page.on('requestfailed', (one) => one.isNavigationRequest() && stay())
+      const progress = (more = {}) =>
+        this.tree.send(family, 'topLoadingProgress', { ...event(), progress: 0.5, ...more })
+      page.on('request', (one) => {
+        if (!one.isNavigationRequest()) return
+        begin(one.url())
+        progress() // it counts before it leaves
+        progress({ url: one.url(), loading: true })
+      })
+      page.on('requestfailed', (one) => one.isNavigationRequest() && progress())
     }
 
     const { uri, html, baseUrl } = newSource ?? {}

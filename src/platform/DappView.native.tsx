@@ -5,6 +5,8 @@ import { LoadingLine } from './LoadingLine'
 import { originOf } from './originOf'
 import { PhoneWebView, type PhoneWebViewHandle } from './PhoneWebView.native'
 
+type Place = { url: string; canGoBack: boolean }
+
 /** A page of somebody else that may ask for the wallet. */
 export function DappView(props: DappViewProps) {
   const { url, firstScript, userAgentSuffix, allows, onMessage, onNavigate, onGone } = props
@@ -17,9 +19,16 @@ export function DappView(props: DappViewProps) {
    * its place, and must not keep the old one.
    */
   const wanted = useRef('')
-  function arrive({ url: address, canGoBack }: { url: string; canGoBack: boolean }) {
+  /** The site whose name stands above: the one that shows, or where the app itself leads. */
+  const named = useRef({ url, site: originOf(url) })
+  if (named.current.url !== url) named.current = { url, site: originOf(url) }
+  function head({ url: address, canGoBack }: Place) {
+    wanted.current = address
+    if (originOf(address) !== named.current.site) onNavigate('', canGoBack)
+  }
+  function arrive({ url: address, canGoBack }: Place) {
     wanted.current = ''
-    setMoved({ from: url, to: address })
+    named.current.site = originOf(address)
     onNavigate(address, canGoBack)
   }
   const [progress, setProgress] = useState(0)
@@ -58,9 +67,8 @@ export function DappView(props: DappViewProps) {
         pullToRefreshEnabled
         onLoadStart={({ nativeEvent }) => {
           setProgress(0)
-          if (Platform.OS !== 'ios') return arrive(nativeEvent)
-          wanted.current = nativeEvent.url
-          if (originOf(nativeEvent.url) !== originOf(latest)) onNavigate('', nativeEvent.canGoBack)
+          if (Platform.OS === 'ios') head(nativeEvent)
+          else arrive(nativeEvent)
         }}
         onLoad={({ nativeEvent }) => {
           // Meanwhile the view calls the page by where it wants to go. On Android that counts as loaded even
@@ -69,10 +77,10 @@ export function DappView(props: DappViewProps) {
         }}
         onLoadProgress={({ nativeEvent }) => {
           setProgress(nativeEvent.progress)
-          if (!wanted.current) return
-          if (nativeEvent.loading)
-            wanted.current = nativeEvent.url // a site may send it on
-          else arrive(nativeEvent) // it stayed
+          if (Platform.OS !== 'ios') return
+          // The first of these may come before the page has left: then it is named once more, until the next.
+          if (nativeEvent.loading) head(nativeEvent)
+          else if (wanted.current) arrive(nativeEvent) // it stayed
         }}
         onLoadEnd={() => setProgress(1)}
       />
