@@ -4,10 +4,7 @@ import { fmtT, translate, useI18n } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import { Alert } from '../../platform/alert'
 import { followUp } from '../send/followUp'
-import { ownPayments } from './ownPayments'
-
-/** For so long a payment that no node has is sent again and again. */
-const SENDING_MS = 10 * 60_000
+import { ownPayments, SENDING_MS } from './ownPayments'
 
 const t = (text: string) => translate(useI18n.getState().lang, text)
 

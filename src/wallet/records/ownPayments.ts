@@ -3,6 +3,9 @@ import type { Payment } from '../../../workers/payments'
 import { mpc2, mpcPk } from '../../account/keys/bridge'
 import { privateKeyItems, thresholdItems } from '../../account/keys/deviceItems'
 
+/** For so long a payment that no node has is sent again at each start, and as long again after the last. */
+export const SENDING_MS = 10 * 60_000
+
 type OwnPayment = Payment & {
   /** From now on the same order means another payment. */
   seen(): Promise<unknown>

@@ -1,6 +1,6 @@
 import type { Payment } from '../../../workers/payments'
 import { useSession } from '../../account/session'
-import { ownPayments } from './ownPayments'
+import { ownPayments, SENDING_MS } from './ownPayments'
 import type { ListedTx } from './txRecords'
 
 const keyOf = ({ chain, hash }: Pick<ListedTx, 'chain' | 'hash'>) =>
@@ -19,11 +19,12 @@ const isInstead = (one: Payment, other: Payment) =>
 
 function toRecord({ chain, hash, from, about, state, at }: Payment): ListedTx {
   const { symbol = chain, amount = '0', to = '', tokenAddress = '' } = about ?? {}
+  const isGivenUp = state === 'signed' && Date.now() - at > 2 * SENDING_MS
   return {
     ...{ chain, hash, from, to, tokenAddress, ts: at },
     ...{ direction: 'out', category: 'out', amount: Number(amount) },
     symbol: symbol.toUpperCase(),
-    status: state === 'refused' ? 'refused' : 'pending',
+    status: state === 'refused' || isGivenUp ? 'refused' : 'pending',
   }
 }
 

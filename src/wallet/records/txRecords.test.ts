@@ -103,6 +103,11 @@ const once = { order: 'rent', takes: [7] }
 test.each<[string, Payment[], string[]]>([
   ['what the service does not know of', [own('c', 25)], ['b confirmed', 'c pending', 'a pending']],
   ['a refusal', [own('c', 40, { state: 'refused' })], ['c refused', 'b confirmed', 'a pending']],
+  [
+    'what no node ever took',
+    [own('c', 40, { state: 'signed' })],
+    ['c refused', 'b confirmed', 'a pending'],
+  ],
   ['no older one than the page', [own('c', 5)], ['b confirmed', 'a pending']],
   ['no call of a page', [own('c', 40, { about: undefined })], ['b confirmed', 'a pending']],
   [
