@@ -116,13 +116,13 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
     }
   })
 
-  const readOne = db.prepare('select * from packet_arrivals where chain = ? and hash = ?')
   // Anybody can send specks by the thousand. Somebody may still prove to have sent one of them.
-  const readOwned = db.prepare(
-    `select * from packet_arrivals where exists (
-       select 1 from wallet_addresses where address = sender collate nocase and proven)
-     and (at <= ? or exists (select 1 from packet_reports where hash = packet_arrivals.hash))
-     order by at`,
+  const owned = `select * from packet_arrivals where exists (
+    select 1 from wallet_addresses where address = sender collate nocase and proven)`
+  const readOne = db.prepare(`${owned} and chain = ? and hash = ?`)
+  const readDue = db.prepare(
+    `${owned} and (at <= ? or exists (
+       select 1 from packet_reports where hash = packet_arrivals.hash)) order by at`,
   )
 
   return {
@@ -133,7 +133,7 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
     },
     /** The same for all of them. */
     watch() {
-      const due = readOwned.all(Date.now() - REPORTED_WITHIN_MS) as Arrival[]
+      const due = readDue.all(Date.now() - REPORTED_WITHIN_MS) as Arrival[]
       for (const arrival of due) settle(arrival)
     },
   }
