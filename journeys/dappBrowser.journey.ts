@@ -345,6 +345,7 @@ test('the assistant needs no address bar, and wherever its links lead has one', 
     .evaluate((_, address) => location.assign(address), other.url)
   await expect.poll(() => ann.get('browser-address').inputValue()).toBe(other.url)
   other.close()
+  await ann.open()
   ann.complaints.length = 0 // the other site's own, whose scripts are not built here
 })
 
