@@ -14,7 +14,7 @@ const PHONE = 4
 const PAYMENTS = 3
 const TABS = ['home', 'assets', 'trade', 'market'] as const
 /** Of each kind of news on each tab. */
-const TURNS = 3
+const TURNS = 5
 /** Whoever is asked for money reads for some seconds. */
 const READING_MS = 3000
 /** Longer than any pause between two questions of a screen. */

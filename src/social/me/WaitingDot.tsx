@@ -8,7 +8,8 @@ import { useWaiting } from './useWaiting'
 /** Marks the way to the other people while something of theirs waits, and listens for it. */
 export function WaitingDot({ style }: { style: StyleProp<ViewStyle> }) {
   const userId = useSession(({ user }) => user?.id)
-  const { total } = useWaiting()
+  const messages = useChat((chat) => chat.totalUnread())
+  const { behindPicture } = useWaiting()
 
   useEffect(() => {
     if (!userId) return
@@ -18,5 +19,5 @@ export function WaitingDot({ style }: { style: StyleProp<ViewStyle> }) {
     void useRp.getState().loadBalances()
   }, [userId])
 
-  return total > 0 && <View style={style} testID="social-dot" />
+  return messages + behindPicture > 0 && <View style={style} testID="social-dot" />
 }

@@ -267,9 +267,10 @@ const HoldingRow = memo(function HoldingRow(props: HoldingProps) {
 
 function MarketList() {
   const t = useT()
-  const { prices, failed, refresh } = usePrices()
+  const prices = usePrices((known) => known.prices)
+  const failed = usePrices((known) => known.failed)
   const listed = MARKET_COINS.filter(({ coinId }) => prices[coinId])
-  if (listed.length === 0 && failed) return <FailedNote onRetry={() => void refresh()} />
+  if (listed.length === 0 && failed) return <FailedNote onRetry={usePrices.getState().refresh} />
   if (listed.length === 0) return <Text style={[S.emptyText, styles.nothing]}>{t('加载中')}</Text>
 
   return listed.map(({ symbol, coinId }) => {
