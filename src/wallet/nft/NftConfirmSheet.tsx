@@ -3,13 +3,12 @@ import { useSigningSoon } from '../../account/keys/useSigningSoon'
 import { getChain } from '../../chains/catalogue'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
-import { CheckRow } from '../../ui/CheckRow'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import type { NftItem } from '../balances/fetchBalances'
-import { ConfirmAddress, ConfirmRow, ConfirmWarnings } from '../send/ConfirmRow'
+import { ConfirmAddress, ConfirmRow, ConfirmWarnings, Objections } from '../send/ConfirmRow'
 import { feeText } from '../send/FeeNotice'
 import { copiesOf } from './encodeNftTransfer'
 import { familyOf, NFT_FAMILIES } from './families'
@@ -65,22 +64,12 @@ function Answer({ draft }: { draft: NftTransferDraft }) {
   const sending = stage === 'sending'
   return (
     <>
-      {!!warning && (
-        <CheckRow
-          on={draft.isAccepted}
-          label={t('我已知晓风险,确认收款地址无误')}
-          onToggle={draft.accept}
-          style={{ marginTop: 14 }}
-        />
-      )}
-      {!!error && (
-        <Text
-          style={{ marginTop: 12, textAlign: 'center', color: tc.sell }}
-          accessibilityLiveRegion="polite"
-        >
-          {error}
-        </Text>
-      )}
+      <Objections
+        isRisky={!!warning}
+        accepted={draft.isAccepted}
+        onAccept={draft.accept}
+        error={error}
+      />
       <View style={styles.buttons}>
         <Pressable
           disabled={sending}

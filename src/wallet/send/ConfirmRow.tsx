@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { CheckRow } from '../../ui/CheckRow'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 
@@ -75,6 +76,41 @@ export function ConfirmAddress(props: { label: string; name?: string; address: s
         )}
       </Text>
     </View>
+  )
+}
+
+type ObjectionsProps = {
+  isRisky: boolean
+  accepted: boolean
+  onAccept: (accepted: boolean) => void
+  /** Why the last try failed. */
+  error?: string | null
+}
+
+/** What never scrolls away from above the button: the tick for all warnings, and why the last try failed. */
+export function Objections({ isRisky, accepted, onAccept, error }: ObjectionsProps) {
+  const t = useT()
+  const tc = useTradeColors()
+  return (
+    <>
+      {isRisky && (
+        <CheckRow
+          on={accepted}
+          label={t('我已知晓风险,确认收款地址无误')}
+          onToggle={onAccept}
+          style={{ marginTop: 14 }}
+          testID="send-acknowledge"
+        />
+      )}
+      {!!error && (
+        <Text
+          style={{ marginTop: 12, textAlign: 'center', color: tc.sell }}
+          accessibilityLiveRegion="polite"
+        >
+          {error}
+        </Text>
+      )}
+    </>
   )
 }
 

@@ -4,14 +4,13 @@ import { getChain } from '../../chains/catalogue'
 import { dollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
-import { CheckRow } from '../../ui/CheckRow'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { UnverifiedTag } from '../UnverifiedTag'
-import { ConfirmAddress, ConfirmRow, ConfirmWarnings } from './ConfirmRow'
+import { ConfirmAddress, ConfirmRow, ConfirmWarnings, Objections } from './ConfirmRow'
 import { feeText } from './FeeNotice'
 import { SponsorChoice } from './SponsorChoice'
 import type { SendDraft } from './useSendDraft'
@@ -46,7 +45,14 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       title={t('确认转账')}
       contextLabel={getChain(asset.chain)?.name ?? asset.chain}
       scroll
-      foot={<Objections draft={draft} />}
+      foot={
+        <Objections
+          isRisky={warnings.length > 0}
+          accepted={acknowledged}
+          onAccept={draft.setAcknowledged}
+          error={draft.error}
+        />
+      }
       cta={t('用 Face ID 确认')}
       onCta={() => void draft.confirm()}
       ctaDisabled={sending || gas.quoting || draft.lacksFee || !acknowledged}
@@ -112,34 +118,6 @@ function StuckChoice({ instead, draft }: { instead: boolean; draft: SendDraft })
         </Text>
       )}
     </View>
-  )
-}
-
-/** What stands above the button: the warnings to acknowledge, and why the last try failed. */
-function Objections({ draft }: { draft: SendDraft }) {
-  const t = useT()
-  const tc = useTradeColors()
-  const { warnings, acknowledged, error } = draft
-  return (
-    <>
-      {warnings.length > 0 && (
-        <CheckRow
-          on={acknowledged}
-          label={t('我已知晓风险,确认收款地址无误')}
-          onToggle={draft.setAcknowledged}
-          style={{ marginTop: 14 }}
-          testID="send-acknowledge"
-        />
-      )}
-      {!!error && (
-        <Text
-          style={{ marginTop: 12, textAlign: 'center', color: tc.sell }}
-          accessibilityLiveRegion="polite"
-        >
-          {error}
-        </Text>
-      )}
-    </>
   )
 }
 
