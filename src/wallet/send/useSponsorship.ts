@@ -23,7 +23,9 @@ export function useSponsorship(
   const offered = isSponsorshipOffered(status, request.chain, native)
   const canHelp = (status?.freeLeft ?? 0) > 0 || (status?.balanceUsd ?? 0) > 0
   const wanted = offered && (ticked ?? (isNeeded && canHelp))
-  const asked = wanted ? JSON.stringify({ ...request, ...payer }) : ''
+  // A filled gas balance may change the answer, so it is part of the question.
+  const question = { ...request, ...payer, balance: status?.balanceUsd }
+  const asked = wanted ? JSON.stringify(question) : ''
   const quote = asked && answer?.asked === asked ? answer.quote : null
 
   const askStatus = () => void Gas.status().then(setStatus, () => {}) // without it the user pays
