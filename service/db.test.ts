@@ -54,6 +54,7 @@ test('tables of an earlier version get their present form and keep their rows', 
 
   const db = openDatabase(folder)
   db.exec(`
+    -- Whoever has a pet, and others.
     create table if not exists people (id integer primary key autoincrement,
       mail text not null, name text not null, size integer not null default 3, note text);
     create table if not exists pets (owner integer not null references people on delete cascade);
@@ -68,6 +69,24 @@ test('tables of an earlier version get their present form and keep their rows', 
   ).toBe(8)
   db.exec('delete from people')
   expect(db.prepare('select * from pets').all()).toEqual([])
+  db.close()
+  rmSync(folder, { recursive: true })
+})
+
+test('rows that a new rule forbids stop the start and stay', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'db-'))
+  const former = openDatabase(folder)
+  former.exec(`
+    create table people (id integer primary key autoincrement, name text);
+    insert into people (name) values ('Ann'), ('Ann')`)
+  former.close()
+
+  const db = openDatabase(folder)
+  expect(() =>
+    db.exec(`create table if not exists people (
+      id integer primary key autoincrement, name text unique)`),
+  ).toThrow(/table "people" .*UNIQUE/)
+  expect(db.prepare('select * from people').all()).toHaveLength(2)
   db.close()
   rmSync(folder, { recursive: true })
 })

@@ -40,10 +40,11 @@ async function main() {
 }
 
 main().catch((error) => {
-  const inUse: Record<string, string> = {
+  const sentences: Record<string, string> = {
     EADDRINUSE: `Port ${port} is in use: stop what runs there, or set PORT to another one, and ZELVIAN_DATA to another folder.`,
     SQLITE_BUSY: `Another Zelvian uses the folder ${dataDir}: stop it, or set ZELVIAN_DATA to another one.`,
+    FORBIDDEN_ROWS: error.message,
   }
-  console.error(inUse[error.code] ?? error)
+  console.error(sentences[error.code] ?? error)
   process.exit(1)
 })

@@ -8,6 +8,17 @@ const MADE = 'select rowid as id, type, name, sql from sqlite_master where sql i
 
 const spaced = (sql: string) => sql.replace(/\s+/g, ' ')
 
+/** Rows that a new rule forbids neither vanish nor stay outside it: the service does not start. */
+export class ForbiddenRows extends Error {
+  readonly code = 'FORBIDDEN_ROWS'
+  constructor(table: string, cause: Error) {
+    super(
+      `This version forbids what an earlier one left in the table "${table}" (${cause.message}): nothing was lost, and the folder has to be kept, for it holds a part of every key.`,
+      { cause },
+    )
+  }
+}
+
 /**
  * Every part of the service creates its tables when it starts. What an earlier version of it left in
  * another form gets the present one then, and keeps its rows.
@@ -33,23 +44,29 @@ export function withPresentTables(db: Database): Database {
       return dflt_value ?? (notnull ? (/text/i.test(type) ? "''" : '0') : 'null')
     })
     exec('pragma foreign_keys = off') // dropping a table would take along what refers to its rows
-    db.transaction(() => {
+    const rewrite = db.transaction(() => {
       exec(`
         create temp table former as select * from ${name};
         create temp table counted as select * from sqlite_sequence where name = '${name}';
         drop table ${name};
         ${sql};
-        insert or ignore into ${name} select ${values} from former;
+        insert into ${name} select ${values} from former;
         delete from sqlite_sequence where name = '${name}';
         insert into sqlite_sequence select * from counted; -- no id is given out twice
         drop table former;
         drop table counted`)
-    })()
+    })
+    try {
+      rewrite()
+    } catch (error) {
+      const forbidden = error instanceof Driver.SqliteError && /CONSTRAINT/.test(error.code)
+      throw forbidden ? new ForbiddenRows(name, error) : error
+    }
     exec('pragma foreign_keys = on')
   }
 
   db.exec = (sql) => {
-    if (/^\s*create /.test(sql)) {
+    if (/^\s*create /m.test(sql)) {
       plan.exec(sql)
       const wanted = plan.prepare(`${MADE} and rowid > ? order by rowid`).all(planned) as Made[]
       planned = wanted.at(-1)?.id ?? planned
