@@ -11,7 +11,24 @@ export class NodeRefusedError extends Error {
   override name = 'NodeRefusedError'
 }
 
+const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
+
+/** Free nodes take a few questions a second, and a payment asks more at once. */
+const BUSY_PAUSES_MS = [500, 1500, 4000]
+/** Contracts have limits of their own, of which a trial tells. */
+const BUSY =
+  /^(?!.*revert).*(too many requests|rate.?limit|request rate|^(request )?limit (exceeded|reached))/i
+
 async function ask(url: string, init?: RequestInit): Promise<string> {
+  for (const milliseconds of [...BUSY_PAUSES_MS, 0]) {
+    const answer = await askOnce(url, init)
+    if (answer !== 'busy') return answer.text
+    await pause(milliseconds)
+  }
+  throw new NoAnswerError()
+}
+
+async function askOnce(url: string, init?: RequestInit): Promise<{ text: string } | 'busy'> {
   let response: Response
   let text: string
   try {
@@ -20,21 +37,20 @@ async function ask(url: string, init?: RequestInit): Promise<string> {
   } catch {
     throw new NoAnswerError()
   }
-  if (response.ok) return text
-  // A node that is too busy to look at a request has said nothing about it.
-  if (response.status >= 500 || [408, 429].includes(response.status) || !text) {
-    throw new NoAnswerError()
-  }
-  throw new NodeRefusedError(reasonIn(text))
+  const reason = reasonIn(text)
+  if (response.status === 429 || BUSY.test(reason ?? '')) return 'busy'
+  if (response.ok) return { text }
+  if (response.status >= 500 || response.status === 408 || !text) throw new NoAnswerError()
+  throw new NodeRefusedError(reason ?? text)
 }
 
 /** Nodes explain themselves in plain text or in JSON of one form or another. */
-function reasonIn(text: string): string {
+function reasonIn(text: string): string | undefined {
   try {
-    const { error, message } = JSON.parse(text)
-    return error?.message ?? message ?? text
+    const { error, message, Error: reason } = JSON.parse(text)
+    return error?.message ?? message ?? reason
   } catch {
-    return text
+    return undefined
   }
 }
 
@@ -71,12 +87,12 @@ const PAUSES_MS = [300, 1500]
 
 /** Asks again when no answer comes: a short gap in the line says nothing about what was asked. */
 export async function patiently<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
-  for (const pause of PAUSES_MS) {
+  for (const milliseconds of PAUSES_MS) {
     try {
       return await ask()
     } catch (error) {
       if (!(error instanceof NoAnswerError)) throw error
-      await new Promise((resolve) => setTimeout(resolve, pause))
+      await pause(milliseconds)
     }
   }
   return ask()
