@@ -49,6 +49,27 @@ const withPromptStart = (config) =>
     return gradle
   })
 
+/** Only shrinking sound files takes these, which the app never does. They come under GPL and LGPL. */
+const withoutSoundTools = (config) =>
+  configPlugins.withAppBuildGradle(config, (gradle) => {
+    gradle.modResults.contents += `
+configurations.all {
+    exclude group: 'com.github.kaushik-naik', module: 'TAndroidLame'
+    exclude group: 'javazoom', module: 'jlayer'
+}
+`
+    return gradle
+  })
+
+/** What libraries say about backups never counts. Sites without https open, too, with a warning. */
+const withOwnWord = (config) =>
+  configPlugins.withAndroidManifest(config, (manifest) => {
+    const [app] = manifest.modResults.manifest.application
+    app.$['tools:replace'] = 'android:allowBackup'
+    app.$['android:usesCleartextTraffic'] = 'true'
+    return manifest
+  })
+
 /** New code for installed apps could read every key on a phone, so only what was signed is taken. */
 function updatesOverTheAir() {
   const { UPDATES_URL, UPDATES_CERTIFICATE, UPDATES_CRITICAL_INDEX = 0 } = process.env
@@ -95,6 +116,13 @@ export default function appConfig({ config }) {
           ]
         : [],
     },
-    plugins: [...config.plugins, fontPlugin(), withOwnDirection, withPromptStart],
+    plugins: [
+      ...config.plugins,
+      fontPlugin(),
+      withOwnDirection,
+      withPromptStart,
+      withoutSoundTools,
+      withOwnWord,
+    ],
   }
 }

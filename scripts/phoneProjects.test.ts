@@ -1,5 +1,13 @@
 import { execFileSync } from 'node:child_process'
-import { cpSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import {
+  cpSync,
+  existsSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -11,7 +19,8 @@ import { theme } from '../src/ui/theme'
 const root = join(import.meta.dirname, '..')
 const copy = mkdtempSync(join(tmpdir(), 'zelvian-phones-'))
 const read = (path: string) => readFileSync(join(copy, path), 'utf8')
-const all = (text: string, pattern: RegExp) => [...text.matchAll(pattern)].map(([, found]) => found)
+const all = (text: string, pattern: RegExp) =>
+  [...text.matchAll(pattern)].map(([, found = '']) => found)
 
 function expo(bin: string, ...args: string[]): string {
   const env = {
@@ -79,6 +88,45 @@ test('Android gets its links, and asks for nothing that the app does not need', 
   )
   // Without this one the guard of secret screens ends the app at its start, from Android 14 on.
   expect(removed).not.toContain('DETECT_SCREEN_CAPTURE')
+})
+
+test("the manifests of all linked libraries merge with the app's, and no GPL comes along", () => {
+  const tool = 'expo-modules-autolinking/bin/expo-modules-autolinking.js'
+  const linked =
+    expo(tool, 'react-native-config', '--platform', 'android', '--json') +
+    expo(tool, 'resolve', '-p', 'android', '--json')
+  const folders = all(linked, /"sourceDir":"(.+?)"/g)
+  expect(folders.length).toBeGreaterThan(30)
+
+  const settings = (manifest: string) => {
+    const [, text = ''] = /<application\b([^>]*)>/.exec(manifest) ?? []
+    return new Map(
+      [...text.matchAll(/([\w:]+)="([^"]*)"/g)].map(([, name, value]) => [name, value]),
+    )
+  }
+  const app = settings(read('android/app/src/main/AndroidManifest.xml'))
+  const replaced = app.get('tools:replace')?.split(',') ?? []
+  const clashes = folders.flatMap((folder) => {
+    const path = join(folder, 'src/main/AndroidManifest.xml')
+    const theirs = existsSync(path) ? [...settings(readFileSync(path, 'utf8'))] : []
+    const clash = theirs.filter(
+      ([name = '', value]) => app.has(name) && app.get(name) !== value && !replaced.includes(name),
+    )
+    return clash.map(([name]) => `${folder}: ${name}`)
+  })
+  expect(clashes).toEqual([])
+
+  // Libraries from outside the official stores have neither a manifest here nor a checked licence.
+  const build = read('android/app/build.gradle')
+  const outside = folders.flatMap((folder) => {
+    const path = join(folder, 'build.gradle')
+    return existsSync(path)
+      ? all(readFileSync(path, 'utf8'), /['"]com\.github\.[\w-]+:([\w-]+):/g)
+      : []
+  })
+  expect(outside).toEqual(['TAndroidLame'])
+  for (const name of outside)
+    expect(build).toMatch(new RegExp(`exclude group: .+ module: '${name}'`))
 })
 
 test('an iPhone can share into the app, opens its links and asks in the language of the user', () => {
