@@ -84,5 +84,11 @@ export function balances(db: Database, userId: number) {
       total + valueUsd(symbol, formatUnits(BigInt(locked), decimals)),
     0,
   )
-  return { items, totalUsd, lockedUsd, unknownUsd: false }
+  return {
+    items,
+    totalUsd,
+    lockedUsd,
+    unknownUsd: false,
+    heldUsd: heldUsd(db, userId), // earlier versions of the app delete no account without it
+  }
 }
