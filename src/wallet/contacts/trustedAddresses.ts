@@ -6,8 +6,8 @@ import { inTurn } from '../../platform/inTurn'
 const MOST = 500
 const step = inTurn()
 
-/** The name is empty where an address was paid without one. */
-export type TrustedAddress = [address: string, name: string]
+/** The name is empty where an address was paid without one, and null where an earlier version kept none. */
+export type TrustedAddress = [address: string, name: string | null]
 
 /**
  * Addresses that were saved or paid on this phone, under the names that they had. The address book lies at
@@ -15,11 +15,14 @@ export type TrustedAddress = [address: string, name: string]
  * also one that was paid before, as a shop's.
  */
 export async function trustedAddresses(userId: number): Promise<TrustedAddress[]> {
-  // Earlier versions kept no names.
   type Kept = TrustedAddress | string
   const kept = (await readCache<Kept[]>(cacheKey.trustedAddresses(userId))) ?? []
-  return kept.map((one) => (typeof one === 'string' ? [one, ''] : one))
+  return kept.map((one) => (typeof one === 'string' ? [one, null] : one))
 }
+
+/** Whether this phone knows an address by that name: any will do for what was kept without. */
+export const isTrustedAs = (trusted: TrustedAddress[], address: string, name: string) =>
+  trusted.some(([one, kept]) => one === address && (kept ?? name) === name)
 
 export const trustAddress = (userId: number, address: string, name?: string) =>
   step(async () => {
@@ -27,6 +30,6 @@ export const trustAddress = (userId: number, address: string, name?: string) =>
     const before = await trustedAddresses(userId)
     const former = before.find(([other]) => other === trusted)
     const others = before.filter((one) => one !== former)
-    const entry: TrustedAddress = [trusted, name ?? former?.[1] ?? '']
+    const entry: TrustedAddress = [trusted, name ?? (former ? former[1] : '')]
     await writeCache(cacheKey.trustedAddresses(userId), [...others, entry].slice(-MOST))
   })

@@ -3,7 +3,7 @@ import { checkedAddresses } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import { type Contact, Contacts } from '../../api/wallet'
 import { normalAddress } from '../../chains/tokenKeys'
-import { type TrustedAddress, trustedAddresses } from './trustedAddresses'
+import { isTrustedAs, type TrustedAddress, trustedAddresses } from './trustedAddresses'
 
 export const UNPROVED_NAME =
   '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。'
@@ -57,6 +57,6 @@ export function useKnownName(address: string): Known {
   const contact = contacts?.find((one) => isMeant(one.address))
   const named = contact?.label || contact?.name || (own ?? wallets.find(holds))?.label
   if (!named) return { trusted }
-  const isProved = own || known.some(([one, name]) => one === wanted && name === named)
+  const isProved = own || isTrustedAs(known, wanted, named)
   return { trusted, name: named, unproved: !isProved }
 }
