@@ -66,3 +66,16 @@ test('the first screen has all its words before anything else arrives', async ()
   await phone.get('more-settings').waitFor()
   expect(await phone.page.locator('body').innerText()).not.toMatch(/\p{Script=Han}/u)
 })
+
+test('where a newer build has taken the place of the open one, the first "Retry" loads it', async () => {
+  const phone = await world.phone()
+  const isLater = /\/_expo\/(?!.*\/(head|libraries|app|texts)-)/
+  await phone.page.route(isLater, (route) => route.fulfill({ status: 404 }))
+  await phone.open()
+  await phone.get('tab-assets').click()
+  await phone.button('Retry').waitFor()
+  await phone.page.unroute(isLater)
+  const loaded = phone.page.waitForEvent('load')
+  await phone.button('Retry').click()
+  await loaded
+})

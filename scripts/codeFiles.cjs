@@ -110,10 +110,10 @@ function importCode(global, require, _importDefault, _importAll, module) {
     const arrival = new Promise((resolve, reject) => {
       const script = document.createElement('script')
       script.src = files[file]
-      const fail = () => {
+      const fail = (isGone = false) => {
         arriving.delete(file) // the next need asks again
         script.remove()
-        reject(new Error(`${files[file]} did not arrive.`))
+        reject(Object.assign(new Error(`${files[file]} did not arrive.`), { isGone }))
       }
       // A line that has died says nothing, and whoever waits for a screen needs a way out.
       const limit = setTimeout(fail, 30000)
@@ -121,9 +121,11 @@ function importCode(global, require, _importDefault, _importAll, module) {
         clearTimeout(limit)
         resolve()
       }
-      script.onerror = () => {
+      script.onerror = async () => {
         clearTimeout(limit)
-        fail()
+        // Gone are the files of a build that a newer one has replaced: only a fresh start helps.
+        const answer = await fetch(script.src, { method: 'HEAD' }).catch(() => null)
+        fail(answer?.status === 404)
       }
       document.head.append(script)
     })

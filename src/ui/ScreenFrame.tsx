@@ -33,8 +33,8 @@ type FrameProps = { children: ReactNode; onBack?: () => void }
 export class ScreenFrame extends Component<FrameProps, { broken: boolean; retried: boolean }> {
   override state = { broken: false, retried: false }
 
-  static getDerivedStateFromError() {
-    return { broken: true }
+  static getDerivedStateFromError(error: unknown) {
+    return { broken: true, ...(Object(error).isGone && { retried: true }) }
   }
 
   tryAgain = () => {
@@ -51,7 +51,7 @@ export class ScreenFrame extends Component<FrameProps, { broken: boolean; retrie
         <Text style={S.emptyText}>{translate(lang, '这个页面没有打开,请检查网络后重试。')}</Text>
         <GradientButton
           label={translate(lang, '重试')}
-          // The line may be back; what breaks all the same needs the whole app anew.
+          // The line may be back; what breaks all the same, or has gone, needs the whole app anew.
           onPress={() => (retried ? reloadApp() : this.setState({ broken: false, retried: true }))}
         />
         {onBack && <GradientButton tone="quiet" label={translate(lang, '返回')} onPress={onBack} />}

@@ -12,6 +12,11 @@ const hasChinese = (text: string) => /[\u4E00-\u9FFF]/.test(text)
  * one stands before the wide one that would also match.
  */
 const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] = [
+  // In a browser: it is offline, or the build that it runs was replaced. Files have any name.
+  [
+    /did not arrive|dynamically imported module|importing a module script/,
+    '应用有一部分没有载入。请检查网络,刷新页面后再试。',
+  ],
   // Messages of the service that would be taken for something else further down.
   [/^telegram 登录已过期/, 'Telegram 登录已过期,请重新登录。'],
   [/^登录已失效/, '登录已失效,请重新登录'],

@@ -4,8 +4,8 @@ import { FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { ownerAgrees } from '../../account/lock/deviceAuth'
 import { useSession } from '../../account/session'
 import { type Contact, Contacts as ContactBook } from '../../api/wallet'
-import { useIsAddress } from '../../chains/chainCodecs'
 import type { ChainFamily } from '../../chains/chainTable'
+import { isAddress } from '../../chains/codecs'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
@@ -91,7 +91,6 @@ function useContacts() {
 
 function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
   const t = useT()
-  const isAddress = useIsAddress()
   const userId = useSession((session) => session.user?.id)
   const { params } = useRoute<RouteProp<RouteParams, 'Contacts'>>()
   const [family, setFamily] = useState<ChainFamily>(params?.family ?? 'EVM')

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useSessionOf } from '../../account/session'
-import { useIsAddress } from '../../chains/chainCodecs'
+import { isAddress } from '../../chains/codecs'
 import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import { answerOf, useLoad } from '../../ui/useLoad'
@@ -21,7 +21,6 @@ type Stage = 'editing' | 'reviewing' | 'sending'
 
 /** Who gets the NFT, what that costs, and the way there. */
 export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
-  const isAddress = useIsAddress()
   const t = useT()
   const { user, wallet, balances, ensureShareChecked } = useSessionOf(
     'user',

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useSession } from '../../account/session'
-import { useChainCodecs } from '../../chains/chainCodecs'
+import { isAddress, recipientFamily } from '../../chains/codecs'
 import { useT } from '../../i18n/i18n'
 import { useKnownName } from '../contacts/useKnownName'
 import { addrError, addrRisk, isFullLength } from './rules/recipient'
@@ -13,7 +13,6 @@ export function useRecipient(
   chains: readonly string[],
 ) {
   const t = useT()
-  const { isAddress, recipientFamily } = useChainCodecs()
   const balances = useSession((session) => session.balances)
   const [to, setTo] = useState('')
   const [touched, setTouched] = useState(false)

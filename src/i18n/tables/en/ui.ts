@@ -75,6 +75,8 @@ export const ui: Record<string, string> = {
   '网络超时,请重试': 'The network timed out. Please try again.',
   '交易校验失败,请检查收款地址与余额':
     'The transaction failed validation. Check the recipient address and your balance.',
+  '应用有一部分没有载入。请检查网络,刷新页面后再试。':
+    'Part of the app did not load. Check your connection, reload the page and try again.',
   '网络异常,请检查网络后重试': 'Network error. Check your connection and try again.',
   '本链 {coin} 不足以支付矿工费,请先往该地址转入少量 {coin} 作为 gas 后再试':
     'Not enough {coin} on this chain to pay the network fee. Send a little {coin} to this address for gas first, then try again.',
