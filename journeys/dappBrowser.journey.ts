@@ -86,6 +86,81 @@ test('taps that were meant for the page agree to nothing', async () => {
   })
 })
 
+/** An order at a market: whoever fills it takes all that is offered, and brings the gifts. */
+function giftsFor(owner: string, loss: object, gifts: object[]) {
+  const fields = (list: string) =>
+    list.split(', ').map((field) => {
+      const [type, name] = field.split(' ')
+      return { type, name }
+    })
+  const item = 'uint8 itemType, address token, uint256 identifierOrCriteria, '
+  const amounts = 'uint256 startAmount, uint256 endAmount'
+  return {
+    primaryType: 'OrderComponents',
+    domain: { chainId: 1, verifyingContract: '0x0000000000000068f116a894984e2db1123eb395' },
+    types: {
+      EIP712Domain: fields('uint256 chainId, address verifyingContract'),
+      OfferItem: fields(item + amounts),
+      ConsiderationItem: fields(`${item + amounts}, address recipient`),
+      OrderComponents: fields(
+        'address offerer, OfferItem[] offer, ConsiderationItem[] consideration',
+      ),
+    },
+    message: { offerer: owner, offer: [loss], consideration: gifts },
+  }
+}
+
+test('no site can hide what it takes, not even on the smallest phones', async () => {
+  const thing = (token: string, amount: string) => ({
+    itemType: 1,
+    token,
+    identifierOrCriteria: '0',
+    startAmount: amount,
+    endAmount: amount,
+  })
+  const owner = await result().evaluate(async () => {
+    const { ethereum } = window as unknown as {
+      ethereum: { request(what: object): Promise<string[]> }
+    }
+    return (await ethereum.request({ method: 'eth_accounts' }))[0] ?? ''
+  })
+  const gifts = [1, 2, 3, 4, 5, 6].map((digit) => ({
+    ...thing(`0x${String(digit).repeat(40)}`, '7000000'),
+    recipient: owner,
+  }))
+  const USDC = '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'
+  const order = giftsFor(owner, thing(USDC, '5000000000'), gifts)
+  await ann.page.setViewportSize({ width: 320, height: 568 })
+  const answer = result().evaluate(
+    async (_, params) => {
+      const { ethereum } = window as unknown as {
+        ethereum: { request(what: object): Promise<string> }
+      }
+      return ethereum.request({ method: 'eth_signTypedData_v4', params }).catch(String)
+    },
+    [owner, JSON.stringify(order)],
+  )
+  const seen = async (where: string, text: string) => {
+    const found = ann.get(where).getByText(text)
+    await found.waitFor()
+    await ann.page.waitForTimeout(300) // until the sheet stands still
+    return found.evaluate((element) => {
+      const { left, top, right, bottom } = element.getBoundingClientRect()
+      const corners = [left + 1, right - 1].flatMap((x) =>
+        [top + 1, bottom - 1].map((y) => document.elementFromPoint(x, y)),
+      )
+      return corners.every((shown) => shown === element)
+    })
+  }
+  expect(await seen('balance-changes', '-5,000 USDC')).toBe(true)
+  expect(await seen('risks', 'The token you would get is unverified')).toBe(true)
+  expect(await ann.button('Confirm').isDisabled()).toBe(true)
+  await ann.button('Cancel').click()
+  expect(await answer).toContain('rejected')
+  await ann.closed()
+  await ann.page.setViewportSize({ width: 390, height: 844 })
+})
+
 test('a payment goes out on the network that the site switched to', async () => {
   const jar = '0x7c0FFEE7A5b1E55ed7199A11dE5e1fa57c0FfEe7'
   await ask('BNB Chain', async () => {})
@@ -297,7 +372,7 @@ test('the test site of another wallet gets what it expects of one', async () => 
       .toContain('"status": 200')
 
     await press('createToken')
-    await ann.get('request-title').filter({ hasText: 'Deploy contract' }).waitFor()
+    await ann.page.getByRole('heading', { name: 'Deploy contract' }).waitFor()
     await confirm()
     await ann.closed()
     await press('approveTokens')

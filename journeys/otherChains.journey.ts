@@ -60,7 +60,7 @@ function ask<Chain extends keyof typeof Site, Name extends keyof Calls<Chain> & 
 
 /** The sheet says all this in red, above the tick. */
 async function warns(...texts: string[]) {
-  for (const text of texts) await ann.get('request-details').getByText(text).waitFor()
+  for (const text of texts) await ann.get('risks').getByText(text).waitFor()
   expect(await ann.button('Confirm').isDisabled()).toBe(true)
 }
 

@@ -24,6 +24,8 @@ type Props = {
   /** A tap beside the sheet does not ask to close it. */
   keepOpen?: boolean
   title: string
+  /** Whose sheet it is, in a line below the title. */
+  subtitle?: string
   /** Stands before the title. */
   logo?: ReactNode
   /** A short word in a pill beside the title, such as the network. */
@@ -45,6 +47,7 @@ export function Sheet({
   onClose,
   keepOpen,
   title,
+  subtitle,
   logo,
   contextLabel,
   children,
@@ -72,15 +75,18 @@ export function Sheet({
 
           <View style={styles.titleRow}>
             {logo}
-            <Text
-              role="heading"
-              numberOfLines={3}
-              adjustsFontSizeToFit
-              minimumFontScale={0.8}
-              style={[styles.title, { color: tc.text }]}
-            >
-              {title}
-            </Text>
+            <View style={{ flex: 1, gap: 2 }}>
+              <Text
+                role="heading"
+                numberOfLines={3}
+                adjustsFontSizeToFit
+                minimumFontScale={0.8}
+                style={[subtitle ? styles.smallTitle : styles.title, { color: tc.text }]}
+              >
+                {title}
+              </Text>
+              {!!subtitle && <Text style={{ fontSize: 13, color: tc.sub }}>{subtitle}</Text>}
+            </View>
             <View style={styles.titleEnd}>
               {!!contextLabel && (
                 <View style={[styles.pill, { backgroundColor: tc.chipBg }]}>
@@ -143,7 +149,8 @@ const styles = StyleSheet.create({
     gap: 10,
     marginBottom: 14,
   },
-  title: { flex: 1, fontSize: 21, fontWeight: '800' },
+  title: { fontSize: 21, fontWeight: '800' },
+  smallTitle: { fontSize: 17, lineHeight: 22, fontWeight: '800' },
   titleEnd: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   pill: { borderRadius: TR.radius.chip, paddingHorizontal: 11, paddingVertical: 5 },
   pillText: { fontSize: 12, fontWeight: '700' },

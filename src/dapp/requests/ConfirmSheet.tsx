@@ -4,13 +4,14 @@ import { useSigningSoon } from '../../account/keys/useSigningSoon'
 import { getChain } from '../../chains/catalogue'
 import { normalAddress } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
-import { CheckRow } from '../../ui/CheckRow'
+import { Risks } from '../../ui/Risks'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { useTradeColors } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { FeeCoinNotice } from '../../wallet/fees/FeeCoinNotice'
 import { feeHelp } from '../../wallet/fees/feeHelp'
+import { WebImage } from '../WebImage'
 import { AiIntentBanner } from './AiIntentBanner'
 import { AnswerButtons } from './AnswerButtons'
 import { DetailRow } from './DetailRow'
@@ -18,7 +19,6 @@ import { FeeRow } from './FeeRow'
 import { OutcomeCard } from './OutcomeCard'
 import { outcomeOf } from './outcome'
 import { warningsNeedAck } from './riskWarnings'
-import { SiteHeader } from './SiteHeader'
 import type { OpenRequest } from './signingDesk'
 import type { ShownTransaction } from './signRequest'
 
@@ -39,7 +39,9 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
   const lacksFee = transaction && help?.payer === 'nobody'
   useSigningSoon(transaction?.chain)
   const risks = [...(request.risks ?? []), ...(outcome?.risks ?? [])]
-  const needsTick = warningsNeedAck(risks)
+  const grave = risks.filter((risk) => warningsNeedAck([risk]))
+  const notes = risks.filter((risk) => !grave.includes(risk))
+  const needsTick = grave.length > 0
   // In an exchange, too, somebody gets what the wallet gives: that is no payment to check.
   const sellers = outcome?.isExchange
     ? outcome.recipients.filter(
@@ -48,18 +50,22 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
     : []
 
   return (
-    <Sheet visible title={t('确认请求')} onClose={() => onAnswer(false)} keepOpen>
-      <SiteHeader host={host} title={title} subtitle={`${t('来源')} ${host || t('未知网站')}`} />
+    <Sheet
+      visible
+      title={title}
+      subtitle={`${t('来源')} ${host || t('未知网站')}`}
+      logo={host && <WebImage url={`https://${host}`} name={host} size={40} />}
+      onClose={() => onAnswer(false)}
+      keepOpen
+    >
       <ScrollView style={{ flexShrink: 1 }} testID="request-details">
-        {vxIntent?.source === 'vexley-ai' && <AiIntentBanner intent={vxIntent} />}
         {!!headline && (
           <Text style={[styles.headline, { color: risks.length ? tc.sell : tc.text }]}>
             {headline}
           </Text>
         )}
-        <Risks texts={request.risks} />
         {transaction && <OutcomeCard chain={transaction.chain} outcome={outcome} />}
-        <Risks texts={outcome?.risks} />
+        {vxIntent?.source === 'vexley-ai' && <AiIntentBanner intent={vxIntent} />}
         {transaction && (
           <DetailRow k={t('网络')} v={getChain(transaction.chain)?.name ?? transaction.chain} />
         )}
@@ -80,15 +86,15 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
           <FeeCoinNotice chain={transaction.chain} {...help} onLeave={() => onAnswer(false)} />
         </View>
       )}
-      {needsTick && !lacksFee && (
-        <CheckRow
-          on={hasRead}
-          label={t('我已看清上面的风险,确认要签名')}
-          onToggle={setHasRead}
-          color={tc.sell}
-          style={[styles.ack, { borderColor: tc.sell, backgroundColor: tc.sellTint }]}
-        />
-      )}
+      <Risks
+        texts={[...grave, ...notes]}
+        tone={needsTick ? 'danger' : 'note'}
+        tick={
+          needsTick && !lacksFee
+            ? { label: t('我已看清上面的风险,确认要签名'), on: hasRead, onToggle: setHasRead }
+            : undefined
+        }
+      />
       <AnswerButtons
         yes={t('确认')}
         no={t('取消')}
@@ -97,16 +103,6 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
         onAnswer={onAnswer}
       />
     </Sheet>
-  )
-}
-
-function Risks({ texts = [] }: { texts?: string[] }) {
-  const t = useT()
-  // The address itself says in red that it is a stranger's.
-  const told = texts.length > 1 ? texts.filter((text) => text !== '陌生授权对象') : texts
-  if (told.length === 0) return null
-  return (
-    <DetailRow k={t('风险')} v={told.map((text) => t(text)).join('\n\n')} form="sentence" warn />
   )
 }
 
@@ -140,5 +136,4 @@ const styles = StyleSheet.create({
     textAlign: 'center',
   },
   note: { marginTop: 12, fontSize: 12, lineHeight: 18 },
-  ack: { marginTop: 12, padding: 12, borderWidth: 1, borderRadius: TR.radius.card },
 })

@@ -7,9 +7,9 @@ import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import type { Family } from '../protocol'
+import { WebImage } from '../WebImage'
 import { AnswerButtons } from './AnswerButtons'
 import type { ConnectPrompt } from './connectPrompts'
-import { SiteHeader } from './SiteHeader'
 
 type Props = { prompt: ConnectPrompt; onAnswer(agreed: boolean): void }
 
@@ -19,8 +19,14 @@ export function ConnectSheet({ prompt, onAnswer }: Props) {
   const tc = useTradeColors()
   const { host, addresses } = prompt
   return (
-    <Sheet visible title={t('连接请求')} onClose={() => onAnswer(false)} keepOpen>
-      <SiteHeader host={host} title={host} />
+    <Sheet
+      visible
+      title={t('连接请求')}
+      subtitle={host}
+      logo={<WebImage url={`https://${host}`} name={host} size={40} />}
+      onClose={() => onAnswer(false)}
+      keepOpen
+    >
       <ScrollView style={{ flexShrink: 1 }}>
         <Text style={[styles.text, { color: tc.text }]}>
           {t('这个网站想查看你的钱包地址和余额,并在之后向你发起签名请求。')}

@@ -207,6 +207,22 @@ test.each<[string, Foreseen['changes'], string[], boolean]>([
   )
 })
 
+test('nothing that comes, nor any worthless token, stands above what leaves', async () => {
+  const gifts = [1, 2, 3, 4, 5, 6].map((piece) => ({
+    token: FALSE_USDC,
+    units: '1',
+    piece: `${piece}`,
+  }))
+  const rights = [{ token: USDC, units: '7000000', spender: ROUTER }]
+  const changes = [...gifts, tokens(FALSE_USDC, '-9000000'), tokens(USDC, '-5000000000')]
+  const { amounts, asks } = await outcome({ changes, rights })
+  expect(amounts.slice(0, 4)).toEqual(['-5,000 USDC', '-9 USDC', '7 USDC', '+#1 USDC'])
+  expect(asks).toBe(false)
+
+  const specks = [coins('-1'), tokens(WBTC, '-1')]
+  expect(await outcome({ changes: [...specks, ...changes] })).toMatchObject({ asks: true })
+})
+
 test('a collectible that poses as a token is no speck of one', async () => {
   vi.stubGlobal('fetch', async () => Response.json({ jsonrpc: '2.0', id: 1, result: '0x' }))
   const { amounts } = await outcome({ changes: [{ token: FALSE_USDC, units: '-1234' }] })

@@ -67,6 +67,7 @@ export async function outcomeOf(
     Promise.all([...changes, ...rights].map(lineOf)),
     Promise.all(rights.map((right) => rightRisks(chain, right))),
   ])
+  lines.sort((one, other) => rankOf(one) - rankOf(other))
   const has = (isMeant: (line: OutcomeLine) => boolean) => lines.some(isMeant)
   const isExchange = has(({ kind }) => kind === 'out') && has(({ kind }) => kind === 'in')
   // No list knows collections: whoever buys from one reads its address beside the price.
@@ -74,16 +75,25 @@ export async function outcomeOf(
     isExchange && has(({ kind, piece, isVerified }) => kind === 'in' && !piece && !isVerified)
   const unknown = buysUnknown ? ['换来的代币未经验证,可能毫无价值。请核对它的合约地址'] : []
   const isExplained = isKnownTrade && isExchange
+  const isLong = lines.filter(({ kind }) => kind !== 'in').length > MOST_READ
   return {
     lines,
     recipients,
     isExchange,
-    risks: [...new Set([...unknown, ...dangers.flat(), ...risks])].filter(
-      (risk) => !isExplained || risk !== MAY_DO_MORE,
-    ),
+    risks: [
+      ...new Set([...(isLong ? [MANY_LOSSES] : []), ...unknown, ...dangers.flat(), ...risks]),
+    ].filter((risk) => !isExplained || risk !== MAY_DO_MORE),
     isKnown: !risks.some((risk) => UNKNOWN.includes(risk)),
   }
 }
+
+/** A site could bring gifts, or take specks, until nobody reads as far as to what it is after. */
+const KINDS: OutcomeLine['kind'][] = ['out', 'right', 'in']
+const rankOf = ({ kind, isVerified }: OutcomeLine) => 2 * KINDS.indexOf(kind) + Number(!isVerified)
+
+/** Nobody reads the last line of more. */
+const MOST_READ = 3
+const MANY_LOSSES = '一次会动用多种资产,请逐一核对'
 
 /** Amounts on Solana end here, so a right over so much is one over everything. */
 const SOLANA_MOST = 2n ** 64n - 1n

@@ -1581,7 +1581,6 @@ export const DE: Record<string, string> = {
   将共享的地址: 'Geteilte Adresse',
   '连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。':
     'Das Verbinden bewegt keine Assets: Du bestätigst weiterhin jede Signatur und Überweisung. Verbinde dich nur mit Websites, denen du vertraust.',
-  确认请求: 'Anfrage bestätigen',
   来源: 'Von',
   未知网站: 'Unbekannte Website',
   '确认后需验证屏幕锁。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':

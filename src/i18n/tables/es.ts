@@ -1564,7 +1564,6 @@ export const ES: Record<string, string> = {
   将共享的地址: 'Dirección que se comparte',
   '连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。':
     'Conectar no mueve tus activos: cada firma y transferencia la confirmas tú. Conéctate solo a sitios de confianza.',
-  确认请求: 'Confirmar solicitud',
   来源: 'Origen',
   未知网站: 'Sitio desconocido',
   '确认后需验证屏幕锁。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':

@@ -1576,7 +1576,6 @@ export const FR: Record<string, string> = {
   将共享的地址: 'Adresse à partager',
   '连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。':
     "La connexion ne déplace pas vos actifs : vous confirmez toujours chaque signature et transfert. Ne vous connectez qu'à des sites fiables.",
-  确认请求: 'Confirmer la demande',
   来源: 'Source',
   未知网站: 'Site inconnu',
   '确认后需验证屏幕锁。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':

@@ -1562,7 +1562,6 @@ export const MS: Record<string, string> = {
   将共享的地址: 'Alamat untuk dikongsi',
   '连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。':
     'Sambungan tidak memindahkan aset anda: anda masih mengesahkan setiap tandatangan dan pindahan. Sambung hanya ke laman yang anda percayai.',
-  确认请求: 'Sahkan permintaan',
   来源: 'Daripada',
   未知网站: 'Laman tidak dikenali',
   '确认后需验证屏幕锁。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':

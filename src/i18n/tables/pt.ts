@@ -1566,7 +1566,6 @@ export const PT: Record<string, string> = {
   将共享的地址: 'Endereço a compartilhar',
   '连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。':
     'Conectar não move seus ativos: você confirma cada assinatura e transferência. Conecte-se só a sites em que confia.',
-  确认请求: 'Confirmar solicitação',
   来源: 'Origem',
   未知网站: 'Site desconhecido',
   '确认后需验证屏幕锁。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':

@@ -1533,7 +1533,6 @@ export const VI: Record<string, string> = {
   将共享的地址: 'Địa chỉ sẽ chia sẻ',
   '连接不会转走你的资产,每次签名和转账仍需你单独确认。只连接你信任的网站。':
     'Kết nối không chuyển tài sản của bạn: bạn vẫn xác nhận từng chữ ký và lần chuyển. Chỉ kết nối với trang bạn tin tưởng.',
-  确认请求: 'Xác nhận yêu cầu',
   来源: 'Nguồn',
   未知网站: 'Trang không xác định',
   '确认后需验证屏幕锁。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':

@@ -11,6 +11,7 @@ import { twoDigits } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { CheckRow } from '../../ui/CheckRow'
 import { Icon } from '../../ui/Icon'
+import { Risks } from '../../ui/Risks'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
@@ -51,6 +52,7 @@ export function ReviewSheet({ swap }: { swap: Swap }) {
   const { reviewing, route, sponsorship } = swap
   const left = useSecondsLeft(reviewing, route?.route_id)
   useSigningSoon(reviewing && swap.pay.chain)
+  const isFeeTooDear = route && !sponsorship.isSponsored && isFeeDear(route)
 
   return (
     <Sheet
@@ -58,6 +60,7 @@ export function ReviewSheet({ swap }: { swap: Swap }) {
       onClose={swap.closeReview}
       title={t('复核兑换')}
       scroll
+      foot={isFeeTooDear && <Risks texts={['网络费超过支付金额的十分之一']} />}
       cta={route ? (left ? t('确认兑换(Face ID)') : t('报价已过期,点击刷新')) : undefined}
       onCta={left ? swap.confirm : swap.ask}
     >
@@ -152,11 +155,6 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
         <DRow label={t('网络费')}>
           {sponsorship.isFree ? '0' : costDollars(sponsorship.chargeUsd ?? gasUsd)}
         </DRow>
-      )}
-      {!sponsorship.isSponsored && isFeeDear(route) && (
-        <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sell }}>
-          {t('网络费超过支付金额的十分之一')}
-        </Text>
       )}
       {typeof feeUsd === 'number' && <DRow label={t('服务费')}>{costDollars(feeUsd)}</DRow>}
       <DRow label={t('路由')}>

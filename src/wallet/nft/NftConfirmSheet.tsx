@@ -8,7 +8,7 @@ import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import type { NftItem } from '../balances/fetchBalances'
-import { ConfirmAddress, ConfirmRow, ConfirmWarnings, Objections } from '../send/ConfirmRow'
+import { ConfirmAddress, ConfirmRow, Objections } from '../send/ConfirmRow'
 import { feeText } from '../send/FeeNotice'
 import { copiesOf } from './encodeNftTransfer'
 import { familyOf, NFT_FAMILIES } from './families'
@@ -19,7 +19,7 @@ import type { NftTransferDraft } from './useNftTransfer'
 export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransferDraft }) {
   const t = useT()
   const tc = useTradeColors()
-  const { stage, fee, warning } = draft
+  const { stage, fee } = draft
   const family = familyOf(nft)
   const copies = copiesOf(nft)
   useSigningSoon(stage !== 'editing' && nft.chain)
@@ -32,7 +32,6 @@ export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransf
       scroll
       foot={<Answer draft={draft} />}
     >
-      <ConfirmWarnings texts={warning ? [warning] : []} />
       <ConfirmRow label="NFT">{nftName(nft)}</ConfirmRow>
       {/* Among the first: small phones show no more than that at once. */}
       <ConfirmAddress
@@ -65,7 +64,7 @@ function Answer({ draft }: { draft: NftTransferDraft }) {
   return (
     <>
       <Objections
-        isRisky={!!warning}
+        warnings={warning ? [warning] : []}
         accepted={draft.isAccepted}
         onAccept={draft.accept}
         error={error}

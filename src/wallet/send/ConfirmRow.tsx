@@ -1,22 +1,8 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { CheckRow } from '../../ui/CheckRow'
+import { Risks } from '../../ui/Risks'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
-
-/** What speaks against it, as Chinese source texts. */
-export function ConfirmWarnings({ texts }: { texts: string[] }) {
-  const t = useT()
-  const tc = useTradeColors()
-  if (texts.length === 0) return null
-  return (
-    <View style={[styles.warnings, { backgroundColor: tc.warnBg }]}>
-      <Text style={{ lineHeight: 20, color: tc.warnText }}>
-        {texts.map((text) => t(text)).join('\n\n')}
-      </Text>
-    </View>
-  )
-}
+import { useTradeColors } from '../../ui/tradePalette'
 
 type RowProps = {
   label: string
@@ -80,28 +66,29 @@ export function ConfirmAddress(props: { label: string; name?: string; address: s
 }
 
 type ObjectionsProps = {
-  isRisky: boolean
+  /** Chinese source texts. */
+  warnings: string[]
   accepted: boolean
   onAccept: (accepted: boolean) => void
   /** Why the last try failed. */
   error?: string | null
 }
 
-/** What never scrolls away from above the button: the tick for all warnings, and why the last try failed. */
-export function Objections({ isRisky, accepted, onAccept, error }: ObjectionsProps) {
+/** What never scrolls away from above the button: the warnings with their tick, and why the last try failed. */
+export function Objections({ warnings, accepted, onAccept, error }: ObjectionsProps) {
   const t = useT()
   const tc = useTradeColors()
   return (
     <>
-      {isRisky && (
-        <CheckRow
-          on={accepted}
-          label={t('我已知晓风险,确认收款地址无误')}
-          onToggle={onAccept}
-          style={{ marginTop: 14 }}
-          testID="send-acknowledge"
-        />
-      )}
+      <Risks
+        texts={warnings}
+        tick={{
+          label: t('我已知晓风险,确认收款地址无误'),
+          on: accepted,
+          onToggle: onAccept,
+          testID: 'send-acknowledge',
+        }}
+      />
       {!!error && (
         <Text
           style={{ marginTop: 12, textAlign: 'center', color: tc.sell }}
@@ -115,7 +102,6 @@ export function Objections({ isRisky, accepted, onAccept, error }: ObjectionsPro
 }
 
 const styles = StyleSheet.create({
-  warnings: { borderRadius: TR.radius.card, padding: 14 },
   row: {
     flexDirection: 'row',
     paddingVertical: 12,

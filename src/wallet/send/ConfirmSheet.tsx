@@ -10,7 +10,7 @@ import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { UnverifiedTag } from '../UnverifiedTag'
-import { ConfirmAddress, ConfirmRow, ConfirmWarnings, Objections } from './ConfirmRow'
+import { ConfirmAddress, ConfirmRow, Objections } from './ConfirmRow'
 import { feeText } from './FeeNotice'
 import { SponsorChoice } from './SponsorChoice'
 import type { SendDraft } from './useSendDraft'
@@ -47,7 +47,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       scroll
       foot={
         <Objections
-          isRisky={warnings.length > 0}
+          warnings={warnings}
           accepted={acknowledged}
           onAccept={draft.setAcknowledged}
           error={draft.error}
@@ -58,8 +58,6 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       ctaDisabled={sending || gas.quoting || draft.lacksFee || !acknowledged}
       ctaLoading={sending}
     >
-      <ConfirmWarnings texts={warnings} />
-      {draft.instead !== undefined && <StuckChoice instead={draft.instead} draft={draft} />}
       <View style={styles.hero}>
         <Text style={{ fontSize: 13, color: tc.sub }}>{t('你将发送')}</Text>
         <Text style={[styles.amount, sent.length > 16 && styles.longAmount, { color: tc.text }]}>
@@ -71,6 +69,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
 
       {/* Right below the amount: small phones show no more than that at once. */}
       <ConfirmAddress label={t('至')} name={draft.recipient.name} address={draft.to.trim()} />
+      {draft.instead !== undefined && <StuckChoice instead={draft.instead} draft={draft} />}
       <ConfirmRow label={t('从')} ending={` · ${shortAddress(draft.from)}`}>
         {wallet?.label || t('钱包')}
       </ConfirmRow>

@@ -8,7 +8,6 @@ export const dappRequests: Record<string, string> = {
     'Connecting does not move your assets: you still confirm every signature and transfer. Only connect to sites you trust.',
 
   // The sheet
-  确认请求: 'Confirm request',
   来源: 'From',
   未知网站: 'Unknown site',
   '确认后需 Face ID。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。':
@@ -37,6 +36,7 @@ export const dappRequests: Record<string, string> = {
   无上限: 'Unlimited',
 
   // Risks
+  '一次会动用多种资产,请逐一核对': 'Takes several assets at once. Check each of them',
   陌生授权对象: 'Unknown spender',
   '试运行没有通过,无法预先看到这笔交易会动用什么':
     'A trial run failed, so nobody can tell beforehand what this transaction takes',
