@@ -54,7 +54,7 @@ export const swapRouters: string =
     EVM=0x588205AEbC10c085481cD30B76578a64D3ad3056/a5c4c448/to:6/token:4/least:5
     EVM=0x588205AEbC10c085481cD30B76578a64D3ad3056/3fdac3e8/chain:3/to:4/token:5/least:6
     TRX=TR4u5PPRq493TYWD4xfhLKzQL2kWA1UaNX/3fdac3e8/chain:3/to:4/token:5/least:6
-    SOL=75qxMGWZpfomxRcDgmw4mtB32t73RECt7bwAsH6AL6D`)
+    SOL=8mGd1UmMVJ7QgVP9gj4WWewv6c4HeCKfo9XLP7UWSRZr/01/chain:41.32/to:73.32/token:105.32/least:137.32`)
 
 /** The project under which the push service issues this app's device tokens: a UUID. */
 export const pushProjectId: string = process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? ''

@@ -43,6 +43,8 @@ const UNITS_PER_INSTRUCTION = 200_000
 /** In lamports: the checks are worth no more, and nobody is asked about what they cost. */
 const MOST_FEE = 1_000_000n
 
+const TOO_LONG = '这条兑换路线太长,放不下安全检查,没有签名。请换一个代币,或分两步兑换。'
+
 /** Without a mint it is the coin itself, and the wrapped coin counts like it. */
 export const unitsOf = (sums: Sum[], mint: string) =>
   sums
@@ -88,7 +90,7 @@ export async function withChecks(
       ? compressTransactionMessageUsingAddressLookupTables(whole, built.tables)
       : whole,
   )
-  if (!isTransactionWithinSizeLimit(transaction)) throw new Error(WRONG_ANSWER)
+  if (!isTransactionWithinSizeLimit(transaction)) throw new Error(TOO_LONG)
   return getBase64EncodedWireTransaction(transaction)
 }
 

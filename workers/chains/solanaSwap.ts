@@ -1,10 +1,11 @@
-import { address, type Instruction, isSignerRole } from '@solana/kit'
-import { normalAddress } from '../../src/chains/tokenKeys'
+import { bytesToHex } from '@noble/hashes/utils.js'
+import { address, type Instruction } from '@solana/kit'
+import { type Arrival, isOf, type Router, saysArrival } from './arrival'
 import type { Job } from './job'
 import { ensureOrderFee, orderSolana } from './solana'
 import { netOf, withChecks } from './solanaChecks'
 import { saysNoMore } from './solanaPlain'
-import { isKnown, isPlain, MEMO_PROGRAM } from './solanaPrograms'
+import { isKnown, isPlain } from './solanaPrograms'
 import {
   changesKept,
   isLasting,
@@ -14,7 +15,6 @@ import {
   WRONG_ANSWER,
 } from './solanaTrial'
 import type { Terms } from './terms'
-import type { Sum } from './things'
 
 /** In lamports: network fee, tips, new accounts of others, and what a bridge asks for itself. */
 const MOST_BESIDE = 30_000_000n
@@ -24,31 +24,25 @@ const MOST_FEE = 8_000_000n
 const mostLost = (terms: Terms, mint: string) =>
   netOf(terms, mint) + (mint !== WRAPPED_SOL ? 0n : terms.gets?.length ? MOST_FEE : MOST_BESIDE)
 
-/** What a swap has to bring, and to which address. */
-export type Arrival = { chain: string; to: string; least: Sum }
+/** Where coins arrive on another chain, and the programs that may take them there. */
+export type Bridge = Arrival & { programs: Router[] }
 
-/** Who may take coins to another chain: they sign only what pays themselves, and see to the arrival. */
-export type Bridge = Arrival & { signers: string[] }
-
-/** Whether such a signer gives its word, in the transaction itself, on where the coins arrive. */
-function isPromised(
-  instructions: readonly Instruction[],
-  { signers, chain, to, least }: Bridge,
+/** Whether an instruction has such a program bring all that it takes to where it was agreed. */
+function isBridged(
+  { programAddress, data = new Uint8Array() }: Instruction,
+  { programs, ...arrival }: Bridge,
 ): boolean {
-  const memos = instructions.filter(({ programAddress }) => programAddress === MEMO_PROGRAM)
-  const [{ accounts = [], data = new Uint8Array() } = {}] = memos
-  const words = new TextDecoder().decode(Uint8Array.from(data)).split(' ')
-  const units = words.pop() ?? ''
-  return (
-    memos.length === 1 &&
-    [chain, to, least.token ?? ''].every((word, place) => isSame(word, words[place])) &&
-    /^\d+$/.test(units) &&
-    BigInt(units) >= BigInt(least.units) &&
-    accounts.some(({ address, role }) => isSignerRole(role) && signers.includes(address))
+  const bytes = bytesToHex(Uint8Array.from(data))
+  /** `73.32` are the 32 bytes from byte 73 on. */
+  function read(place: string): bigint {
+    const [start = 0, length = 0] = place.split('.').map(Number)
+    const found = bytes.slice(2 * start, 2 * (start + length))
+    return found.length === 2 * length ? BigInt(`0x${found}`) : -1n
+  }
+  return programs.some(
+    (program) => isOf(program, programAddress, bytes) && saysArrival(program, 'SOL', arrival, read),
   )
 }
-
-const isSame = (one: string, other?: string) => normalAddress(one) === normalAddress(other)
 
 type Order = {
   /** The transaction that a swap service built. */
@@ -68,15 +62,19 @@ export async function swapSolana(job: Job, { wire, wallet, terms, bridge }: Orde
   // A lasting one could still be sent when it is long forgotten.
   if (isLasting(built.message)) throw new Error(WRONG_ANSWER)
   const instructions: readonly Instruction[] = built.message.instructions
-  const isKept = bridge ? isPromised(instructions, bridge) : gets.length > 0
-  if (!isKept) throw new Error(WRONG_ANSWER)
   // What others have signed cannot be added to: then its own words have to bring what is bought.
   const isAlone = Object.keys(built.signatures).length === 1
-  const isSafe = instructions.every((one) => isPlain(one) || (isAlone && isKnown(one)))
-  const most = (mint: string) => mostLost(isAlone ? { pays } : terms, mint)
+  const goesOn = (one: Instruction) => !!bridge && isBridged(one, bridge)
+  const isKept = bridge ? instructions.some(goesOn) : gets.length > 0
+  const isSafe = instructions.every(
+    (one) => isPlain(one) || (bridge ? goesOn(one) : isAlone && isKnown(one)),
+  )
+  // Nobody but the bridge takes what is to arrive elsewhere.
+  const said = bridge ? { pays: [] } : isAlone ? { pays } : terms
+  const most = (mint: string) => mostLost(said, mint)
   const sums = isAlone ? pays : [...pays, ...gets]
   const mints = sums.map(({ token = WRAPPED_SOL }) => token)
-  if (!isSafe || !(await saysNoMore(instructions, wallet, mints, most)))
+  if (!isKept || !isSafe || !(await saysNoMore(instructions, wallet, mints, most)))
     throw new Error(WRONG_ANSWER)
   const outcome = await trySolana(node, wire, wallet, built)
   const { lost, risks, touched } = outcome
@@ -87,7 +85,10 @@ export async function swapSolana(job: Job, { wire, wallet, terms, bridge }: Orde
     ...lost.keys(),
   ].every((mint) => (lost.get(mint) ?? 0n) <= mostLost(terms, mint))
   // Nobody pays with what lies elsewhere, and no check behind the swap would see it leave.
-  if (risks.size || !keepsTo || changesKept(wallet, touched)) throw new Error(WRONG_ANSWER)
+  const others = touched.filter(
+    ({ before }) => !bridge?.programs.some((program) => program.address === before?.owner),
+  )
+  if (risks.size || !keepsTo || changesKept(wallet, others)) throw new Error(WRONG_ANSWER)
 
   // Whatever else it costs counts as its fee, of which the owner hears: accounts of others, or tips.
   const cost = (lost.get(WRAPPED_SOL) ?? 0n) - netOf(terms, WRAPPED_SOL)

@@ -20,6 +20,7 @@ import type { Ledger } from '../ledger'
 import { nextBlock } from '../nextBlock'
 import { accountStore, type TokenAccount, tokenAccount } from './accounts'
 import { isRecentBlockhash, latestBlockhash, slotAt } from './blockhash'
+import { BRIDGE, bridgeProgram } from './bridgeProgram'
 import { type Failure, failureOf } from './failure'
 import { legsOf } from './legs'
 import { withLent, withoutLent } from './lentFee'
@@ -53,6 +54,7 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     runtime.setRent(new Rent(3480n, 2, 50)) // what the live chain asks: 2039280 for a token account
     const memo = runtime.getAccount(OLD_MEMO)
     if (memo.exists) runtime.addProgram(EXCHANGE, memo.data)
+    runtime.addProgram(BRIDGE, bridgeProgram)
     for (const account of accounts.all()) runtime.setAccount(account)
     return runtime
   }

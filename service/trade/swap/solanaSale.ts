@@ -1,19 +1,25 @@
 import {
   AccountRole,
   address,
+  createNoopSigner,
   getBase64EncodedWireTransaction,
   type Instruction,
   isAddress,
   type SignatureBytes,
 } from '@solana/kit'
-import { formatUnits } from 'viem'
-import { MEMO_PROGRAM } from '../../../workers/chains/solanaPrograms'
+import {
+  getCreateAssociatedTokenIdempotentInstruction,
+  TOKEN_PROGRAM_ADDRESS,
+} from '@solana-program/token'
+import { concat, formatUnits, hexToBytes, toHex } from 'viem'
 import { callNode } from '../../chains/askNode'
+import { SYSTEM_PROGRAM } from '../../chains/solana/accounts'
+import { BRIDGE } from '../../chains/solana/bridgeProgram'
 import { tokenAccountOf, transferOf, unsignedTransaction } from '../../chains/solana/transfer'
 import type { Service } from '../../context'
 import { ServiceError } from '../../errors'
 import { otherPurse, TREASURY } from '../../payouts/purse'
-import { contractOf, depositAddress, type Order } from './order'
+import { arrivalWords, contractOf, depositAddress, type Order } from './order'
 
 /** What an account must hold to stay alive, in lamports. */
 export const LEAST_DEPOSIT = 890_880n
@@ -30,53 +36,89 @@ export async function hasAccountFor(service: Service, owner: string, mint: strin
   return found.value !== null
 }
 
-/**
- * A transaction that the seller still has to sign. What was bought on this chain comes with it; else it
- * moves the sold coins to the order's account, and says where it brings the bought ones.
- */
-export async function solanaSale(service: Service, order: Order): Promise<string> {
-  const { seller, recipient, sold, soldUnits, bought, boughtUnits, hasAccount } = order
-  // It signs below, and would sell its own.
-  if (seller === helperAddress) throw new ServiceError(400, '请求参数有误', 'BAD_SELLER')
-  const isAtOnce = bought.chain === 'SOL'
-  const fund = (amount: string, token?: string) =>
-    service.chains.fund({ chain: 'SOL', address: helperAddress, amount, token })
-  const transfer = (
-    { address, decimals }: Order['sold'],
-    from: string,
-    to: string,
-    units: bigint,
-    helper = helperAddress,
-  ) =>
-    transferOf({
-      from,
-      to,
-      units,
-      token: address === 'NATIVE' ? undefined : { address, decimals },
-      helper,
-    })
+/** Has the bridge take the sold coins, and says what it brings where. */
+async function bridged(order: Order): Promise<Instruction[]> {
+  const { sold, soldUnits, seller } = order
+  const [owner, deposit] = [address(seller), address(depositAddress(order))]
+  const { id, chain, recipient, bought, boughtUnits } = arrivalWords(order)
+  const words = [
+    id,
+    toHex(chain, { size: 32 }),
+    recipient,
+    bought,
+    toHex(boughtUnits, { size: 32 }),
+  ]
+  const units = new Uint8Array(new BigUint64Array([soldUnits]).buffer)
+  const data = Uint8Array.of(1, ...units, ...hexToBytes(concat(words)))
+  const wallet = { address: owner, role: AccountRole.WRITABLE_SIGNER }
+  const places = (to: string, program: string) => [
+    wallet,
+    { address: address(to), role: AccountRole.WRITABLE },
+    { address: address(program), role: AccountRole.READONLY },
+  ]
+  const mint = contractOf(sold)
+  if (!mint) return [{ programAddress: BRIDGE, accounts: places(deposit, SYSTEM_PROGRAM), data }]
+  const [from, to] = await Promise.all([
+    tokenAccountOf(owner, address(mint)),
+    tokenAccountOf(deposit, address(mint)),
+  ])
+  return [
+    getCreateAssociatedTokenIdempotentInstruction({
+      payer: createNoopSigner(address(helperAddress)),
+      ata: to,
+      owner: deposit,
+      mint: address(mint),
+    }),
+    {
+      programAddress: BRIDGE,
+      accounts: [
+        ...places(to, TOKEN_PROGRAM_ADDRESS),
+        { address: from, role: AccountRole.WRITABLE },
+      ],
+      data,
+    },
+  ]
+}
 
-  const to = isAtOnce ? helperAddress : depositAddress(order)
-  const instructions: Instruction[] = await transfer(sold, seller, to, soldUnits)
-  await fund('0.01')
-  if (isAtOnce) {
-    await fund(formatUnits(boughtUnits, bought.decimals), contractOf(bought) || undefined)
-    // Whoever closed the account since its price was reckoned pays for another one.
-    const opener = hasAccount ? seller : helperAddress
-    instructions.push(...(await transfer(bought, helperAddress, recipient, boughtUnits, opener)))
-  } else {
-    instructions.push({
-      programAddress: address(MEMO_PROGRAM),
-      accounts: [{ address: address(helperAddress), role: AccountRole.READONLY_SIGNER }],
-      data: new TextEncoder().encode(
-        [bought.chain, recipient, contractOf(bought), boughtUnits].join(' '),
-      ),
-    })
+/** What is sold, and what was bought in the same transaction. */
+async function filled({ chains }: Service, order: Order): Promise<Instruction[]> {
+  const { seller, recipient, sold, soldUnits, bought, boughtUnits, hasAccount } = order
+  const tokenOf = ({ address, decimals }: Order['sold']) =>
+    address === 'NATIVE' ? undefined : { address, decimals }
+  const amount = formatUnits(boughtUnits, bought.decimals)
+  await chains.fund({
+    chain: 'SOL',
+    address: helperAddress,
+    amount,
+    token: contractOf(bought) || undefined,
+  })
+  const given = { from: seller, to: helperAddress, units: soldUnits, token: tokenOf(sold) }
+  const got = { from: helperAddress, to: recipient, units: boughtUnits, token: tokenOf(bought) }
+  // Whoever closed the account since its price was reckoned pays for another one.
+  const opener = hasAccount ? seller : helperAddress
+  return [
+    ...(await transferOf({ ...given, helper: helperAddress })),
+    ...(await transferOf({ ...got, helper: opener })),
+  ]
+}
+
+/** A transaction that the seller still has to sign. */
+export async function solanaSale(service: Service, order: Order): Promise<string> {
+  // It signs below, and would sell its own.
+  if (order.seller === helperAddress) throw new ServiceError(400, '请求参数有误', 'BAD_SELLER')
+  await service.chains.fund({ chain: 'SOL', address: helperAddress, amount: '0.01' })
+  const isAtOnce = order.bought.chain === 'SOL'
+  const instructions = isAtOnce ? await filled(service, order) : await bridged(order)
+  const transaction = await unsignedTransaction(service, order.seller, instructions)
+  const { signatures } = transaction
+  const signed = helperAddress in signatures && {
+    [helperAddress]: (await helper.eddsa(
+      'SOL',
+      Uint8Array.from(transaction.messageBytes),
+    )) as SignatureBytes,
   }
-  const transaction = await unsignedTransaction(service, seller, instructions)
-  const signature = await helper.eddsa('SOL', Uint8Array.from(transaction.messageBytes))
   return getBase64EncodedWireTransaction({
     ...transaction,
-    signatures: { ...transaction.signatures, [helperAddress]: signature as SignatureBytes },
+    signatures: { ...signatures, ...signed },
   })
 }

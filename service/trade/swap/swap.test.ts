@@ -16,19 +16,22 @@ import { encodeFunctionData, erc20Abi, type Hex, parseUnits } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { SwapBuild } from '../../../src/api/wallet'
 import { decimalText, toBaseUnits } from '../../../src/format/amounts'
-import { bridgeSigners, isTrusted } from '../../../src/trade/swap/routers'
+import { isTrusted, routersFor } from '../../../src/trade/swap/routers'
+import type { Arrival } from '../../../workers/chains/arrival'
 import { callEvm } from '../../../workers/chains/evm'
 import { foreseeEvm } from '../../../workers/chains/evmTrial'
 import { failedTrial, MAY_DO_MORE } from '../../../workers/chains/foreseen'
 import type { Job } from '../../../workers/chains/job'
 import { rpc } from '../../../workers/chains/node'
-import { type Arrival, swapSolana } from '../../../workers/chains/solanaSwap'
+import { swapSolana } from '../../../workers/chains/solanaSwap'
+import { readSolana } from '../../../workers/chains/solanaTrial'
 import type { Terms } from '../../../workers/chains/terms'
 import { swapTron } from '../../../workers/chains/tron'
 import { keysOfPhrase } from '../../../workers/privatekey/derive'
 import { keySigner } from '../../../workers/privatekey/keySigner'
 import { chainMoney } from '../../chains/catalogue'
 import { tokenAccountOf, transferOf, unsignedTransaction } from '../../chains/solana/transfer'
+import { otherPurse, TREASURY } from '../../payouts/purse'
 import { startService, type TestService } from '../../testClient'
 
 const words = vi.hoisted(() => ({ areRead: true }))
@@ -94,12 +97,12 @@ const quote = async ({ from, to }: Pair, amountIn: string, toAddress?: string) =
     })
   ).body
 
-async function build(pair: Pair, amountIn: string, recipient = ann) {
+async function build(pair: Pair, amountIn: string, recipient = ann, seller = ann) {
   const { routes } = await quote(pair, amountIn)
   const { body } = await online.call('POST', '/api/swap/build', {
     body: {
       route_id: routes[0].route_id,
-      sender: ann.addresses[pair.from[0]] ?? ann.addresses.EVM,
+      sender: seller.addresses[pair.from[0]] ?? seller.addresses.EVM,
       recipient: recipient.addresses[pair.to[0]] ?? recipient.addresses.EVM,
     },
   })
@@ -244,9 +247,9 @@ test.concurrent.each<[Pair, string, 'late'?]>([
         const gets = [{ token: contractOf(...to), units: '0' }]
         return swapSolana(jobOn('sol'), { ...sale, terms: { ...sale.terms, gets } })
       }
-      // Whoever brings the coins elsewhere has to say so itself.
-      const bridge = { ...arrival, signers: bridgeSigners() }
-      for (const wrong of [{ signers: [wallet] }, ...others(arrival)]) {
+      // Whatever brings the coins elsewhere has to say so itself.
+      const bridge = { ...arrival, programs: routersFor('SOL', to[0]) }
+      for (const wrong of [{ programs: [] }, ...others(arrival)]) {
         const swap = swapSolana(jobOn('sol'), { ...sale, bridge: { ...bridge, ...wrong } })
         await expect(swap).rejects.toThrow('没有签名')
       }
@@ -272,6 +275,29 @@ test.concurrent.each<[Pair, string, 'late'?]>([
   const hasArrived = async () => expect(await progress(chain, to[0], hash)).toMatchObject(done)
   await vi.waitFor(hasArrived, { timeout: 25_000, interval: 200 })
   expect((await held(...to, bob)) - before).toBeCloseTo(expected, late ? 0 : 4)
+})
+
+test.concurrent('of what a bridge takes from Solana nobody else gets a part', async () => {
+  const dora = signerOf('all', 'all')
+  const wallet = dora.addresses.SOL ?? ''
+  await online.service.chains.fund({ chain: 'SOL', address: wallet, amount: '1' })
+  const pair: Pair = { from: ['SOL', 'SOL'], to: ['BASE', 'USDC'] }
+  const { built, arrival } = await build(pair, '200000000', dora, dora)
+  const bridge = { ...arrival, programs: routersFor('SOL', 'BASE') }
+  const job = jobOn('sol', dora)
+  const swap = (wire: string, units: string) =>
+    swapSolana(job, { wire, wallet, terms: { pays: [{ units }] }, bridge })
+
+  const { message } = await readSolana(job.node, built.swapTransaction)
+  const [from, to] = [wallet, bob.addresses.SOL ?? '']
+  const taken = await transferOf({ from, to, units: 300_000_000n, helper: wallet })
+  const instructions = [...taken, ...message.instructions]
+  const theft = await unsignedTransaction(online.service, wallet, instructions)
+  const stolen = swap(getBase64EncodedWireTransaction(theft), '500000000')
+  await expect(stolen).rejects.toThrow('没有签名')
+
+  expect(await settled('SOL', await swap(built.swapTransaction, '200000000'))).toBe('confirmed')
+  expect(await held('SOL', 'SOL', dora)).toBeCloseTo(0.8, 4)
 })
 
 test('a Solana swap that takes more than its price is not signed', async () => {
@@ -462,7 +488,7 @@ test.concurrent('of a recipient that takes no coins the seller gets them back, l
 test('nobody sells what the exchange itself has', async () => {
   const pair: Pair = { from: ['SOL', 'SOL'], to: ['SOL', 'USDT'] }
   const { routes } = await quote(pair, '300000000')
-  const [sender] = bridgeSigners()
+  const sender = otherPurse(TREASURY).addresses.SOL
   const body = { route_id: routes[0].route_id, sender, recipient: ann.addresses.SOL }
   expect((await online.call('POST', '/api/swap/build', { body })).status).toBe(400)
 })

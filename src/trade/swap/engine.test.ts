@@ -14,7 +14,7 @@ const ROUTERS = `
   EVM=0xb0/abcdef01/chain:0/token:1/least:2/to:3.1
   BSC=0xbb
   TRX=T/abcdef01/token:1/least:2/to:6
-  SOL=Bridge`
+  SOL=Bridge/01/to:9.20`
 const build = vi.hoisted(() => ({ swapRouters: '' }))
 vi.mock('../../platform/settings', async (importOriginal) => ({
   ...(await importOriginal<object>()),
@@ -178,28 +178,14 @@ test.each<[string, Partial<SwapBuild>, Partial<SwapOrder>?]>([
   expect(signed).toEqual([])
 })
 
-test('a build that names nobody who may take coins offers only what checks itself', async () => {
-  vi.spyOn(SwapAgg, 'quote').mockResolvedValue({
-    ok: true,
-    routes: [{ ...route, amountOutReadable: 1 }],
-  })
-  const pairs = [
-    ['BSC', 'BSC'],
-    ['BSC', 'SOL'],
-    ['SOL', 'BSC'],
-    ['SOL', 'SOL'],
-  ] as const
-  const offered = () =>
-    Promise.all(
-      pairs.map(async ([fromChain, toChain]) => {
-        const pair = { fromChain, toChain, fromTok: CAKE, toTok: CAKE }
-        const asked = { ...pair, amountIn: '1', fromAddress: '0x01', slippageBps: 100 }
-        return Boolean((await quoteSwap(asked)).route)
-      }),
-    )
-  expect(await offered()).toEqual([true, true, true, true])
+test('where no build names who may take coins, no price is offered', async () => {
+  const routes = [{ ...route, amountOutReadable: 1 }]
+  vi.spyOn(SwapAgg, 'quote').mockResolvedValue({ ok: true, routes })
+  const pair = { fromChain: 'BSC', toChain: 'SOL', fromTok: CAKE, toTok: CAKE }
+  const asked = { ...pair, amountIn: '1', fromAddress: '0x01', slippageBps: 100 }
+  expect((await quoteSwap(asked)).route).toEqual(routes[0])
   build.swapRouters = ''
-  expect(await offered()).toEqual([false, false, false, true])
+  expect((await quoteSwap(asked)).route).toBeNull()
 })
 
 test('a swap that will not bring what was agreed costs no approval', async () => {

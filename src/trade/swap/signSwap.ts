@@ -1,4 +1,4 @@
-import type { Arrival } from '../../../workers/chains/solanaSwap'
+import type { Arrival } from '../../../workers/chains/arrival'
 import { isAgreed, type Terms } from '../../../workers/chains/terms'
 import { keyPageFailure } from '../../../workers/failures'
 import { signMpc } from '../../account/keys/bridge'
@@ -10,7 +10,7 @@ import { callContract } from '../../wallet/fees/callContract'
 import { walletRef } from '../../wallet/send/walletRef'
 import { ensureAllowance, erc20ApproveData } from './allowance'
 import type { SwapOrder } from './engine'
-import { bridgeSigners, isTrusted } from './routers'
+import { isTrusted, routersFor } from './routers'
 import { coinDecimals, isNative } from './tokens'
 
 /** An order with what its user agreed to, ready for the signature. */
@@ -66,7 +66,9 @@ export async function swapOnSolana(swap: AgreedSwap, { swapTransaction }: SwapBu
       swapTransaction,
       into: into(order),
       terms,
-      bridge: isCross(order) ? { ...arrival, signers: bridgeSigners() } : undefined,
+      bridge: isCross(order)
+        ? { ...arrival, programs: routersFor('SOL', order.toChain) }
+        : undefined,
       ...agreed,
     }),
   )

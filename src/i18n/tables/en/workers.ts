@@ -12,6 +12,8 @@ export const workers: Record<string, string> = {
   '你的恢复码还没有抄下,验证后显示': 'Your recovery code is not written down yet. Verify to see it',
   '等待太久,已停止签名,请重试': 'This took too long, so nothing was signed. Please try again.',
   '服务的答复有误,没有签名': 'The service answered wrongly. Nothing was signed.',
+  '这条兑换路线太长,放不下安全检查,没有签名。请换一个代币,或分两步兑换。':
+    'This swap route is too long to be checked, so nothing was signed. Choose another token, or swap in two steps.',
   '签名数据有误,没有签名': 'The signing data was wrong. Nothing was signed.',
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。':
     "Wrong data came in several times while signing. To protect your money, this wallet's EVM, Tron and bc1q addresses no longer sign. Export the private keys with your recovery code, import them as a private-key wallet, then move the money to a new wallet.",

@@ -1,0 +1,140 @@
+import { encodeFunctionData, type Hex, pad, parseAbi, toHex } from 'viem'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { addressWord } from '../../chains/addressWord'
+import { dollars } from '../../chains/dollars'
+import { hasRouter, isTrusted } from './routers'
+
+const setting = vi.hoisted(() => ({ swapRouters: '' }))
+vi.mock('../../platform/settings', async (importOriginal) => ({
+  ...(await importOriginal<object>()),
+  get swapRouters() {
+    return setting.swapRouters
+  },
+}))
+
+const ROUTER = `0x${'b0'.repeat(20)}` as Hex
+/** Stands in the record where the true receiver has no address of this kind. */
+const ELSEWHERE = `0x${'11'.repeat(20)}` as Hex
+const OWN = `0x${'aa'.repeat(20)}` as Hex
+const THIEF = `0x${'bad0'.repeat(10)}` as Hex
+const OWN_SOL = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTuXwCFLtV'
+const TRON_ROUTER = 'TR4u5PPRq493TYWD4xfhLKzQL2kWA1UaNX'
+
+beforeEach(() => {
+  const record = 'chain:0.7/token:0.4/least:0.6'
+  setting.swapRouters = `
+    EVM=${ROUTER}
+    EVM=${ROUTER}/8d6a7c89,a21efc4a/${record}/to:0.5
+    EVM=${ROUTER}/8d6a7c89,a21efc4a/${record}/${ELSEWHERE}:0.5/to:1
+    TRX=${TRON_ROUTER}/cef95229/to:6/least:5/token:0.last`
+})
+
+// Bridges begin with one record, whatever else they take; the same contract exchanges, too.
+const RECORD =
+  '(bytes32 id, string bridge, string integrator, address referrer, address sent, address receiver, uint256 amount, uint256 chain, bool swapsFirst, bool callFollows)'
+const abi = parseAbi([
+  `function send(${RECORD} record, bytes32 receiver)`,
+  `function swapAndSend(${RECORD} record, bytes32 receiver)`,
+  'function exchange(uint256 id, address receiver)',
+])
+const usdc = (chain: string) =>
+  dollars[chain]?.find(({ symbol }) => symbol === 'USDC')?.address as Hex
+const record = {
+  id: toHex(1, { size: 32 }),
+  bridge: 'fast',
+  integrator: 'wallet',
+  referrer: `0x${'0'.repeat(40)}` as Hex,
+  sent: usdc('BSC'),
+  receiver: OWN,
+  amount: 99n * 10n ** 18n,
+  chain: 8453n,
+  swapsFirst: true,
+  callFollows: false,
+}
+const none = toHex(0, { size: 32 })
+const sending = (changed: Partial<typeof record> = {}, receiver = none) =>
+  encodeFunctionData({
+    abi,
+    functionName: 'swapAndSend',
+    args: [{ ...record, ...changed }, receiver],
+  })
+const toBase = {
+  chain: 'BASE',
+  to: OWN as string,
+  least: { units: '99000000', token: usdc('BASE') as string | undefined },
+}
+const toSolana = {
+  ...toBase,
+  chain: 'SOL',
+  to: OWN_SOL,
+  least: { ...toBase.least, token: dollars.SOL?.[1]?.address },
+}
+const ownWord = toHex(addressWord(OWN_SOL), { size: 32 })
+const isSigned = (data: string, arrival: typeof toBase) =>
+  isTrusted('BSC', { to: ROUTER, data, spender: ROUTER }, arrival)
+
+test('a call of a bridge is signed if it brings what was bought to its owner', async () => {
+  expect(await isSigned(sending(), toBase)).toBe(true)
+  const abroad = { receiver: ELSEWHERE, chain: 1151111081099710n }
+  expect(await isSigned(sending(abroad, ownWord), toSolana)).toBe(true)
+
+  const thief = pad(THIEF)
+  // What the record should say, behind a number that leads there.
+  const posing = `${encodeFunctionData({ abi, functionName: 'exchange', args: [64n, THIEF] })}${sending().slice(74)}`
+  const thefts: Record<string, [string, typeof toBase]> = {
+    'to somebody else': [sending({ receiver: THIEF }), toBase],
+    'to somebody else, with the owner named beside': [
+      sending({ receiver: THIEF }, pad(OWN)),
+      toBase,
+    ],
+    'to somebody else on Solana': [sending(abroad, thief), toSolana],
+    'to another chain': [sending({ chain: 10n }), toBase],
+    'to an EVM chain in place of Solana': [sending({ ...abroad, chain: 1n }, ownWord), toSolana],
+    'next to nothing, once exchanged': [sending({ amount: 1n }), toBase],
+    'as many units, of which it takes more here': [sending({ amount: 99_000_000n }), toBase],
+    'another token': [sending({ sent: THIEF }), toBase],
+    'by another method': [posing, toBase],
+  }
+  for (const [what, [data, arrival]] of Object.entries(thefts)) {
+    expect(await isSigned(data, arrival), what).toBe(false)
+  }
+})
+
+test('where no trial shows it, an exchange has to say what it brings', async () => {
+  const order = parseAbi([
+    'function swapExactInput(address[] path, string[] versions, uint256[] lengths, uint24[] fees, (uint256 amount, uint256 least, address to, uint256 deadline) order)',
+  ])
+  const exchange = (to: Hex, least: bigint, bought = usdc('ETH')) => {
+    const args = [
+      [THIEF, bought],
+      ['v2'],
+      [2n],
+      [0],
+      { amount: 5n, least, to, deadline: 9n },
+    ] as const
+    return encodeFunctionData({ abi: order, functionName: 'swapExactInput', args })
+  }
+  const isSaid = (data: string) =>
+    isTrusted(
+      'TRX',
+      { to: TRON_ROUTER, data, spender: TRON_ROUTER },
+      { chain: 'TRX', to: OWN, least: { units: '7', token: usdc('ETH') } },
+    )
+  expect(await isSaid(exchange(OWN, 7n))).toBe(true)
+  for (const data of [exchange(THIEF, 7n), exchange(OWN, 6n), exchange(OWN, 7n, OWN)]) {
+    expect(await isSaid(data)).toBe(false)
+  }
+})
+
+test('swaps between chains are offered once a build names who carries them', () => {
+  const roads = () =>
+    ['ETH BASE', 'BASE SOL', 'SOL BASE', 'ETH ETH', 'SOL SOL'].filter((road) => {
+      const [from = '', to = ''] = road.split(' ')
+      return hasRouter(from, to)
+    })
+  expect(roads()).toEqual(['ETH BASE', 'BASE SOL', 'ETH ETH', 'SOL SOL'])
+  setting.swapRouters = `EVM=${ROUTER} SOL=${OWN_SOL}/01/to:9.20`
+  expect(roads()).toEqual(['SOL BASE', 'ETH ETH', 'SOL SOL'])
+  setting.swapRouters = ''
+  expect(roads()).toEqual(['SOL SOL'])
+})

@@ -1,0 +1,57 @@
+import { addressWord } from '../../src/chains/addressWord'
+import { chainRecord, chainTable } from '../../src/chains/chainTable'
+import { dollars } from '../../src/chains/dollars'
+import { normalAddress } from '../../src/chains/tokenKeys'
+import type { Sum } from './things'
+
+/** What a swap has to bring, and to which address. */
+export type Arrival = { chain: string; to: string; least: Sum }
+
+/** Whom a build lets take coins. Where methods are named, with the places at which their calls say what. */
+export type Router = { address: string; methods: string[]; says: [what: string, place: string][] }
+
+/** Stands for a chain's own coin, as zero does. */
+const COIN = BigInt('0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE')
+
+/** Whether a call is one that this build knows; both in hexadecimal digits. */
+export const isOf = ({ address, methods }: Router, to: string, call: string): boolean =>
+  address === normalAddress(to) && methods.some((method) => call.startsWith(method))
+
+/** Whether a call says that it brings what was bought; `read` finds the number at one of its places. */
+export function saysArrival(
+  { says }: Router,
+  from: string,
+  arrival: Arrival,
+  read: (place: string) => bigint,
+): boolean {
+  const said = says.map(([what, place]) => [what, read(place)] as const)
+  const chainId = chainRecord(arrival.chain)?.chainId
+  const isMeant: Record<string, (number: bigint, least: Sum) => boolean> = {
+    // Whatever has no such number has another one at each bridge.
+    chain: (number) =>
+      chainId
+        ? number === BigInt(chainId)
+        : chainTable.every((one) => BigInt(one.chainId ?? -1) !== number),
+    to: (number) => number === addressWord(arrival.to),
+    token: (number, { token }) => (token ? [addressWord(token)] : [0n, COIN]).includes(number),
+    least: (number, { units }) => number >= BigInt(units),
+  }
+  return [arrival.least, sameOn(from, arrival)].some(
+    (least) =>
+      least &&
+      said.every(([what, number]) => isMeant[what]?.(number, least) ?? number === BigInt(what)),
+  )
+}
+
+/** The same coin on the paying chain: bridges that exchange there say only what they bring over. */
+function sameOn(from: string, { chain, least }: Arrival): Sum | undefined {
+  const { token, units } = least
+  if (!token) return chainRecord(chain)?.native === chainRecord(from)?.native ? least : undefined
+  const there = dollars[chain]?.find(
+    ({ address }) => normalAddress(address) === normalAddress(token),
+  )
+  const here = dollars[from]?.find(({ symbol }) => symbol === there?.symbol)
+  if (!there || !here) return undefined
+  const scaled = (BigInt(units) * 10n ** BigInt(here.decimals)) / 10n ** BigInt(there.decimals)
+  return { token: here.address, units: String(scaled) }
+}
