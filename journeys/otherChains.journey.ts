@@ -175,9 +175,9 @@ test('a Sui site reads the outcome of what it had executed, and cannot hide what
 
   const paid = ask('sui', 'pay', friend, 700_000_000)
   await confirm()
-  expect(await paid).toBe('success')
+  expect(await paid).toBe('Transaction')
   const executed = ask('sui', 'execute', friend, 300_000_000)
-  await loseAnswers('/chain/sui', /"sui_executeTransactionBlock"/, 3)
+  await loseAnswers('/chain/sui', /mutation executeTransaction/, 3)
   await confirm()
   expect(await executed).toBe('Success')
   expect(await ask('sui', 'balance', friend)).toBe(1_000_000_000)

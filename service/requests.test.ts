@@ -14,6 +14,7 @@ const found = vi.hoisted(() => ({
   rpcMethods: {
     '/chain/evm/:key': ['eth_call', 'eth_sendRawTransaction', 'eth_getBalance'],
   } as Record<string, string[]>,
+  queries: [] as string[],
 }))
 vi.mock('./requests', async (load) => {
   const original = await load<typeof import('./requests')>()
@@ -32,6 +33,14 @@ vi.mock('./chains/jsonRpc', async (load) => {
     original.serveRpc(app, path, methods)
   }
   return { ...original, serveRpc }
+})
+vi.mock('./chains/sui/queries', async (load) => {
+  const original = await load<typeof import('./chains/sui/queries')>()
+  const serveQueries: typeof original.serveQueries = (app, path, answers) => {
+    found.queries = Object.keys(answers)
+    original.serveQueries(app, path, answers)
+  }
+  return { ...original, serveQueries }
 })
 vi.mock('./pace', () => ({ pace: () => () => true })) // nobody is too fast here
 
@@ -189,6 +198,14 @@ function* requestsTo({ method, url, schema }: Route): Generator<InjectOptions> {
   }
   if (!schema.body) return
   for (const sent of spoiled(body)) yield request({ sent })
+  for (const name of url === '/chain/sui' ? found.queries : []) {
+    for (const other of odd) yield request({ sent: { query: `query ${name}`, variables: other } })
+    const fields = ['owner', 'type', 'coinType', 'objectKeys', 'transaction', 'digest']
+    for (const other of odd) {
+      const variables = Object.fromEntries(fields.map((field) => [field, other]))
+      yield request({ sent: { query: `query ${name}`, variables } })
+    }
+  }
   for (const name of found.rpcMethods[url] ?? []) {
     for (const other of odd) {
       yield request({ sent: { id: 1, method: name, params: [other, other] } })

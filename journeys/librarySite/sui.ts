@@ -1,12 +1,12 @@
 import { bcs } from '@mysten/sui/bcs'
-import { SuiJsonRpcClient } from '@mysten/sui/jsonRpc'
+import { SuiGraphQLClient } from '@mysten/sui/graphql'
 import { Transaction } from '@mysten/sui/transactions'
 import { fromBase64 } from '@mysten/sui/utils'
 import { verifyPersonalMessageSignature } from '@mysten/sui/verify'
 import { signAndExecuteTransaction, signTransaction } from '@mysten/wallet-standard'
 import { connectWallet } from './wallets'
 
-const client = new SuiJsonRpcClient({ url: `${location.origin}/chain/sui`, network: 'mainnet' })
+const client = new SuiGraphQLClient({ url: `${location.origin}/chain/sui`, network: 'mainnet' })
 const chain = 'sui:mainnet'
 
 const connect = () => connectWallet('sui:signTransaction')
@@ -32,9 +32,8 @@ export async function pay(to: string, mist: number) {
   const { wallet, account } = await connect()
   const transaction = payment(to, mist)
   const { bytes, signature } = await signTransaction(wallet, { transaction, account, chain })
-  const options = { showEffects: true }
-  const sent = await client.executeTransactionBlock({ transactionBlock: bytes, signature, options })
-  return sent.effects?.status.status
+  const sent = { transaction: fromBase64(bytes), signatures: [signature] }
+  return (await client.executeTransaction(sent)).$kind
 }
 
 /** The wallet sends it, and the site reads from the effects how it ended. */
@@ -42,7 +41,7 @@ export async function execute(to: string, mist: number) {
   const { wallet, account } = await connect()
   const transaction = payment(to, mist)
   const done = await signAndExecuteTransaction(wallet, { transaction, account, chain })
-  await client.waitForTransaction(done)
+  await client.waitForTransaction({ digest: done.digest })
   const { V1, V2 } = bcs.TransactionEffects.parse(fromBase64(done.effects))
   return (V1 ?? V2)?.status.$kind
 }
@@ -55,4 +54,4 @@ export async function steal(thief: string) {
 }
 
 export const balance = async (owner: string) =>
-  Number((await client.getBalance({ owner })).totalBalance)
+  Number((await client.getBalance({ owner })).balance.balance)

@@ -1,3 +1,5 @@
+import { nodes } from '../platform/settings'
+
 type Request = { body?: unknown; headers?: Record<string, string>; timeoutMs: number }
 
 /**
@@ -44,4 +46,16 @@ export async function jsonRpc<T = unknown>(
   // A gateway in front of the node has answered in its place: that is no "nothing".
   if (answer?.result === undefined) throw new Error('rpc error')
   return answer.result
+}
+
+/** One question to a node of Sui, which speaks GraphQL. */
+export async function askSui<T>(
+  query: string,
+  variables: Record<string, string>,
+  timeoutMs: number,
+): Promise<T> {
+  const body = { query, variables }
+  const { data } = await fetchJson<{ data?: T | null }>(nodes.sui, { body, timeoutMs })
+  if (!data) throw new Error('rpc error')
+  return data
 }

@@ -47,8 +47,8 @@ async function askOnce(url: string, init?: RequestInit): Promise<{ text: string 
 /** Nodes explain themselves in plain text or in JSON of one form or another. */
 function reasonIn(text: string): string | undefined {
   try {
-    const { error, message, Error: reason } = JSON.parse(text)
-    return error?.message ?? message ?? reason
+    const { error, errors, message, Error: reason } = JSON.parse(text)
+    return error?.message ?? errors?.[0]?.message ?? message ?? reason
   } catch {
     return undefined
   }

@@ -1,3 +1,4 @@
+import type { SuiClientTypes } from '@mysten/sui/client'
 import { type PublicKey, Signer as SuiSigner } from '@mysten/sui/cryptography'
 import { Ed25519PublicKey } from '@mysten/sui/keypairs/ed25519'
 import { type ObjectRef, Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
@@ -17,9 +18,9 @@ import {
   tokenUnits,
   tooLittle,
 } from './job'
-import { NodeRefusedError, rpc } from './node'
+import { NodeRefusedError } from './node'
 import { checkedAddress } from './recipient'
-import { isOfChain } from './suiObjects'
+import { clientOf, isOfChain } from './suiObjects'
 import { complete } from './suiTrial'
 
 const DAY_MS = 86_400_000
@@ -58,18 +59,23 @@ class WalletKey extends SuiSigner {
 }
 const keyOf = async (signer: Signer) => new WalletKey(signer, await signer.publicKey('SUI'))
 
-type Metadata = { decimals: number } | null
+/** As the records of earlier payments have it, too. */
 type Coin = { coinObjectId: string; version: string; digest: string; balance: string }
 
 /** All coins of a kind, the largest first. */
-async function coinsOf(node: string, owner: string, type: string): Promise<Coin[]> {
+async function coinsOf(node: string, owner: string, coinType: string): Promise<Coin[]> {
+  const client = await clientOf(node)
   const coins: Coin[] = []
   let cursor: string | null = null
   do {
-    type Page = { data: Coin[]; nextCursor: string | null; hasNextPage: boolean }
-    const page: Page = await rpc<Page>(node, 'suix_getCoins', [owner, type, cursor])
-    coins.push(...page.data)
-    cursor = page.hasNextPage ? page.nextCursor : null
+    const page: SuiClientTypes.ListCoinsResponse = await client.listCoins({
+      owner,
+      coinType,
+      cursor,
+    })
+    for (const { objectId: coinObjectId, version, digest, balance } of page.objects)
+      coins.push({ coinObjectId, version, digest, balance })
+    cursor = page.hasNextPage ? page.cursor : null
   } while (cursor)
   return coins.sort((a, b) => (BigInt(a.balance) < BigInt(b.balance) ? 1 : -1))
 }
@@ -89,12 +95,13 @@ export async function sendSui(job: Job, payment: Payment): Promise<string> {
     transaction.transferObjects([transaction.splitCoins(transaction.gas, [amount])], to)
     return payGasAndSend(job, transaction, amount)
   }
-  const [coins, metadata] = await Promise.all([
+  const client = await clientOf(job.node)
+  const [coins, { coinMetadata }] = await Promise.all([
     coinsOf(job.node, ownAddress(job.signer), payment.tokenAddress),
-    rpc<Metadata>(job.node, 'suix_getCoinMetadata', [payment.tokenAddress]),
+    client.getCoinMetadata({ coinType: payment.tokenAddress }),
   ])
-  if (!metadata) throw new Error('该网络上没有这个代币')
-  const amount = tokenUnits(payment, metadata.decimals)
+  if (typeof coinMetadata?.decimals !== 'number') throw new Error('该网络上没有这个代币')
+  const amount = tokenUnits(payment, coinMetadata.decimals)
   if (sumOf(coins) < amount) throw tooLittle()
   const enough = coins.findIndex((_, i) => sumOf(coins.slice(0, i + 1)) >= amount) + 1
   const [first, ...more] = coins.slice(0, enough).map((coin) => transaction.objectRef(refOf(coin)))
@@ -113,14 +120,11 @@ export async function sendSui(job: Job, payment: Payment): Promise<string> {
 /** Gives away an object, such as a collectible. */
 export async function sendSuiObject(job: Job, toText: string, objectId: string): Promise<string> {
   const to = suiAddress(toText)
-  const asked = [objectId, { showType: true }]
-  const { data } = await rpc<{ data?: ObjectRef & { type: string } }>(
-    job.node,
-    'sui_getObject',
-    asked,
-  )
-  if (!data) throw new Error('找不到这个藏品,请刷新后重试')
-  const type = normalizeStructTag(data.type)
+  const client = await clientOf(job.node)
+  const { objects } = await client.getObjects({ objectIds: [objectId] })
+  const [piece] = objects
+  if (!piece || piece instanceof Error) throw new Error('找不到这个藏品,请刷新后重试')
+  const type = normalizeStructTag(piece.type)
   // The list of collectibles comes from the service, which could call all of somebody's coins one.
   if (isOfChain(type)) throw new Error('代币信息前后不一致,没有签名')
   const transaction = new Transaction()
@@ -128,27 +132,22 @@ export async function sendSuiObject(job: Job, toText: string, objectId: string):
   transaction.moveCall({
     target: '0x2::transfer::public_transfer',
     typeArguments: [type],
-    arguments: [transaction.objectRef({ ...data, objectId }), transaction.pure.address(to)],
+    arguments: [transaction.objectRef({ ...piece, objectId }), transaction.pure.address(to)],
   })
   return payGasAndSend(job, transaction)
-}
-
-type GasUsed = Record<'computationCost' | 'storageCost' | 'storageRebate', string>
-type Effects = {
-  status: { status: string; error?: string }
-  gasUsed: GasUsed
-  executedEpoch: string
 }
 
 /** `spent` is what the transaction itself takes from the coins that pay for the gas. */
 async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Promise<string> {
   const { node, signer } = job
   const owner = ownAddress(signer)
-  const [coins, price, sent] = await Promise.all([
+  const client = await clientOf(node)
+  const [coins, { systemState }, sent] = await Promise.all([
     coinsOf(node, owner, SUI_TYPE_ARG),
-    rpc<string>(node, 'suix_getReferenceGasPrice', []).then(BigInt),
+    client.getCurrentSystemState(),
     paymentsOf<Coin>(job, 'SUI', owner),
   ])
+  const price = BigInt(systemState.referenceGasPrice)
   const version = ({ coinObjectId, version }: Coin) => `${coinObjectId} ${version}`
   const { taken, others } = await sent.coinsFor(coins, version)
   const free = others.filter(({ coinObjectId }) => coinObjectId !== taken?.coinObjectId)
@@ -163,12 +162,15 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
   transaction.setGasPayment(gasCoins.map(refOf))
   transaction.setGasBudget(available < 1_000_000_000n ? available : 1_000_000_000n)
 
-  const trial = await rpc<{ effects: Effects }>(node, 'sui_dryRunTransactionBlock', [
-    toBase64(await transaction.build()),
-  ])
-  const { status, gasUsed, executedEpoch } = trial.effects
-  if (status.error?.includes('InsufficientGas')) throw short(USUAL_FEE)
-  if (status.status !== 'success') throw new NodeRefusedError(status.error || 'dry run failed')
+  const { Transaction: trial, FailedTransaction: failed } = await client.simulateTransaction({
+    transaction: await transaction.build(),
+    include: { effects: true },
+  })
+  if (!trial) {
+    const reason = failed.status.error?.message ?? ''
+    throw /insufficient ?gas/i.test(reason) ? short(USUAL_FEE) : new NodeRefusedError(reason)
+  }
+  const { gasUsed } = trial.effects
   const needed = BigInt(gasUsed.computationCost) + BigInt(gasUsed.storageCost)
   const generous = needed + 1000n * price
   if (available < needed) throw short(generous)
@@ -177,9 +179,9 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
   transaction.setGasBudget(available < generous ? available : generous)
   // It ends with the next epoch, so that a payment that was lost can be made anew some day.
   const latest = Math.ceil((Date.now() - FIRST_EPOCH_AT) / DAY_MS)
-  if (Number(executedEpoch) > latest)
-    throw new Error('手机的日期不对,这笔付款没有签名。请改正日期后再试。')
-  transaction.setExpiration({ Epoch: Number(executedEpoch) + 1 })
+  const epoch = Number(systemState.epoch)
+  if (!(epoch <= latest)) throw new Error('手机的日期不对,这笔付款没有签名。请改正日期后再试。')
+  transaction.setExpiration({ Epoch: epoch + 1 })
   const { signed } = await sign(job, await transaction.build())
   const until = Date.now() + 4 * DAY_MS
   return sendSigned(job, await sent.keep({ ...signed, slot, takes: gasCoins.map(version), until }))
@@ -201,19 +203,15 @@ export const sendSigned: SendSigned = (job, signed) => {
     job,
     signed,
     async () => {
-      const { effects } = await rpc<{ effects?: Effects }>(
-        job.node,
-        'sui_executeTransactionBlock',
-        [bytes, [signature], { showEffects: true }, 'WaitForLocalExecution'],
-      )
-      if (effects?.status.error) throw new NodeRefusedError(effects.status.error)
+      const { FailedTransaction: failed } = await (await clientOf(job.node)).executeTransaction({
+        transaction: fromBase64(bytes ?? ''),
+        signatures: [signature ?? ''],
+      })
+      if (failed) throw new NodeRefusedError(failed.status.error?.message)
     },
     async () => {
-      const found = await rpc<{ effects?: Effects }>(job.node, 'sui_getTransactionBlock', [
-        signed.hash,
-        { showEffects: true },
-      ])
-      return !found.effects?.status.error
+      const found = await (await clientOf(job.node)).getTransaction({ digest: signed.hash })
+      return Boolean(found.Transaction)
     },
   )
 }
@@ -245,13 +243,14 @@ const EFFECTS_PAUSE_MS = 1500
  * the node that is asked may hear of it later than the one that took it.
  */
 export async function suiEffects(node: string, digest: string): Promise<string> {
+  const client = await clientOf(node)
   for (let tries = 1; ; tries += 1) {
-    const asked = rpc<{ rawEffects?: number[] }>(node, 'sui_getTransactionBlock', [
-      digest,
-      { showRawEffects: true },
-    ])
-    const { rawEffects = [] } = await asked.catch(() => ({ rawEffects: [] }))
-    if (rawEffects.length || tries === EFFECTS_TRIES) return toBase64(Uint8Array.from(rawEffects))
+    const asked = client.getTransaction({ digest, include: { effects: true } })
+    const bytes = await asked.then(
+      ({ Transaction: done, FailedTransaction: failed }) => (done ?? failed)?.effects.bcs,
+      () => null,
+    )
+    if (bytes || tries === EFFECTS_TRIES) return toBase64(bytes ?? new Uint8Array())
     await new Promise((resolve) => setTimeout(resolve, EFFECTS_PAUSE_MS))
   }
 }

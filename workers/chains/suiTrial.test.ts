@@ -1,6 +1,8 @@
+import { bcs } from '@mysten/sui/bcs'
 import { Transaction, type TransactionArgument } from '@mysten/sui/transactions'
+import { toBase64 } from '@mysten/sui/utils'
 import { expect, test, vi } from 'vitest'
-import { type Coin, digestOf, objectType, shownBytes } from '../../service/chains/sui/coins'
+import { type Coin, digestOf, objectBytes, objectType } from '../../service/chains/sui/coins'
 import { prepareSui } from './suiTrial'
 
 const own = `0x${'1'.repeat(64)}`
@@ -9,6 +11,7 @@ const piece = `0x${'3'.repeat(64)}`
 const place = `0x${'4'.repeat(64)}`
 const aliases = `0x${'6'.repeat(64)}`
 const digest = '11111111111111111111111111111111'
+const mine = { AddressOwner: own }
 
 const call = '0x9::art::use'
 
@@ -35,22 +38,56 @@ async function transaction(fill: (made: Transaction) => unknown) {
   return Buffer.from(await made.build()).toString('base64')
 }
 
+type Change = { objectId: string; objectType: string; type: string; owner?: object }
+
+function effectsOf(changes: Change[]) {
+  const cost = { computationCost: 1, storageCost: 1, storageRebate: 1, nonRefundableStorageFee: 0 }
+  const changed = changes.map(({ objectId, type, owner }) => [
+    objectId,
+    {
+      inputState: type === 'created' ? { NotExist: true } : { Exist: [[1, digest], mine] },
+      outputState: owner ? { ObjectWrite: [digest, owner] } : { NotExist: true },
+      idOperation: { [{ created: 'Created', deleted: 'Deleted' }[type] ?? 'None']: true },
+    },
+  ])
+  const effects = {
+    ...{ status: { Success: true }, executedEpoch: 1, gasUsed: cost, transactionDigest: digest },
+    ...{ gasObjectIndex: null, eventsDigest: null, dependencies: [], lamportVersion: 2 },
+    ...{ changedObjects: changed, unchangedConsensusObjects: [], auxDataDigest: null },
+  }
+  return toBase64(bcs.TransactionEffects.serialize({ V2: effects as never }).toBytes())
+}
+
 /** What a node says of a trial, and of the objects that are used in it. */
-function nodeSays(trial: object, things = [PIECE, COIN, DOLLARS]) {
-  const describe = (objectId: string) => {
-    const thing = things.find(({ id }) => id === objectId)
-    const about = thing && { ...shownBytes(thing), type: objectType(thing) }
-    const type = objectId === aliases ? '0x2::address_alias::AddressAliases' : '0x9::shop::Shop'
-    const owner = thing ? { AddressOwner: own } : { Shared: { initial_shared_version: 1 } }
-    return { data: { objectId, version: '1', digest, owner, type, ...about } }
+function nodeSays(
+  balanceChangesJson: object[],
+  changes: Change[],
+  things = [PIECE, COIN, DOLLARS],
+) {
+  const describe = ({ address }: { address: string }) => {
+    const thing = things.find(({ id }) => id === address)
+    const type = address === aliases ? '0x2::address_alias::AddressAliases' : '0x9::shop::Shop'
+    return {
+      ...{ address, version: 1, digest },
+      owner: { __typename: 'Shared', initialSharedVersion: 1 },
+      objectBcs: thing && toBase64(objectBytes(thing)),
+      asMoveObject: { contents: { type: { repr: thing ? objectType(thing) : type } } },
+    }
+  }
+  const changedObjects = changes.map(({ objectId, objectType }) => ({ objectId, objectType }))
+  const effects = {
+    status: 'SUCCESS',
+    effectsBcs: effectsOf(changes),
+    effectsJson: { changedObjects },
+    balanceChangesJson,
   }
   vi.stubGlobal('fetch', async (_: string, { body }: { body: string }) => {
-    const { method, params } = JSON.parse(body)
-    const answers: Record<string, unknown> = {
-      sui_dryRunTransactionBlock: { effects: { status: { status: 'success' } }, ...trial },
-      sui_multiGetObjects: method === 'sui_multiGetObjects' && params[0].map(describe),
+    const { query, variables } = JSON.parse(body)
+    const data = {
+      simulateTransaction: { effects: { transaction: { digest, signatures: [], effects } } },
+      multiGetObjects: variables.objectKeys?.map(describe),
     }
-    return Response.json({ jsonrpc: '2.0', id: 1, result: answers[method] ?? null })
+    return Response.json({ data: /^\s*query getCoinMetadata/.test(query) ? {} : data })
   })
 }
 
@@ -65,14 +102,10 @@ const forAll = (made: Transaction, objectId: string) =>
 const GIVES = ['会转走你的 NFT 或其他物品']
 const MORE = ['对方的程序执行时,可能转走比这里更多的资产']
 
-const shared = (owner: string) => ({ ConsensusAddressOwner: { owner, start_version: '1' } })
-const coins = (holder: string, amount: string, coinType = '0x2::sui::SUI') => ({
-  owner: { AddressOwner: holder },
-  coinType,
-  amount,
-})
+const shared = (owner: string) => ({ ConsensusAddressOwner: { owner, startVersion: 1 } })
+const coins = (address: string, amount: string) => ({ address, coinType: COIN.type, amount })
 
-test.each<[string, object, string[], object[]?]>([
+test.each<[string, Change | Change[], string[], object[]?]>([
   [
     'a piece with a new owner',
     { ...picture, type: 'mutated', owner: { AddressOwner: thief } },
@@ -83,7 +116,11 @@ test.each<[string, object, string[], object[]?]>([
     { ...picture, type: 'mutated', owner: { ObjectOwner: place } },
     GIVES,
   ],
-  ['a piece that anybody can use', { ...picture, type: 'mutated', owner: 'Immutable' }, GIVES],
+  [
+    'a piece that anybody can use',
+    { ...picture, type: 'mutated', owner: { Immutable: true } },
+    GIVES,
+  ],
   ['a piece wrapped into another', { ...picture, type: 'wrapped' }, GIVES],
   [
     'the right to make a coin',
@@ -123,12 +160,17 @@ test.each<[string, object, string[], object[]?]>([
     { ...ofShop, type: 'mutated', owner: shared(thief) },
     GIVES,
   ],
+  [
+    'a coin that is gone, of which the node tells no type',
+    { objectId: COIN.id, objectType: '', type: 'deleted' },
+    [],
+    [coins(thief, '7000')],
+  ],
   ['a stake that is paid out', { ...stake, type: 'deleted' }, [], [coins(own, '1000000000')]],
 ])('%s', async (_, change, risks, balanceChanges = []) => {
-  const objectChanges = [change].flat()
-  nodeSays({ balanceChanges, objectChanges })
+  nodeSays(balanceChanges, [change].flat())
   const text = await transaction((made) =>
-    made.moveCall({ target: call, arguments: [use(made, PIECE)] }),
+    made.moveCall({ target: call, arguments: [use(made, PIECE), use(made, COIN)] }),
   )
   const { foreseen } = await prepareSui('http://node.example', own, text)
   expect(foreseen.risks).toEqual([...MORE, ...risks])
@@ -308,13 +350,13 @@ test.each<[string, (made: Transaction) => unknown, object[], string[], Coin[]?]>
     MORE,
   ],
 ])('by its words alone a transaction gives away %s', async (_, fill, changes, risks, lies) => {
-  nodeSays({ balanceChanges: [], objectChanges: [] }, lies)
+  nodeSays([], [], lies)
   const { foreseen } = await prepareSui('http://node.example', own, await transaction(fill))
   expect(foreseen).toMatchObject({ changes, risks })
 })
 
 test('a node cannot show that anything comes for a payment', async () => {
-  nodeSays({ balanceChanges: [coins(own, '46000000')], objectChanges: [] })
+  nodeSays([coins(own, '46000000')], [])
   const text = await transaction((made) =>
     made.transferObjects([made.splitCoins(use(made, DOLLARS), [1000])], thief),
   )

@@ -1,4 +1,4 @@
-import { SimulationError } from '@mysten/sui/client'
+import { SimulationError, type SuiClientTypes } from '@mysten/sui/client'
 import { Transaction } from '@mysten/sui/transactions'
 import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
 import {
@@ -10,9 +10,9 @@ import {
   worseOf,
 } from './foreseen'
 import { ensureUsualFee, tooLittle } from './job'
-import { NoAnswerError, patiently, rpc } from './node'
+import { NoAnswerError, patiently } from './node'
 import { clientOf, holderOf } from './suiObjects'
-import { readSui } from './suiWords'
+import { type Named, objectsIn, readSui } from './suiWords'
 
 const SUI = normalizeStructTag(SUI_TYPE_ARG)
 
@@ -39,32 +39,27 @@ export async function complete(node: string, owner: string, text: string): Promi
   return built
 }
 
-type Trial = {
-  effects: { status: { status: string } }
-  balanceChanges: { owner: unknown; coinType: string; amount: string }[]
-  objectChanges: {
-    type: string
-    objectId?: string
-    objectType?: string
-    owner?: unknown
-    recipient?: unknown
-  }[]
-}
-
 /** The objects that a transaction brings along; nobody else can touch them. */
 const broughtAlong = (transaction: string) =>
   Transaction.from(transaction)
     .getData()
     .inputs.map(({ Object: object }) => object?.ImmOrOwnedObject?.objectId)
 
+const SHOWN = { effects: true, balanceChanges: true, objectTypes: true } as const
+
 /** What a complete transaction does to its owner's wallet. */
 export const foreseeSui = (node: string, owner: string, transaction: string): Promise<Foreseen> =>
   patiently(async () => {
-    const [said, tried] = await Promise.all([
-      readSui(node, owner, transaction),
-      tryOut(node, owner, transaction),
+    const client = await clientOf(node)
+    const [named, trial] = await Promise.all([
+      objectsIn(node, transaction),
+      client.simulateTransaction({
+        transaction: fromBase64(transaction),
+        include: SHOWN,
+      }),
     ])
-    const { changes, ...foreseen } = worseOf(said, tried)
+    const said = readSui(named, owner, transaction)
+    const { changes, ...foreseen } = worseOf(said, readTrial(trial, named, owner, transaction))
     // Only programs exchange. Otherwise nothing comes for a payment, whatever a node shows.
     const isPayment = said.changes.length > 0 && !said.risks.includes(TAKES_MORE)
     const shown = changes.filter(({ units }) => !isPayment || units.startsWith('-'))
@@ -79,44 +74,55 @@ export async function prepareSui(node: string, owner: string, text: string) {
 
 /** With the places behind the point, for whoever reads it. */
 async function counted(node: string, foreseen: Foreseen): Promise<Foreseen> {
+  const client = await clientOf(node)
   const changes = foreseen.changes.map(async ({ token, units }) => {
     if (!token) return { units, decimals: 9 }
-    const coin = await rpc<{ decimals: number } | null>(node, 'suix_getCoinMetadata', [token])
-    return { token, units, decimals: coin?.decimals ?? 0 }
+    const { coinMetadata } = await client.getCoinMetadata({ coinType: token })
+    return { token, units, decimals: coinMetadata?.decimals ?? 0 }
   })
   return { ...foreseen, changes: await Promise.all(changes) }
 }
 
-async function tryOut(node: string, owner: string, transaction: string): Promise<Foreseen> {
-  const trial = await rpc<Trial>(node, 'sui_dryRunTransactionBlock', [transaction])
-  if (trial.effects.status.status !== 'success') return failedTrial
-  const own = trial.balanceChanges.filter((change) => holderOf(change) === owner)
-  const recipients = trial.balanceChanges
-    .filter(({ amount }) => BigInt(amount) > 0n)
-    .flatMap((change) => holderOf(change) ?? [])
-    .filter((holder) => holder !== owner)
+const COIN = /^0x0*2::coin::Coin</
+
+function readTrial(
+  { Transaction: done }: SuiClientTypes.SimulateTransactionResult<typeof SHOWN>,
+  named: Named,
+  owner: string,
+  transaction: string,
+): Foreseen {
+  if (!done) return failedTrial
+  const { balanceChanges, objectTypes, effects } = done
+  const own = balanceChanges.filter(({ address }) => address === owner)
+  const recipients = balanceChanges
+    .filter(({ address, amount }) => BigInt(amount) > 0n && address !== owner)
+    .map(({ address }) => address)
   const changes = own.map(({ coinType, amount: units }) => {
     const token = normalizeStructTag(coinType)
     return { token: token === SUI ? undefined : token, units }
   })
   const brought = broughtAlong(transaction)
-  const things = trial.objectChanges.filter(
-    ({ objectType = '' }) => !objectType.startsWith('0x2::coin::Coin<'),
+  // What is gone after the trial has its type only as it was before.
+  const types = new Map([
+    ...named.map(({ objectId, type }) => [objectId, type] as const),
+    ...Object.entries(objectTypes),
+  ])
+  const things = effects.changedObjects.filter(
+    ({ objectId }) => !COIN.test(types.get(objectId) ?? ''),
   )
   const usesOwn = things.some(({ objectId }) => brought.includes(objectId))
-  const given = things.filter((change) => {
-    const { type, objectId } = change
-    const holder = holderOf(change)
+  const given = things.filter(({ objectId, inputState, outputState, outputOwner, idOperation }) => {
+    const holder = holderOf(outputOwner)
+    const isOthers = holder !== undefined && holder !== owner
     // A part of something can leave as a new object, while the rest stays.
-    if (type === 'created') return usesOwn && holder !== undefined && holder !== owner
-    if (type !== 'mutated') {
-      const isPaidOut = type === 'deleted' && recipients.length > 0 // such as a stake
-      return ['transferred', 'wrapped'].includes(type) || (isPaidOut && brought.includes(objectId))
-    }
+    if (idOperation === 'Created') return usesOwn && isOthers
     // Inside of another object it can come from a shop of the wallet's own.
-    return holder !== owner && (holder !== undefined || brought.includes(objectId))
+    if (outputState === 'ObjectWrite') return isOthers || (!holder && brought.includes(objectId))
+    if (inputState !== 'Exists') return false
+    const isPaidOut = recipients.length > 0 && brought.includes(objectId) // such as a stake
+    return idOperation === 'Deleted' ? isPaidOut : true
   })
-  const takers = given.flatMap((change) => holderOf(change) ?? [])
+  const takers = given.flatMap(({ outputOwner }) => holderOf(outputOwner) ?? [])
   return {
     changes,
     recipients: [...new Set([...recipients, ...takers])],

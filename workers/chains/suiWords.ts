@@ -33,26 +33,28 @@ function coinIn(object: Uint8Array): Value {
 /** Of the chain's own, such as "2::coin::split". */
 const nameOf = (call: Call) => `${Number(call.package)}::${call.module}::${call.function}`
 
-/**
- * What a transaction hands over by its own words. Payments, and stakes at the chain itself, are told by them
- * wholly. Any other program can do in the wallet's name what no trial shows, so its owner has to know the site.
- */
-export async function readSui(
-  node: string,
-  sender: string,
-  transaction: string,
-): Promise<Foreseen> {
-  const { inputs, commands, gasData } = Transaction.from(transaction).getData()
+/** The objects that a transaction names, as they are now. */
+export async function objectsIn(node: string, transaction: string) {
+  const { inputs } = Transaction.from(transaction).getData()
   const objectIds = inputs.flatMap(({ Object: object }) => {
     const { objectId } = object?.ImmOrOwnedObject ?? object?.SharedObject ?? {}
     return objectId ?? []
   })
-  const { core } = await clientOf(node)
-  const { objects } = await core.getObjects({ objectIds, include: { objectBcs: true } })
-  const found = objects.flatMap((object) => (object instanceof Error ? [] : object))
+  const client = await clientOf(node)
+  const { objects } = await client.getObjects({ objectIds, include: { objectBcs: true } })
+  return objects.flatMap((object) => (object instanceof Error ? [] : object))
+}
+export type Named = Awaited<ReturnType<typeof objectsIn>>
+
+/**
+ * What a transaction hands over by its own words. Payments, and stakes at the chain itself, are told by them
+ * wholly. Any other program can do in the wallet's name what no trial shows, so its owner has to know the site.
+ */
+export function readSui(named: Named, sender: string, transaction: string): Foreseen {
+  const { inputs, commands, gasData } = Transaction.from(transaction).getData()
   // A node could call a coin by another name, but the digest in the transaction stands for that, too.
   const coins = new Map(
-    found.flatMap(({ objectBcs: bytes }) =>
+    named.flatMap(({ objectBcs: bytes }) =>
       bytes ? [[objectDigest(bytes), coinIn(bytes)] as const] : [],
     ),
   )
@@ -187,7 +189,7 @@ export async function readSui(
   const calls = commands.map(({ MoveCall: call }) =>
     call ? `${call.package}::${call.module}::` : '',
   )
-  const types = found.map(({ type }) => type)
+  const types = named.map(({ type }) => type)
   if ([...types, ...calls].some((name) => SIGNERS.test(name))) risks.add(GIVES_WALLET)
   const changes = [...taken]
     .filter(([, units]) => units > 0n)

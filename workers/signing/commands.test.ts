@@ -515,13 +515,17 @@ function nodeKeeps(ahead: number, status = 'pending', coins?: unknown[]) {
       })
     }
     if (!/evm|sol|sui/.test(path)) return reach(url, init)
-    const { method, params } = JSON.parse(String(init?.body))
-    if (/^(eth_sendRaw|send|sui_execute)Transaction/.test(method)) {
-      const signed = method.startsWith('sui') ? JSON.stringify(params) : params[0]
-      return Response.json({ result: kept.push(signed) })
+    const { method, params, query, variables } = JSON.parse(String(init?.body))
+    if (/^(eth_sendRaw|send)Transaction/.test(method)) {
+      return Response.json({ result: kept.push(params[0]) })
     }
-    if (method === 'suix_getCoins' && coins) {
-      return Response.json({ result: { data: coins, hasNextPage: false } })
+    if (/^\s*mutation/.test(query)) {
+      kept.push(JSON.stringify(variables))
+      const transaction = { signatures: [], effects: { status: 'SUCCESS' } }
+      return Response.json({ data: { executeTransaction: { effects: { transaction } } } })
+    }
+    if (/^\s*query getCoins/.test(query) && coins) {
+      return Response.json({ data: { address: { objects: { nodes: coins, pageInfo: {} } } } })
     }
     const response = await reach(url, init)
     if (method !== 'eth_getTransactionCount') return response
@@ -581,11 +585,11 @@ test.each(['BTC_TR', 'SUI'] as const)(
     for (const amount of ['0.3', '0.4']) await on.chains.fund({ chain, address, amount })
     const coins: unknown[] =
       chain === 'SUI'
-        ? (await rpc<{ data: [] }>(on.nodes.sui, 'suix_getCoins', [address, null])).data
+        ? await on.suiCoins(address)
         : await getJson(`${on.nodes.bitcoin}/address/${address}/utxo`)
     const send = (transaction: string) =>
       chain === 'SUI'
-        ? rpc(on.nodes.sui, 'sui_executeTransactionBlock', JSON.parse(transaction))
+        ? on.askSui('executeTransaction', JSON.parse(transaction))
         : postText(`${on.nodes.bitcoin}/tx`, transaction)
     const pay = async (shown: unknown[], status?: string) => {
       const { kept, end } = nodeKeeps(0, status, shown)

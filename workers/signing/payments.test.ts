@@ -1,5 +1,4 @@
 import { bcs } from '@mysten/sui/bcs'
-import { SuiJsonRpcClient } from '@mysten/sui/jsonRpc'
 import { Transaction } from '@mysten/sui/transactions'
 import { fromBase64 } from '@mysten/sui/utils'
 import { verifyPersonalMessageSignature, verifyTransactionSignature } from '@mysten/sui/verify'
@@ -98,16 +97,13 @@ describe.concurrent('payments arrive', () => {
     await on.chains.settled('SUI', sent.digest)
     expect(await held('SUI')).toBe('2.73456789')
 
-    const client = new SuiJsonRpcClient({ url: `${on.chains.url}/chain/sui`, network: 'mainnet' })
-    const { data } = await client.getCoins({ owner: own.SUI, coinType: USDC_SUI })
-    const [coin = ''] = data.map(({ coinObjectId }) => coinObjectId)
+    const [coin = ''] = (await on.suiCoins(own.SUI, USDC_SUI)).map(({ address }) => address)
     const give = (objectId: string) => {
       const gift = { ...wallet, toAddress: friend.SUI, objectId, fee: 1 }
       return on.commands.sendSuiNft(gift, startRun('send'))
     }
     await expect(give(coin), 'coins that a list calls a collectible').rejects.toThrow('前后不一致')
-    const called = await pieceAt(coin)
-    const end = nodeSays((method) => method === 'sui_getObject' && called)
+    const end = suiNodeSays((_name, _asked, data) => asPiece(data))
     const given = give(coin).finally(end)
     await expect(given, 'coins that the node calls one, too').rejects.toThrow('TypeMismatch')
     const piece = `0x${'9'.repeat(64)}`
@@ -116,8 +112,9 @@ describe.concurrent('payments arrive', () => {
       .run(piece, own.SUI)
     const { digest } = await give(piece)
     await on.chains.settled('SUI', digest)
-    const { data: picture } = await client.getObject({ id: piece, options: { showOwner: true } })
-    expect(picture?.owner).toEqual({ AddressOwner: friend.SUI })
+    const objectKeys = [{ address: piece }]
+    const [picture] = (await on.askSui('multiGetObjects', { objectKeys })).multiGetObjects
+    expect(picture.owner.address.address).toBe(friend.SUI)
 
     const message = btoa('Sign in')
     const text = await on.commands.suiSignMessage({ ...wallet, message }, startRun('send'))
@@ -138,11 +135,23 @@ function nodeSays(answerTo: (method: string, params: unknown[]) => unknown) {
   return () => spy.mockRestore()
 }
 
-/** What a node says that calls somebody's coins a collectible. */
-async function pieceAt(objectId = '') {
-  const found = await rpc(on.nodes.sui, 'sui_getObject', [objectId, { showType: true }])
-  return JSON.parse(JSON.stringify(found).replace(/0x2::coin::Coin<[^"]+/, '0x9::art::Picture'))
+/** Alters what the node of Sui answers to a query. */
+function suiNodeSays(alter: (name: string, asked: { type?: string }, data: object) => object) {
+  const reach = globalThis.fetch
+  const spy = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    const response = await reach(url, init)
+    if (url !== on.nodes.sui) return response
+    const { query, variables = {} } = JSON.parse(String(init?.body))
+    const { data, errors } = await response.json()
+    const name = query.match(/\w+ (\w+)/)[1]
+    return Response.json({ data: data && alter(name, variables, data), errors })
+  })
+  return () => spy.mockRestore()
 }
+
+/** Calls somebody's coins a collectible. */
+const asPiece = <Said extends object>(said: Said): Said =>
+  JSON.parse(JSON.stringify(said).replace(/0x2::coin::Coin<[^"]+/g, '0x9::art::Picture'))
 
 describe('whatever a node names, nothing else is given away', () => {
   test('it names a program for a token', async () => {
@@ -168,15 +177,14 @@ describe('whatever a node names, nothing else is given away', () => {
       await on.chains.fund({ chain: 'SUI', address: own.SUI, amount })
     }
     await on.chains.fund({ chain: 'SUI', address: own.SUI, token: 'USDC', amount: '1' })
-    type Coins = { data: { coinObjectId: string }[] }
-    const coinsOf = (type: string) =>
-      rpc<Coins>(on.nodes.sui, 'suix_getCoins', [own.SUI, type, null])
-    const [dear, ...rest] = (await coinsOf('0x2::sui::SUI')).data
-    const objectId = (await coinsOf(USDC_SUI)).data[0]?.coinObjectId ?? ''
-    const other = await pieceAt(dear?.coinObjectId)
-    const end = nodeSays((method, [, type]) => {
-      if (method === 'sui_getObject') return other
-      return method === 'suix_getCoins' && { data: type === USDC_SUI ? [dear] : rest }
+    const [dear, ...rest] = await on.suiCoins(own.SUI)
+    const [{ address: objectId } = { address: '' }] = await on.suiCoins(own.SUI, USDC_SUI)
+    const end = suiNodeSays((name, { type }, data) => {
+      const nodes = type?.includes(USDC_SUI) ? [dear] : rest
+      if (name === 'getCoins') return { address: { objects: { nodes, pageInfo: {} } } }
+      return name === 'multiGetObjects'
+        ? asPiece({ multiGetObjects: [{ ...dear, address: objectId }] })
+        : data
     })
     const pay =
       asked === 'a token'
@@ -186,7 +194,6 @@ describe('whatever a node names, nothing else is given away', () => {
             startRun('sendSuiNft'),
           )
     await expect(pay.finally(end)).rejects.toThrow(/TypeMismatch|not available/)
-    const left = (await coinsOf('0x2::sui::SUI')).data
-    expect(left.map(({ coinObjectId }) => coinObjectId)).toContain(dear?.coinObjectId)
+    expect(await on.suiCoins(own.SUI)).toContainEqual(dear)
   })
 })

@@ -1,5 +1,6 @@
 import { vi } from 'vitest'
 import { testChains } from '../../service/chains/testService'
+import { postJson } from '../chains/node'
 import { startRun } from '../host'
 import { keysOfPhrase } from '../privatekey/derive'
 import { keySigner } from '../privatekey/keySigner'
@@ -51,6 +52,18 @@ export async function testWallet() {
   })
   const commands = signingCommands(async () => signer, { nodes })
 
+  /** The local node of Sui knows queries by their names. */
+  async function askSui(name: string, variables: object) {
+    // biome-ignore lint/suspicious/noExplicitAny: tests alter answers as they come
+    type Answer = { data: any; errors?: { message: string }[] }
+    const { data, errors } = await postJson<Answer>(nodes.sui, {
+      query: `query ${name}`,
+      variables,
+    })
+    if (errors) throw new Error(errors[0]?.message)
+    return data
+  }
+
   type Send = Parameters<typeof commands.send>[0]
   /** The hash of a payment that was sent, but need not have arrived yet. */
   async function pay(
@@ -73,6 +86,12 @@ export async function testWallet() {
     signer,
     commands,
     pay,
+    askSui,
+    /** Its coins of one kind, as the node tells of them. */
+    async suiCoins(owner: string, type = '0x2::sui::SUI'): Promise<{ address: string }[]> {
+      const asked = { owner, type: `0x2::coin::Coin<${type}>` }
+      return (await askSui('getCoins', asked)).address.objects.nodes
+    },
     /** Waits until a payment has arrived. */
     async payAndSettle(...payment: Parameters<typeof pay>) {
       const [chain] = payment

@@ -1,5 +1,5 @@
 import { bcs, TypeTagSerializer } from '@mysten/sui/bcs'
-import { normalizeStructTag, toBase58, toBase64 } from '@mysten/sui/utils'
+import { normalizeStructTag, toBase58 } from '@mysten/sui/utils'
 import { objectDigest } from '../../../workers/chains/suiObjects'
 import type { Database } from '../../db'
 
@@ -41,25 +41,16 @@ function typeOf({ type, isPiece }: Coin) {
   return { Other: tag.struct }
 }
 
-/** Stands for all there is to say about one version of a coin. */
-export function digestOf(coin: Coin): string {
+/** All there is to say about one version of a coin. */
+export function objectBytes(coin: Coin): Uint8Array {
   const { version, owner } = coin
   const move = { type: typeOf(coin), hasPublicTransfer: true, version, contents: contentOf(coin) }
   const object = { data: { Move: move }, owner: { AddressOwner: owner }, ...HISTORY }
-  return objectDigest(bcs.Object.serialize(object).toBytes())
+  return bcs.Object.serialize(object).toBytes()
 }
 
-/** All that its digest stands for. */
-export const shownBytes = (coin: Coin) => ({
-  ...HISTORY,
-  bcs: {
-    dataType: 'moveObject',
-    type: objectType(coin),
-    hasPublicTransfer: true,
-    version: coin.version,
-    bcsBytes: toBase64(contentOf(coin)),
-  },
-})
+/** Stands for all of that. */
+export const digestOf = (coin: Coin) => objectDigest(objectBytes(coin))
 
 /** The coins as they are now. */
 export function coinStore(db: Database) {

@@ -1,14 +1,15 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
-import { fromBase64, isValidSuiAddress, normalizeSuiAddress } from '@mysten/sui/utils'
+import { fromBase64, isValidSuiAddress, normalizeSuiAddress, toBase64 } from '@mysten/sui/utils'
 import { isValidTransactionSignature } from '@mysten/sui/verify'
 import { base58 } from '@scure/base'
 import type { Service } from '../../context'
-import { RpcError, serveRpc } from '../jsonRpc'
 import type { Ledger, Leg } from '../ledger'
 import { nextBlock } from '../nextBlock'
-import { type Coin, coinStore, coinType, digestOf, objectType, SUI, shownBytes } from './coins'
+import { type Coin, coinStore, coinType, digestOf, objectBytes, objectType, SUI } from './coins'
 import { type Execution, execute, GAS_PRICE, type Plan } from './execution'
+import { fillIn, readPlan } from './plan'
+import { serveQueries } from './queries'
 import { rawEffects } from './rawEffects'
 
 const CONFIRM_MS = 2500
@@ -23,10 +24,9 @@ const epoch = () => Math.floor((Date.now() - FIRST_CHECKPOINT_AT) / DAY_MS)
 /** Before the ledger, the chain's own coin has no token address. */
 const tokenOf = (type: string) => (type === SUI ? '' : type)
 
-const refused = (message: string) =>
-  new RpcError(-32002, `Transaction validator signing failed: ${message}`)
+const refused = (message: string) => new Error(`Transaction is rejected: ${message}`)
 
-/** Sui: coins as versioned objects, behind the chain's JSON-RPC. */
+/** Sui: coins as versioned objects, behind its GraphQL. */
 export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   db.exec(
     'create table if not exists sui_results (digest text primary key, answer text not null) without rowid',
@@ -58,7 +58,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       const data = Transaction.from(bytes).getData()
       return { bytes, data, digest: TransactionDataBuilder.getDigestFromBytes(bytes) }
     } catch {
-      throw new RpcError(-32602, 'Invalid params: the transaction cannot be read')
+      throw new Error('Invalid transaction: it cannot be read')
     }
   }
 
@@ -168,6 +168,8 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     }
   }
 
+  type Described = ReturnType<typeof describe> & { timestampMs?: string }
+
   async function submit(text: string, signatures: string[]) {
     const transaction = read(text)
     const { bytes, data, digest } = transaction
@@ -206,7 +208,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     return answer
   }
 
-  function answerOf(digest: string): ReturnType<typeof describe> | undefined {
+  function answerOf(digest: string): Described | undefined {
     const row = db.prepare('select answer from sui_results where digest = ?').get(digest) as
       | { answer: string }
       | undefined
@@ -228,136 +230,102 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   const count = (owner: string, type: string) =>
     ledger.set('SUI', owner, tokenOf(type), coins.total(owner, type))
 
-  const shownCoin = (coin: Coin) => ({
-    coinType: coin.type,
-    coinObjectId: coin.id,
-    version: String(coin.version),
-    digest: digestOf(coin),
-    balance: String(coin.balance),
-    previousTransaction: chainDigest,
-  })
-
-  const shownObject = (coin: Coin, { showContent = false, showBcs = false } = {}) => ({
-    data: {
-      objectId: coin.id,
-      version: String(coin.version),
-      digest: digestOf(coin),
-      type: objectType(coin),
-      owner: { AddressOwner: coin.owner },
-      ...(showBcs && shownBytes(coin)),
-      ...(showContent && {
-        content: {
-          dataType: 'moveObject',
-          type: objectType(coin),
-          hasPublicTransfer: true,
-          fields: { balance: String(coin.balance), id: { id: coin.id } },
-        },
-      }),
-    },
-  })
-
-  const objectOf = (id: string, options?: { showContent?: boolean; showBcs?: boolean }) => {
-    const coin = coins.find(normalizeSuiAddress(id))
-    return coin
-      ? shownObject(coin, options)
-      : { error: { code: 'notExists', object_id: normalizeSuiAddress(id) } }
-  }
-
-  /** One page of a list that is ordered by id. */
-  function pageOf(list: Coin[], cursor?: string | null, limit?: number | null) {
-    const rest = cursor ? list.filter(({ id }) => id > cursor) : list
-    const data = rest.slice(0, Math.min(limit ?? PAGE, PAGE))
-    const hasNextPage = rest.length > data.length
-    return { data, nextCursor: data.at(-1)?.id ?? null, hasNextPage }
-  }
-
-  function balanceOf(owner: string, type: string) {
-    const held = coins.of(normalizeSuiAddress(owner), type)
-    const total = held.reduce((sum, { balance }) => sum + balance, 0n)
+  const shownObject = (coin: Coin) => {
+    const contents = { type: { repr: objectType(coin) }, json: { balance: String(coin.balance) } }
     return {
-      coinType: type,
-      coinObjectCount: held.length,
-      totalBalance: String(total),
-      lockedBalance: {},
+      address: coin.id,
+      version: coin.version,
+      digest: digestOf(coin),
+      owner: { __typename: 'AddressOwner', address: { address: coin.owner } },
+      objectBcs: toBase64(objectBytes(coin)),
+      contents,
+      asMoveObject: { contents },
     }
   }
 
-  function coinsPage(owner: string, type?: string, cursor?: string | null, limit?: number) {
-    const page = pageOf(coins.of(normalizeSuiAddress(owner), type), cursor, limit)
-    return { ...page, data: page.data.map(shownCoin) }
+  const shown = ({ digest, effects, objectChanges, balanceChanges, ...done }: Described) => ({
+    digest,
+    signatures: [],
+    effects: {
+      status: effects.status.status === 'success' ? 'SUCCESS' : 'FAILURE',
+      executionError: effects.status.error ? { message: effects.status.error } : null,
+      epoch: { epochId: Number(effects.executedEpoch) },
+      timestamp: done.timestampMs && new Date(Number(done.timestampMs)).toISOString(),
+      gasEffects: { gasSummary: effects.gasUsed },
+      effectsBcs: toBase64(Uint8Array.from(rawEffects(effects))),
+      effectsJson: {
+        changedObjects: objectChanges.map(({ objectId, objectType }) => ({ objectId, objectType })),
+      },
+      balanceChangesJson: balanceChanges.map(({ owner, coinType, amount }) => ({
+        address: owner.AddressOwner,
+        coinType,
+        amount,
+      })),
+    },
+  })
+
+  function tryOut(text: string) {
+    const transaction = read(text)
+    const plan = check(transaction, true)
+    const outcome = execute(plan, transaction.digest, coins.find)
+    return shown(describe(transaction.digest, plan, outcome))
   }
 
-  serveRpc(app, '/chain/sui', {
-    sui_getChainIdentifier: () =>
-      Buffer.from(base58.decode(chainDigest)).subarray(0, 4).toString('hex'),
-    sui_getCheckpoint: (id: string) => ({
-      digest: id === '0' ? chainDigest : base58.encode(createHash('sha256').update(id).digest()),
-      sequenceNumber: id,
-      epoch: String(epoch()),
-    }),
-    sui_getLatestCheckpointSequenceNumber: () => String(checkpoint()),
-    suix_getLatestSuiSystemState: () => ({
-      epoch: String(epoch()),
-      epochStartTimestampMs: String(FIRST_CHECKPOINT_AT + epoch() * DAY_MS),
-      epochDurationMs: String(DAY_MS),
-      protocolVersion: '100',
-      referenceGasPrice: String(GAS_PRICE),
-    }),
-    suix_getReferenceGasPrice: () => String(GAS_PRICE),
-    suix_getBalance: (owner: string, type: string | null) =>
-      balanceOf(owner, coinType(type ?? SUI)),
-    suix_getAllBalances: (owner: string) =>
-      [...new Set(coins.of(normalizeSuiAddress(owner)).map(({ type }) => type))].map((type) =>
-        balanceOf(owner, type),
-      ),
-    suix_getCoins: (owner: string, type: string | null, cursor?: string, limit?: number) =>
-      coinsPage(owner, coinType(type ?? SUI), cursor, limit),
-    suix_getAllCoins: (owner: string, cursor?: string, limit?: number) =>
-      coinsPage(owner, undefined, cursor, limit),
-    suix_getCoinMetadata: (type: string) => {
+  const simulated = (transaction: object) => ({ simulateTransaction: { effects: { transaction } } })
+  const system = () => ({
+    epochId: epoch(),
+    referenceGasPrice: String(GAS_PRICE),
+    startTimestamp: new Date(FIRST_CHECKPOINT_AT + epoch() * DAY_MS).toISOString(),
+    protocolConfigs: { protocolVersion: 100 },
+  })
+
+  serveQueries(app, '/chain/sui', {
+    getChainIdentifier: () => ({ checkpoint: { digest: chainDigest } }),
+    getCurrentSystemState: () => ({ epoch: system() }),
+    getReferenceGasPrice: () => ({ epoch: system() }),
+    getBalance({ owner, coinType: type }: { owner: string; coinType?: string }) {
+      const repr = coinType(type ?? SUI)
+      const totalBalance = String(coins.total(normalizeSuiAddress(owner), repr))
+      return { address: { balance: { coinType: { repr }, totalBalance, addressBalance: '0' } } }
+    },
+    getCoins({ owner, type, cursor }: { owner: string; type: string; cursor?: string }) {
+      const held = coins.of(normalizeSuiAddress(owner), coinType(type.replace(/^[^<]*<|>$/g, '')))
+      const rest = cursor ? held.filter(({ id }) => id > cursor) : held
+      const nodes = rest.slice(0, PAGE).map(shownObject)
+      const hasNextPage = rest.length > nodes.length
+      const pageInfo = { hasNextPage, endCursor: nodes.at(-1)?.address ?? null }
+      return { address: { objects: { nodes, pageInfo } } }
+    },
+    getCoinMetadata({ coinType: type }: { coinType: string }) {
       const token = coinType(type)
       const known = token === SUI ? { symbol: 'SUI', decimals: 9 } : ledger.token('SUI', token)
-      return known
-        ? { ...known, name: known.symbol, description: '', iconUrl: null, id: null }
-        : null
+      return { coinMetadata: known ? { ...known, name: known.symbol, description: '' } : null }
     },
-    suix_getOwnedObjects: (
-      owner: string,
-      query: { filter?: { StructType?: string }; options?: object } | null,
-      cursor?: string,
-      limit?: number,
-    ) => {
-      const wanted = query?.filter?.StructType
-      const all = coins
-        .of(normalizeSuiAddress(owner))
-        .filter(({ type }) => !wanted || coinType(wanted) === coinType(`0x2::coin::Coin<${type}>`))
-      const page = pageOf(all, cursor, limit)
-      return { ...page, data: page.data.map((coin) => shownObject(coin, query?.options)) }
+    multiGetObjects: ({ objectKeys }: { objectKeys: { address: string }[] }) => ({
+      multiGetObjects: objectKeys.slice(0, PAGE).map(({ address }) => {
+        const coin = coins.find(normalizeSuiAddress(address))
+        return coin ? shownObject(coin) : null
+      }),
+    }),
+    simulateTransaction: ({ transaction }: { transaction: { bcs: { value: string } } }) =>
+      simulated(tryOut(transaction.bcs.value)),
+    /** A plan comes back with all that it lacked. */
+    resolveTransaction({ transaction }: { transaction: object }) {
+      const plan = readPlan(transaction, coins.find)
+      const owner = normalizeSuiAddress(plan.gasData.owner ?? plan.sender ?? '')
+      const full = fillIn(plan, coins.of(owner, SUI), (text) => {
+        const { computationCost, storageCost } = tryOut(text).effects.gasEffects.gasSummary
+        return BigInt(computationCost) * 2n + BigInt(storageCost)
+      })
+      return simulated({ ...tryOut(full), transactionBcs: full })
     },
-    sui_getObject: objectOf,
-    sui_multiGetObjects: (ids: string[], options?: object) =>
-      ids.map((id) => objectOf(id, options)),
-    sui_dryRunTransactionBlock: (text: string) => {
-      const transaction = read(text)
-      const plan = check(transaction, true)
-      return describe(transaction.digest, plan, execute(plan, transaction.digest, coins.find))
+    async executeTransaction(sent: { transactionDataBcs: string; signatures: string[] }) {
+      const transaction = shown(await submit(sent.transactionDataBcs, sent.signatures))
+      return { executeTransaction: { effects: { transaction } } }
     },
-    sui_executeTransactionBlock: submit,
-    sui_getTransactionBlock: (
-      digest: string,
-      { showRawEffects }: { showRawEffects?: boolean } = {},
-    ) => {
+    getTransactionBlock({ digest }: { digest: string }) {
       const answer = answerOf(digest)
-      if (!answer) {
-        const reason = `Could not find the referenced transaction [TransactionDigest(${digest})].`
-        throw new RpcError(-32602, reason)
-      }
-      const { height = 0 } = ledger.transaction('SUI', digest) ?? {}
-      return {
-        ...answer,
-        ...(height && { checkpoint: String(height) }),
-        ...(showRawEffects && { rawEffects: rawEffects(answer.effects) }),
-      }
+      return { transaction: answer ? shown(answer) : null }
     },
   })
 

@@ -125,7 +125,7 @@ test('Solana, Sui and Bitcoin at their going rates', async () => {
       prioritizationFee,
     })),
     getTokenAccountsByOwner: { value: [] },
-    suix_getReferenceGasPrice: '750',
+    '/chain/sui': { data: { epoch: { referenceGasPrice: '750' } } },
     '/v1/fees/recommended': { halfHourFee: 10 },
   })
   expect((await estimateFee('SOL', true))?.amount).toBe(0.000009)

@@ -1,6 +1,6 @@
 import { nodes } from '../../platform/settings'
 import { providerUrl } from '../evmRpc'
-import { fetchJson, jsonRpc } from '../fetchJson'
+import { askSui, fetchJson, jsonRpc } from '../fetchJson'
 import { type FeeEstimate, type FeeSubject, READ_TIMEOUT_MS, tryRead } from './readings'
 
 const BASE_LAMPORTS = 5000
@@ -42,8 +42,10 @@ export async function estimateSolFee(
 }
 
 export async function estimateSuiFee(): Promise<FeeEstimate> {
-  const answer = jsonRpc(nodes.sui, 'suix_getReferenceGasPrice', [], READ_TIMEOUT_MS)
-  const price = Number(await tryRead(answer))
+  type Answer = { epoch?: { referenceGasPrice: string } | null }
+  const query = 'query getReferenceGasPrice { epoch { referenceGasPrice } }'
+  const answer = await tryRead(askSui<Answer>(query, {}, READ_TIMEOUT_MS))
+  const price = Number(answer?.epoch?.referenceGasPrice)
   if (!(price > 0)) return { amount: 0.003, symbol: 'SUI' }
   return {
     amount: (price * 2000 + 1_976_000) / 1e9,

@@ -2,11 +2,18 @@ import { isEvmChain } from '../../chains/catalogue'
 import { fromBaseUnits } from '../../format/amounts'
 import { nodes } from '../../platform/settings'
 import { evmRpcCall } from '../evmRpc'
-import { fetchJson, jsonRpc } from '../fetchJson'
+import { askSui, fetchJson, jsonRpc } from '../fetchJson'
 import { READ_TIMEOUT_MS as timeoutMs } from './readings'
 
 type Receipt = { gasUsed: string; effectiveGasPrice: string; l1Fee?: string } | null
-type SuiGas = Record<'computationCost' | 'storageCost' | 'storageRebate', string>
+type SuiGas = Record<'computationCost' | 'storageCost' | 'storageRebate', number>
+type SuiPaid = { effects?: { gasEffects?: { gasSummary?: SuiGas | null } | null } | null }
+
+const SUI_PAID = `query getTransactionBlock($digest: String!) {
+  transaction(digest: $digest) {
+    effects { gasEffects { gasSummary { computationCost storageCost storageRebate } } }
+  }
+}`
 
 /** What a transaction has cost, in the chain's coin. Null where no node tells. */
 export async function paidFee(chain: string, hash: string): Promise<number | null> {
@@ -33,10 +40,12 @@ export async function paidFee(chain: string, hash: string): Promise<number | nul
       return info.id ? coins(info.fee ?? 0, 6) : null
     }
     case 'SUI': {
-      type Found = { effects?: { gasUsed?: SuiGas } }
-      const params = [hash, { showEffects: true }]
-      const read = jsonRpc<Found>(nodes.sui, 'sui_getTransactionBlock', params, timeoutMs)
-      const gas = (await read).effects?.gasUsed
+      const found = await askSui<{ transaction?: SuiPaid | null }>(
+        SUI_PAID,
+        { digest: hash },
+        timeoutMs,
+      )
+      const gas = found.transaction?.effects?.gasEffects?.gasSummary
       if (!gas) return null
       const { computationCost, storageCost, storageRebate } = gas
       return coins(Number(computationCost) + Number(storageCost) - Number(storageRebate), 9)
