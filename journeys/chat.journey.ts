@@ -133,6 +133,36 @@ test('what lies further down is not read before somebody goes there', async () =
   await expect.poll(unread).toBe(0)
 })
 
+test('a chat that is open stays open when its newest messages vanish', async () => {
+  const room = `/conversations/${direct.convId}`
+  await say(bob, 'Clear this')
+  await expect.poll(count(ann, 'Clear this')).toBe(1)
+  await asAnn(`${room}/clear`, {}) // as another phone of hers does
+  await expect.poll(count(ann, 'Clear this')).toBe(0)
+
+  await asAnn(`${room}/retention`, { burn: true, burnScope: 'all' })
+  await say(ann, 'Burn this')
+  await expect.poll(count(bob, 'Burn this')).toBe(1)
+  await expect.poll(unread).toBe(0)
+  await bob.page.goBack()
+  await expect.poll(count(ann, 'Burn this')).toBe(0)
+
+  // Without a line, she hears of it late.
+  await say(ann, 'And this')
+  await expect.poll(unread).toBe(1)
+  await ann.context.setOffline(true)
+  await openChat(bob, direct.convId)
+  await expect.poll(unread).toBe(0)
+  await bob.page.goBack()
+  await ann.context.setOffline(false)
+  await expect.poll(count(ann, 'And this')).toBe(0)
+
+  await asAnn(`${room}/retention`, { burn: false })
+  await openChat(bob, direct.convId)
+  await say(ann, 'Still here')
+  await expect.poll(count(bob, 'Still here')).toBe(1)
+})
+
 test('a group card leads into the group, where everybody hears the newcomer', async () => {
   group = await asAnn('/conversations', {
     type: 'group',

@@ -25,9 +25,12 @@ export function useSeen(convId: number, group: boolean, list: List, newest: numb
   const [seenUpTo, setSeenUpTo] = useState(0)
   const isWatched = useWatched(convId)
 
-  // The list tells of the places in view; other messages may stand there by now.
+  // The list tells of the places in view; other messages may stand there by now, or none: it fails
+  // when it is asked before it has laid them out.
   useEffect(() => {
-    if (isWatched) list.current?.recomputeViewableItems()
+    if (!isWatched) return
+    const frame = requestAnimationFrame(() => list.current?.recomputeViewableItems())
+    return () => cancelAnimationFrame(frame)
   }, [isWatched, newest, list])
 
   useFocusEffect(
