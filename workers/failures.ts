@@ -1,4 +1,5 @@
 import type { Foreseen } from './chains/foreseen'
+import type { About } from './payments'
 
 /**
  * Why a key page did not do what it was asked for, where the app acts on it. The sentence beside it is
@@ -11,7 +12,7 @@ export type FailureCode =
   | 'TOO_LITTLE'
   /** The chain's coin is missing for the fee of something else. */
   | 'NO_FEE_COIN'
-  /** The same payment before may still count. */
+  /** The same was paid before, or may still be. */
   | 'PAID_BEFORE'
   /** This payment would set an earlier one free. */
   | 'WAITS_FOR_THIS'
@@ -28,11 +29,20 @@ export type FailureCode =
   /** The QR code between two devices is no longer good. */
   | 'LINK_EXPIRED'
 
+/** What is known of the same payment before. Of what was no payment to somebody, only the time. */
+export type PaidBefore = Partial<About> & {
+  /** When it was signed, in milliseconds. */
+  at: number
+  /** "refused" has arrived, too, although the app had said that it failed. */
+  became: 'unknown' | 'arrived' | 'refused'
+}
+
 export type FailureFacts = {
   /** What the network asks for, in the chain's coin. */
   fee?: number
   /** What the transaction would do by now. */
   foreseen?: Foreseen
+  paid?: PaidBefore
   /** The device's own word for a prompt that failed. */
   reason?: string
 }

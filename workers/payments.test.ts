@@ -236,7 +236,8 @@ async function newPage() {
   const { signingCommands } = await import('./signing/commands')
   const { startRun } = await import('./host')
   const commands = signingCommands(async () => on.signer, { nodes: on.nodes })
-  const pay = async (amount: string, rest?: { order?: string; again?: true }) => {
+  type Rest = Partial<Parameters<typeof commands.send>[0]>
+  const pay = async (amount: string, rest?: Rest) => {
     const payment = { ...wallet, chain: 'SOL', token: 'SOL', to: friend.SOL, amount, fee: 1 }
     return (await commands.send({ ...payment, ...rest }, startRun('send'))).txHash
   }
@@ -302,19 +303,66 @@ test('what is paid for has one record, by its name, and is never paid for again'
   expect(await pay('0.1', { order: 'packet 13' })).not.toBe(hash)
 })
 
+test('nobody is asked about what has arrived, unless the app was started anew a short time ago', async () => {
+  const chains = ['ETH', 'TRX', 'SOL', 'SUI', 'BTC'] as const
+  type Pay = Awaited<ReturnType<typeof newPage>>
+  const payOnAll = (pay: Pay, amount: string) =>
+    Promise.all(
+      chains.map(async (chain) => {
+        const to = friend[chain === 'ETH' ? 'EVM' : chain]
+        const hash = await pay(amount, { chain, token: chain, to })
+        await on.chains.settled(chain, hash)
+        await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
+        return hash
+      }),
+    )
+  for (const chain of chains) {
+    const address = own[chain === 'ETH' ? 'EVM' : chain]
+    await on.chains.fund({ chain, address, amount: '7' })
+  }
+  const pay = await newPage()
+  const hashes = [...(await payOnAll(pay, '0.9')), ...(await payOnAll(pay, '0.9'))]
+  expect(new Set(hashes).size).toBe(10)
+
+  const page = await newPage()
+  for (const chain of chains) {
+    const to = friend[chain === 'ETH' ? 'EVM' : chain]
+    await expect(page('0.9', { chain, token: chain, to })).rejects.toMatchObject({
+      code: 'PAID_BEFORE',
+      facts: { paid: { to, amount: '0.9', symbol: chain, became: 'arrived' } },
+    })
+  }
+  await payOnAll(page, '0.91')
+  const later = Date.now() + 4 * HOUR_MS
+  vi.spyOn(Date, 'now').mockImplementation(() => later)
+  await payOnAll(page, '0.9')
+})
+
 /** One window of a browser: it shares the store with the others, and nothing else. */
 async function newWindow() {
   vi.resetModules()
-  const { paidFor, paymentsOf, toldOf } = await import('./payments')
+  const { former, paymentsOf, toldOf } = await import('./payments')
+  const node = 'http://node'
   const of = (name: string) =>
-    paymentsOf<string>({ userId: 2, order: { name } } as Job, 'SOL', friend.SOL)
+    paymentsOf<string>({ node, userId: 2, order: { name } } as Job, 'SOL', friend.SOL)
   return {
     of,
-    paidFor,
-    toldOf,
+    paidFor: async (name: string) => (await former(node, 2, { name, isOnce: true }))?.hash,
+    told: (hash: string) => toldOf(node, 2, hash),
     sign: async (hash: string, name = hash, until?: number, takes = [hash]) =>
-      (await of(name)).keep({ ...({ hash } as Signed), slot: hash, takes, until }),
+      (await of(name)).keep({ ...({ family: 'SOL', hash } as Signed), slot: hash, takes, until }),
   }
+}
+
+/** Node and service say that these have arrived, and no others. */
+function onlyArrived(hashes: Set<string>) {
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    const { hash } = Object.fromEntries(new URL(String(url), 'http://service').searchParams)
+    if (hash) return Response.json({ status: hashes.has(hash) ? 'confirmed' : 'pending' })
+    const [[asked]] = JSON.parse(String(init?.body)).params
+    const value = [hashes.has(asked) ? { confirmationStatus: 'confirmed' } : null]
+    return Response.json({ result: { value } })
+  })
 }
 
 test('two windows of one browser keep what both have sent', async () => {
@@ -336,27 +384,19 @@ test('two windows of one browser keep what both have sent', async () => {
 
 test('what another payment took the place of has paid for nothing', async () => {
   const page = await newWindow()
-  let arrived = ''
-  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) =>
-    Response.json({ status: String(url).includes(`hash=${arrived}`) ? 'confirmed' : 'pending' }),
-  )
   await page.sign('lost', 'packet', undefined, ['nonce 5'])
   await page.sign('rival', 'lunch', undefined, ['nonce 5'])
-  arrived = 'lost'
-  expect(await page.paidFor(2, 'packet')).toBe('lost')
-  arrived = 'rival'
-  expect(await page.paidFor(2, 'packet')).toBeUndefined()
+  onlyArrived(new Set(['lost']))
+  expect(await page.paidFor('packet')).toBe('lost')
+  onlyArrived(new Set(['rival']))
+  expect(await page.paidFor('packet')).toBeUndefined()
 })
 
 test('no record is dropped that may still count, however many there are', async () => {
   const page = await newWindow()
-  const arrived = new Set(['n1', 'n3'])
-  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
-    const hash = new URL(String(url), 'http://service').searchParams.get('hash') ?? ''
-    return Response.json({ status: arrived.has(hash) ? 'confirmed' : 'pending' })
-  })
+  onlyArrived(new Set(['n1', 'n3']))
   for (let count = 0; count < 24; count += 1) await page.sign(`n${count}`)
-  await page.toldOf(2, 'n23')
+  await page.told('n23')
   const left = (await page.of('')).all.map(({ hash }) => hash)
   expect(left.filter((hash) => /^n[0-4]$/.test(hash))).toEqual(['n0', 'n2', 'n4'])
   expect(await (await page.of('n0')).earlier()).toMatchObject({ hash: 'n0' })

@@ -1,10 +1,11 @@
 import { normalAddress } from '../src/chains/tokenKeys'
 import { inTurn } from '../src/platform/inTurn'
+import { hasArrivedAt } from './chains/arrived'
 import type { Job, Signed } from './chains/job'
-import { KeyPageError } from './failures'
+import { KeyPageError, type PaidBefore } from './failures'
 import { keystore } from './host'
 import { paymentsItem } from './keyCommands'
-import { callService } from './service'
+import { callService, retried } from './service'
 
 /** What the history shows of a payment while this device alone knows of it. */
 export type About = {
@@ -49,13 +50,13 @@ export type Payment<Slot = unknown> = Signed & {
   until?: number
 }
 
-/** Whoever orders the same later than this means another payment. */
+/** Whoever orders the same so soon, and was told nothing or that it failed, means the same payment. */
 const MEANT_MS = 10 * 60_000
+/** Whoever orders the same so soon after the app was started anew may have missed that it arrived. */
+const MISSED_MS = 3 * 3_600_000
 const DAY_MS = 86_400_000
-/** Whoever pays somebody the same again so soon may have heard that nothing came… */
-const SOON_MS = DAY_MS / 2
-/** … and so soon where their own history says that it did. Later they mean another one. */
-const LATELY_MS = DAY_MS / 8
+/** By then nodes may have forgotten a payment, and none passes on what has waited for so long. */
+const FORGOTTEN_MS = 14 * DAY_MS
 /** So many of an address are kept without asking whether they can still count. */
 const MOST = 20
 
@@ -107,32 +108,6 @@ export const noteOf = (
     }),
   )
 
-/**
- * What was signed for an order and may not have gone out, or went out without anybody hearing of it: an
- * earlier page may have ended first. It is sent once more, and nothing new is signed. Once it has arrived,
- * another one may be meant: then this fails, for its user to decide. Approvals, vouchers and what pages
- * ask for simply count as made.
- */
-export async function unheard(userId: number, order: Order): Promise<Signed | undefined> {
-  const ours = ownOf(userId)
-  const payment = (await read(userId)).findLast(
-    ({ hash, order: name, at, state, told }) =>
-      name === order.name &&
-      Date.now() - at < MEANT_MS &&
-      (state === 'signed' || (state === 'sent' && !told && !ours.has(hash))),
-  )
-  if (!payment) return undefined
-  if (!order.isOnce && !order.mayRepeat && (await isDone(payment))) {
-    await noteOf(userId, payment.hash, { state: 'sent', told: true })
-    throw new KeyPageError(
-      'PAID_BEFORE',
-      '同样的付款不久前已经成功,只是应用当时没来得及显示。继续的话,会再付一次。',
-    )
-  }
-  ours.set(payment.hash, payment)
-  return payment
-}
-
 /** What an earlier page was still sending when it ended, if no node is known to have it. */
 export async function unsent(userId: number, hash: string): Promise<Payment | undefined> {
   if (ownOf(userId).has(hash)) return undefined
@@ -141,121 +116,114 @@ export async function unsent(userId: number, hash: string): Promise<Payment | un
   return payment?.order && payment.state === 'signed' ? payment : undefined
 }
 
-/** The service's word: the node that a payment goes to could have its reasons. */
-async function isDone({ chain, hash }: Payment): Promise<boolean> {
+async function isKnownToService({ chain, hash }: Payment): Promise<boolean> {
   type Status = { status?: string; confirmations?: number }
   const path = `/tx/status?${new URLSearchParams({ chain, hash })}`
-  const answer = await callService<Status>(path).catch(() => null) // then it may still count
+  const answer = await retried(() => callService<Status>(path)).catch(() => null)
   return answer?.status === 'confirmed' || Number(answer?.confirmations) > 0
 }
 
-/** What has arrived although a node had refused it, of the payments that are meant. */
-async function arrivedOf(userId: number, isMeant: (payment: Payment) => boolean) {
-  const refused = (await read(userId)).filter(
-    (payment) => payment.state === 'refused' && !payment.told && isMeant(payment),
-  )
-  const areThere = await Promise.all(refused.map(isDone))
-  const payment = refused.find((_, place) => areThere[place])
-  if (payment) await noteOf(userId, payment.hash, { state: 'sent' })
-  return payment?.hash
+/** Node and service both have to say so: one alone could hold a payment back until there are two. */
+async function hasArrived(node: string, payment: Payment): Promise<boolean> {
+  const isForgotten = Date.now() - payment.at > FORGOTTEN_MS
+  const words = [isKnownToService(payment), isForgotten || hasArrivedAt(node, payment)]
+  return (await Promise.all(words)).every(Boolean)
 }
 
-/** Whoever was told that it failed, and orders the same again, means the payment that has arrived. */
-export const arrivedAfterAll = (userId: number, { name, isOnce }: Order) =>
-  arrivedOf(userId, ({ order, at }) => order === name && (isOnce || Date.now() - at < MEANT_MS))
-
-/** What is ordered, whichever wallet orders it: several can have one address. */
-const meantBy = (order = '') => order.replace(/^\[\d+,/, '[')
-
-const areDone = async (payments: Payment[]) =>
-  (await Promise.all(payments.map(isDone))).includes(true)
-
-/** Of those and this payment a single one can count. */
-const rivalsOf = (payment: Payment, all: Payment[]) =>
-  all.filter((one) => one !== payment && one.takes.some((name) => payment.takes.includes(name)))
-
 /** Whether a payment has arrived, or cannot any more because another took what it takes. */
-const isSettled = (payment: Payment, all: Payment[]) =>
-  areDone([payment, ...rivalsOf(payment, all)])
+async function isSettled(node: string, payment: Payment, all: Payment[]): Promise<boolean> {
+  const rivals = all
+    .filter(isOf(payment.chain, payment.from))
+    .filter((one) => one !== payment && one.takes.some((name) => payment.takes.includes(name)))
+  const words = [payment, ...rivals].map((one) => hasArrived(node, one))
+  return (await Promise.all(words)).includes(true)
+}
 
-export const paidBefore = () =>
+/** For its user to say whether they want another one. */
+export const paidBefore = ({ about, at }: Payment, became: PaidBefore['became'] = 'unknown') =>
   new KeyPageError(
     'PAID_BEFORE',
     '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。',
+    { paid: { ...about, at, became } },
   )
 
 /**
- * Fails where somebody was paid although the app had said that it failed; and where they were paid the same
- * a short time ago and the service says that this has arrived, or never can. Where it runs the node, too, it
- * could hold that payment back until there are two. One that is still on its way is up to its chain.
+ * Whether the same was paid before. Answers the payment that an order means: that one is sent again, and
+ * nothing new is signed. Fails where only the user can tell. What may still arrive is up to its chain, where
+ * the new payment can often take its place.
  */
-export async function ensureNotPaidLately(userId: number, { name, about }: Order): Promise<void> {
-  if (!about) return
-  const to = normalAddress(about.to)
-  const arrived = await arrivedOf(
-    userId,
-    ({ order, about: other, at }) =>
-      order !== name && normalAddress(other?.to) === to && Date.now() - at < SOON_MS,
-  )
-  if (arrived) {
-    await toldOf(userId, arrived)
-    throw new KeyPageError(
-      'PAID_BEFORE',
-      '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。',
-    )
-  }
+export async function former(node: string, userId: number, order: Order) {
+  const { name, isOnce, mayRepeat } = order
   const all = await read(userId)
-  const same = all.findLast(({ order, at, state, told }) => {
+  await ensureNoneMissed(userId, order, all)
+  for (const payment of all.filter((one) => one.order === name).reverse()) {
+    const { hash, state, told, at, until = Infinity } = payment
+    const isRefused = state === 'refused'
+    const isThere = (isRefused || !mayRepeat) && (await hasArrived(node, payment))
+    if (isRefused && !isThere) continue
+    if (isOnce) {
+      const mayCount = Date.now() < until && !(await isSettled(node, payment, all))
+      return isThere || mayCount ? payment : undefined
+    }
     const age = Date.now() - at
-    // Until then, whoever has not heard of it means that very payment.
-    return order === name && age < LATELY_MS && ((state === 'sent' && told) || age > MEANT_MS)
-  })
-  if (!same) return
-  const ofPayer = all.filter(isOf(same.chain, same.from))
-  if (!(await (same.state === 'refused' ? isDone(same) : isSettled(same, ofPayer)))) return
-  throw new KeyPageError(
-    'PAID_BEFORE',
-    '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。',
-  )
+    const isOurs = ownOf(userId).has(hash)
+    const isUnheard = state === 'signed' || (!told && (isRefused || !isOurs))
+    if (isUnheard && age < MEANT_MS && (isRefused || !isThere)) return payment
+    if (mayRepeat || !isThere || (told && (isOurs || age > MISSED_MS))) return undefined
+    throw paidBefore(payment, isRefused ? 'refused' : 'arrived')
+  }
+  return undefined
 }
 
-/** The hash of what paid for something already, or still may. */
-export async function paidFor(userId: number, order: string): Promise<string | undefined> {
-  const all = await read(userId)
-  const payment = all.findLast((one) => one.order === order && one.state !== 'refused')
-  if (!payment) return undefined
-  const { chain, from, hash, until = Infinity } = payment
-  if (await areDone(rivalsOf(payment, all.filter(isOf(chain, from))))) return undefined
-  return Date.now() <= until || (await isDone(payment)) ? hash : undefined
+/** Nobody who was paid although the app had said that it failed gets another amount without a word. */
+async function ensureNoneMissed(userId: number, { name, about, isOnce }: Order, all: Payment[]) {
+  if (!about || isOnce) return
+  const to = normalAddress(about.to)
+  const refused = all.filter(
+    ({ state, told, order, about: other, at }) =>
+      state === 'refused' &&
+      !told &&
+      order !== name &&
+      normalAddress(other?.to) === to &&
+      Date.now() - at < DAY_MS,
+  )
+  const areThere = await Promise.all(refused.map(isKnownToService))
+  const missed = refused.find((_, place) => areThere[place])
+  if (!missed) return
+  await noteOf(userId, missed.hash, { state: 'sent', told: true })
+  throw paidBefore(missed, 'refused')
 }
 
 const isOf = (chain: string, from: string) => (payment: Payment) =>
   payment.chain === chain && payment.from === from
 
 /** The app knows: from now on the same order means another payment. What cannot count is forgotten. */
-export async function toldOf(userId: number, hash: string): Promise<void> {
+export async function toldOf(node: string, userId: number, hash: string): Promise<void> {
   await noteOf(userId, hash, { told: true })
   const all = await read(userId)
   const payment = all.find((one) => one.hash === hash)
   if (!payment) return
-  const ofPayer = all.filter(isOf(payment.chain, payment.from))
+  ownOf(userId).set(hash, payment) // an earlier page may have signed it
   const over = new Set<string>()
-  for (const old of ofPayer.slice(0, -MOST)) {
-    if (await isSettled(old, ofPayer)) over.add(old.hash)
+  for (const old of all.filter(isOf(payment.chain, payment.from)).slice(0, -MOST)) {
+    if (await isSettled(node, old, all)) over.add(old.hash)
   }
   const isOver = ({ hash, until = Infinity }: Payment) =>
     over.has(hash) || until + DAY_MS < Date.now()
   if (all.some(isOver)) await write(userId, (kept) => kept.filter((one) => !isOver(one)))
 }
 
+/** What is ordered, whichever wallet orders it: several can have one address. */
+const meantBy = (order = '') => order.replace(/^\[\d+,/, '[')
+
 /** What an address has signed on this device, and what that means for the job's payment. */
 export async function paymentsOf<Slot>(job: Job, chain: string, from: string) {
-  const { userId, again, order } = job
+  const { userId, again, order, node } = job
   const all = (await read(userId)).filter(isOf(chain, from)) as Payment<Slot>[]
 
   /**
    * The same payment, if it may still arrive. `isOver` may know better than the clock. Of one to somebody
-   * nobody but the recipient knows for hours whether it did: the node and the service could both deny it.
+   * nobody but the recipient knows for a day whether it did: node or service could deny it.
    */
   async function earlier(isOver = (_: Slot) => true) {
     if (!order || order.mayRepeat || again) return undefined
@@ -265,9 +233,9 @@ export async function paymentsOf<Slot>(job: Job, chain: string, from: string) {
         (!until ||
           Date.now() <= until ||
           !isOver(slot) ||
-          (order.about && Date.now() - at < SOON_MS)),
+          (order.about && Date.now() - at < DAY_MS)),
     )
-    return same && !(await isSettled(same, all)) ? same : undefined
+    return same && !(await isSettled(node, same, all)) ? same : undefined
   }
 
   return {
@@ -278,11 +246,11 @@ export async function paymentsOf<Slot>(job: Job, chain: string, from: string) {
      * node shows. `nameOf` changes when a coin is spent.
      */
     async coinsFor(coins: Slot[], nameOf: (coin: Slot) => string) {
-      const taken = (await earlier())?.slot
-      if (!taken) return { taken, others: coins }
-      const others = coins.filter((coin) => nameOf(coin) !== nameOf(taken))
-      if (others.length === coins.length) throw paidBefore()
-      return { taken, others }
+      const same = await earlier()
+      if (!same) return { taken: undefined, others: coins }
+      const others = coins.filter((coin) => nameOf(coin) !== nameOf(same.slot))
+      if (others.length === coins.length) throw paidBefore(same)
+      return { taken: same.slot, others }
     },
     /** Writes the record. Only what this answers may leave the page. */
     async keep({

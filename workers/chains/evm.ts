@@ -196,7 +196,7 @@ async function nextNonce(job: Job, from: Hex, sent: Sent): Promise<number> {
     )
   }
   const earlier = await sent.earlier()
-  if (earlier && earlier.slot.nonce < nonce) throw paidBefore()
+  if (earlier && earlier.slot.nonce < nonce) throw paidBefore(earlier)
   return nonce
 }
 

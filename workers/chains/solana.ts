@@ -266,7 +266,8 @@ async function signOnce(
   const sent = await paymentsOf<number>(job, 'SOL', from)
   // The clock runs on while the chain stands still.
   const isOver = (before: number) => lastBlock > before + LIFE_BLOCKS
-  if (await sent.earlier(isOver)) throw paidBefore()
+  const earlier = await sent.earlier(isOver)
+  if (earlier) throw paidBefore(earlier)
   const signed = await sign(job.signer, transaction, from)
   const until = Date.now() + LIFE_MS
   return sendSigned(

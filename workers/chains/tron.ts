@@ -89,7 +89,8 @@ async function signAndSend(
   { block_header }: Block,
 ): Promise<string> {
   const sent = await paymentsOf(job, 'TRX', ownAddress(job.signer))
-  if (await sent.earlier()) throw paidBefore()
+  const earlier = await sent.earlier()
+  if (earlier) throw paidBefore(earlier)
   const signature = signatureBytes(await job.signer.ecdsa('TRX', rawData, 'sha256'))
   // The clocks of the phone and of the chain may differ.
   const until = Math.max(Date.now(), block_header.raw_data.timestamp) + 2 * LIFE_MS

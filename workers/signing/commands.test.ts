@@ -565,13 +565,12 @@ test('a node that keeps a payment until it is made once more gets no second one'
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.013', { again: true })
   await on.chains.settled('ETH', String(await release(early.kept[0])))
 
-  // Where another took its number, the first can be made anew, if its owner still wants it.
+  // Where another took its number, the first can never arrive: nobody is asked before it is made anew.
   const lost = nodeKeeps(0)
   await on.pay('ETH', 'ETH', friend.EVM, '0.014')
   lost.end()
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.015')
-  await expect(on.pay('ETH', 'ETH', friend.EVM, '0.014')).rejects.toMatchObject(paidBefore)
-  await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.014', { again: true })
+  await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.014')
 
   // They were not signed in the order of their numbers, which a node that counts late leaves to us.
   nodeAnswers('eth_getTransactionCount', { result })

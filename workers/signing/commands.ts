@@ -4,7 +4,7 @@ import type { Job, Payment } from '../chains/job'
 import { isNativeCoin } from '../chains/nativeCoin'
 import type { Commands, Run } from '../host'
 import { type Nodes, nodes as pageNodes } from '../nodes'
-import { toldOf, unsent } from '../payments'
+import { noteOf, unsent } from '../payments'
 import type { Signer } from '../signer'
 import { orderOf, type SendArgs, type WalletArgs, walletIdOf } from './args'
 import { askOwner } from './askOwner'
@@ -103,7 +103,7 @@ export function signingCommands(
 
     /** From now on the same order means another payment. */
     async paymentSeen({ userId, hash }: { userId: number; hash: string }) {
-      await toldOf(userId, hash)
+      await noteOf(userId, hash, { told: true })
     },
 
     /** Its owner closed the app in a tunnel: nobody else has the payment. */

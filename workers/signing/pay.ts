@@ -4,15 +4,7 @@ import { inTurn } from '../../src/platform/inTurn'
 import type { Job, SendSigned, Signed } from '../chains/job'
 import { NodeRefusedError } from '../chains/node'
 import type { Run } from '../host'
-import {
-  arrivedAfterAll,
-  ensureNotPaidLately,
-  noteOf,
-  type Order,
-  paidFor,
-  toldOf,
-  unheard,
-} from '../payments'
+import { former, noteOf, type Order, toldOf } from '../payments'
 import type { Agreed, WalletArgs } from './args'
 
 /** Time for the app to note what it was answered. */
@@ -45,7 +37,8 @@ export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Pro
     order: Order = { name: shortName(args), mayRepeat: true },
   ): Promise<Answer> {
     const { userId } = args
-    if (!again && !order.isOnce) await ensureNotPaidLately(userId, order)
+    const same = async () => (again && !order.isOnce ? undefined : former(node, userId, order))
+    await same() // whoever has to be asked is asked before the finger
     const job: Job = {
       ...(await openOn(node, args, run)),
       shownFee,
@@ -55,14 +48,10 @@ export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Pro
       became: noting(userId),
     }
     const hash = await turnsOf(`${userId} ${node}`)(async () => {
-      if (again && !order.isOnce) return send(job)
-      const arrived = await arrivedAfterAll(userId, order)
-      if (arrived) return arrived
-      const before = await unheard(userId, order)
-      if (before) return (await sendAgain(job, before)) ?? send(job)
-      return (order.isOnce && (await paidFor(userId, order.name))) || send(job)
+      const before = await same()
+      return (before && (await sendAgain(job, before))) || send(job)
     })
-    setTimeout(() => void toldOf(userId, hash), TOLD_AFTER_MS)
+    setTimeout(() => void toldOf(node, userId, hash), TOLD_AFTER_MS)
     return answer(hash)
   }
 
@@ -92,6 +81,7 @@ export function codeOf(chain: string): Promise<unknown> {
 
 /** Answers its hash, or null when its chain will not have it: then it never went out. */
 async function sendAgain(job: Parameters<SendSigned>[0], signed: Signed): Promise<string | null> {
+  if (!signed.transaction) return signed.hash // a node has it
   try {
     return await (await senders[signed.family]()).sendSigned(job, signed)
   } catch (error) {

@@ -3295,12 +3295,6 @@ export const DE: Record<string, string> = {
     'Die vorige Transaktion ist noch unterwegs. Sieh zuerst im Verlauf nach.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Dieselbe Zahlung hast du schon einmal signiert. Sie kann noch ankommen, auch wenn der Verlauf sie fehlgeschlagen nennt. Wenn du fortfährst, gehen vielleicht beide hinaus. Sieh zuerst im Verlauf nach.',
-  '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
-    'Eine Zahlung an diese Adresse, die als fehlgeschlagen galt, ist doch hinausgegangen. Wenn du fortfährst, gehen beide hinaus.',
-  '同样的付款不久前已经成功,只是应用当时没来得及显示。继续的话,会再付一次。':
-    'Dieselbe Zahlung ging kurz zuvor schon durch, nur schloss sich die App, bevor sie es sagen konnte. Wenn du fortfährst, zahlst du noch einmal.',
-  '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
-    'Du hast vor Kurzem denselben Betrag an diese Adresse gezahlt. Sagt jemand, es sei nichts angekommen, warte: Das Geld kann noch eintreffen. Wenn du fortfährst, gehen beide Zahlungen hinaus.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
     'Das Datum dieses Handys stimmt nicht, daher wurde die Zahlung nicht signiert. Stelle es richtig ein und versuche es noch einmal.',
   '再付一次?': 'Noch einmal zahlen?',
@@ -3319,8 +3313,6 @@ export const DE: Record<string, string> = {
   '合约账户另有 {amount}': '+ {amount} im Futures-Konto',
   '其他钱包另有 {amount}': '+ {amount} in anderen Wallets',
   '联系人数量已达上限,请先删除一些': 'Du hast zu viele Kontakte. Lösche zuerst einige.',
-  '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
-    'Eine Überweisung an diese Adresse ist noch unterwegs. Zahlst du noch einmal, gehen beide hinaus. Sieh zuerst im Verlauf nach.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'Der Browser kann keine Daten speichern. Erlaube es dieser Seite und schaffe Platz, oder nimm einen anderen Browser.',
   '比平时久一些,请稍候,不用再点':

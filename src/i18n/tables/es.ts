@@ -3256,12 +3256,6 @@ export const ES: Record<string, string> = {
     'La transacción anterior sigue en camino. Revisa antes tu historial.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Ya firmaste el mismo pago y aún puede llegar, aunque el historial diga que falló. Si continúas, pueden salir los dos. Mira primero el historial.',
-  '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
-    'Un pago a esta dirección que aparecía como fallido sí salió. Si continúas, saldrán los dos.',
-  '同样的付款不久前已经成功,只是应用当时没来得及显示。继续的话,会再付一次。':
-    'El mismo pago ya salió hace poco, pero la app se cerró antes de decírtelo. Si continúas, pagarás otra vez.',
-  '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
-    'Hace poco pagaste el mismo importe a esta dirección. Si te dicen que no llegó nada, espera: aún puede llegar. Si continúas, saldrán los dos.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
     'La fecha de este teléfono no es correcta, así que el pago no se firmó. Corrígela e inténtalo de nuevo.',
   '再付一次?': '¿Pagar otra vez?',
@@ -3280,8 +3274,6 @@ export const ES: Record<string, string> = {
   '合约账户另有 {amount}': '+ {amount} en tu cuenta de futuros',
   '其他钱包另有 {amount}': '+ {amount} en tus otras billeteras',
   '联系人数量已达上限,请先删除一些': 'Tienes demasiados contactos. Elimina algunos primero.',
-  '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
-    'Una transferencia a esta dirección aún está en camino. Si pagas otra vez, saldrán las dos. Mira primero el historial.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'El navegador no puede guardar datos. Permite que este sitio los almacene y libera espacio, o prueba con otro navegador.',
   '比平时久一些,请稍候,不用再点': 'Tarda más de lo habitual. Espera, no hace falta volver a tocar.',

@@ -3280,12 +3280,6 @@ export const FR: Record<string, string> = {
     'La transaction précédente est encore en cours. Consultez d’abord votre historique.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Vous avez déjà signé le même paiement, et il peut encore arriver, même si l’historique le dit échoué. Si vous continuez, les deux peuvent partir. Consultez d’abord l’historique.',
-  '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
-    'Un paiement à cette adresse, affiché comme échoué, est finalement parti. Si vous continuez, les deux partiront.',
-  '同样的付款不久前已经成功,只是应用当时没来得及显示。继续的话,会再付一次。':
-    "Le même paiement vient déjà d'aboutir, mais l'application s'est fermée avant de l'afficher. Si vous continuez, vous paierez une fois de plus.",
-  '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
-    "Vous avez payé le même montant à cette adresse il y a peu. Si l'on vous dit que rien n'est arrivé, attendez : il peut encore arriver. Si vous continuez, les deux partiront.",
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
     'La date de ce téléphone est fausse, le paiement n’a donc pas été signé. Corrigez-la, puis réessayez.',
   '再付一次?': 'Payer encore une fois ?',
@@ -3304,8 +3298,6 @@ export const FR: Record<string, string> = {
   '合约账户另有 {amount}': '+ {amount} sur votre compte futures',
   '其他钱包另有 {amount}': '+ {amount} dans vos autres portefeuilles',
   '联系人数量已达上限,请先删除一些': 'Vous avez trop de contacts. Supprimez-en d’abord.',
-  '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
-    'Un transfert vers cette adresse est encore en route. Si vous payez à nouveau, les deux partiront. Consultez d’abord l’historique.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'Le navigateur ne peut pas enregistrer de données. Autorisez ce site à en stocker et libérez de l’espace, ou essayez un autre navigateur.',
   '比平时久一些,请稍候,不用再点':

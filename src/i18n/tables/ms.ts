@@ -3256,12 +3256,6 @@ export const MS: Record<string, string> = {
     'Transaksi sebelumnya masih dalam proses. Semak sejarah anda dahulu.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Anda sudah menandatangani bayaran yang sama, dan ia masih boleh sampai walaupun sejarah menyatakan gagal. Jika diteruskan, kedua-duanya mungkin dihantar. Lihat sejarah dahulu.',
-  '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
-    'Bayaran ke alamat ini yang ditunjukkan gagal sebenarnya telah dihantar. Jika diteruskan, kedua-duanya akan dihantar.',
-  '同样的付款不久前已经成功,只是应用当时没来得及显示。继续的话,会再付一次。':
-    'Bayaran yang sama sudah berjaya sebentar tadi, tetapi apl ditutup sebelum sempat memaklumkannya. Jika diteruskan, anda membayar sekali lagi.',
-  '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
-    'Anda telah membayar jumlah yang sama ke alamat ini tidak lama tadi. Jika mereka kata tiada apa-apa sampai, tunggu: ia masih boleh sampai. Jika diteruskan, kedua-duanya akan dihantar.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
     'Tarikh telefon ini salah, jadi bayaran tidak ditandatangani. Betulkan tarikh, kemudian cuba lagi.',
   '再付一次?': 'Bayar sekali lagi?',
@@ -3281,8 +3275,6 @@ export const MS: Record<string, string> = {
   '其他钱包另有 {amount}': '+ {amount} dalam dompet lain',
   '联系人数量已达上限,请先删除一些':
     'Anda mempunyai terlalu banyak kenalan. Padam beberapa dahulu.',
-  '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
-    'Satu pindahan ke alamat ini masih dalam perjalanan. Jika anda bayar lagi, kedua-duanya akan dihantar. Lihat sejarah dahulu.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'Pelayar tidak dapat menyimpan data. Benarkan laman ini menyimpannya dan kosongkan ruang, atau cuba pelayar lain.',
   '比平时久一些,请稍候,不用再点':

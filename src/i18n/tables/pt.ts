@@ -3256,12 +3256,6 @@ export const PT: Record<string, string> = {
     'A transação anterior ainda está a caminho. Veja primeiro o seu histórico.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Você já assinou o mesmo pagamento, e ele ainda pode chegar, mesmo que o histórico diga que falhou. Se continuar, os dois podem sair. Veja primeiro o histórico.',
-  '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
-    'Um pagamento a este endereço que aparecia como falho saiu, afinal. Se continuar, os dois sairão.',
-  '同样的付款不久前已经成功,只是应用当时没来得及显示。继续的话,会再付一次。':
-    'O mesmo pagamento foi concluído há pouco, mas o app fechou antes de avisar. Se continuar, você pagará mais uma vez.',
-  '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
-    'Você pagou o mesmo valor a este endereço há pouco. Se disserem que nada chegou, espere: ainda pode chegar. Se continuar, os dois sairão.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
     'A data deste celular está errada, por isso o pagamento não foi assinado. Corrija-a e tente de novo.',
   '再付一次?': 'Pagar outra vez?',
@@ -3280,8 +3274,6 @@ export const PT: Record<string, string> = {
   '合约账户另有 {amount}': '+ {amount} na conta de futuros',
   '其他钱包另有 {amount}': '+ {amount} nas outras carteiras',
   '联系人数量已达上限,请先删除一些': 'Você tem contatos demais. Exclua alguns primeiro.',
-  '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
-    'Uma transferência para este endereço ainda está a caminho. Se você pagar de novo, as duas sairão. Veja primeiro o histórico.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'O navegador não consegue salvar dados. Permita que este site os armazene e libere espaço, ou tente outro navegador.',
   '比平时久一些,请稍候,不用再点':

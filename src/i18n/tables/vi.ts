@@ -3199,12 +3199,6 @@ export const VI: Record<string, string> = {
     'Giao dịch trước vẫn đang được xử lý. Hãy xem lịch sử trước.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'Bạn đã ký khoản thanh toán giống hệt trước đó và nó vẫn có thể đến nơi, dù lịch sử ghi là thất bại. Nếu tiếp tục, cả hai có thể được chuyển đi. Hãy xem lịch sử trước.',
-  '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
-    'Một khoản thanh toán đến địa chỉ này từng hiện là thất bại thực ra đã được chuyển đi. Nếu tiếp tục, cả hai sẽ được chuyển đi.',
-  '同样的付款不久前已经成功,只是应用当时没来得及显示。继续的话,会再付一次。':
-    'Khoản thanh toán giống hệt vừa thành công cách đây ít lâu, nhưng ứng dụng đóng trước khi kịp báo. Nếu tiếp tục, bạn sẽ trả thêm một lần nữa.',
-  '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
-    'Cách đây không lâu bạn đã trả cùng số tiền cho địa chỉ này. Nếu họ nói chưa nhận được gì, hãy chờ: tiền vẫn có thể đến. Nếu tiếp tục, cả hai sẽ được chuyển đi.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
     'Ngày trên điện thoại này không đúng nên khoản thanh toán chưa được ký. Hãy chỉnh lại ngày rồi thử lại.',
   '再付一次?': 'Trả thêm lần nữa?',
@@ -3223,8 +3217,6 @@ export const VI: Record<string, string> = {
   '合约账户另有 {amount}': '+ {amount} trong tài khoản futures',
   '其他钱包另有 {amount}': '+ {amount} trong các ví khác',
   '联系人数量已达上限,请先删除一些': 'Bạn có quá nhiều liên hệ. Hãy xóa bớt trước.',
-  '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
-    'Một khoản chuyển đến địa chỉ này vẫn đang trên đường. Nếu trả lần nữa, cả hai đều sẽ được gửi đi. Hãy xem lịch sử trước.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'Trình duyệt không lưu được dữ liệu. Hãy cho phép trang này lưu trữ và giải phóng dung lượng, hoặc thử trình duyệt khác.',
   '比平时久一些,请稍候,不用再点': 'Việc này lâu hơn bình thường. Vui lòng đợi, không cần nhấn lại.',

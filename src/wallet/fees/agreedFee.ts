@@ -7,6 +7,7 @@ import { costFigure } from '../../format/amounts'
 import { translate, useI18n } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { useAsking } from '../../ui/asking'
+import { paidBeforeText } from '../records/paidBefore'
 
 /** So many times what a chain's fees usually come to, and what that is where its record has no figure. */
 const UNSEEN_TIMES = 5
@@ -74,9 +75,9 @@ export async function payKnowingly<Answer>(
   try {
     return await pay(agreed)
   } catch (failure) {
-    const { code } = keyPageFailure(failure)
+    const { code, facts } = keyPageFailure(failure)
     if (code !== 'PAID_BEFORE' && code !== 'WAITS_FOR_THIS') throw failure
-    await ensurePaysAgain(Object(failure).message)
+    await ensurePaysAgain(facts.paid ? paidBeforeText(facts.paid) : Object(failure).message)
     if (!isSameSession()) throw cancelled()
     return pay({ ...agreed, again: true })
   }

@@ -82,11 +82,15 @@ test.each([
   ['what came from there', { direction: 'in' }, false],
   ['one on another chain', { chain: 'BSC' }, false],
   ['one to somebody else', { to_address: '0x2' }, false],
+  ['another amount', { amount_raw: '0.001' }, false],
+  ['another coin', { token_symbol: 'USDC' }, false],
 ])('a payment on its way: %s', async (_, row, isOnItsWay) => {
   const sent = { chain: 'ETH', tx_hash: '0x1', to_address: FRIEND.toLowerCase() }
-  const list = [{ ...sent, direction: 'out', status: 'pending', ...row }] as TxRow[]
+  const paid = { token_symbol: 'usdt', amount_raw: '1.50' }
+  const list = [{ ...sent, ...paid, direction: 'out', status: 'pending', ...row }] as TxRow[]
   vi.spyOn(Tx, 'list').mockResolvedValue({ list })
-  expect((await underWay(7, 'ETH', FRIEND)).length > 0).toBe(isOnItsWay)
+  const wanted = { walletId: 7, chain: 'ETH', symbol: 'USDT', to: FRIEND, amount: '1.5' }
+  expect((await underWay(wanted)).length > 0).toBe(isOnItsWay)
 })
 
 const own = (hash: string, at: number, more: Partial<Payment> = {}): Payment => ({

@@ -1,12 +1,13 @@
-import { isEvmChain } from '../../chains/catalogue'
-import { compareAmounts, decimalText } from '../../format/amounts'
+import { dispSym, isEvmChain } from '../../chains/catalogue'
 import { sameAddr } from '../send/rules/recipient'
 import { ownPayments } from './ownPayments'
 import { newestRecords } from './txPages'
 import type { ListedTx } from './txRecords'
 
-/** Payments to somebody that have not arrived yet, whichever phone of the account sent them. */
-export async function underWay(walletId: number, chain: string, to: string): Promise<ListedTx[]> {
+type Wanted = { walletId: number; chain: string; symbol: string; to: string; amount: string }
+
+/** The same payments that have not arrived yet, whichever phone of the account sent them. */
+export async function underWay({ walletId, chain, to, ...wanted }: Wanted): Promise<ListedTx[]> {
   const records = await newestRecords(walletId)
   return records.filter(
     (record) =>
@@ -14,22 +15,16 @@ export async function underWay(walletId: number, chain: string, to: string): Pro
       record.status === 'pending' &&
       sameAddr(chain, record.to, to) &&
       // EVM chains share their addresses; any other address tells its chain.
-      (record.chain === chain || !isEvmChain(chain)),
+      (record.chain === chain || !isEvmChain(chain)) &&
+      // The service does not name the token before a block does.
+      dispSym(record.symbol) === dispSym(wanted.symbol.toUpperCase()) &&
+      record.amount === Number(wanted.amount),
   )
 }
 
-type Wanted = { chain: string; tokenAddress: string; amount: string }
-
-/** Whether one of them is the same payment, and this phone could make it anew for a higher fee. */
-export async function canOutbid(userId: number, pending: ListedTx[], wanted: Wanted) {
-  const { chain, tokenAddress, amount } = wanted
-  if (!isEvmChain(chain) || pending.length === 0) return false
+/** Whether this phone could make one of them anew for a higher fee. */
+export async function canOutbid(userId: number, pending: ListedTx[]): Promise<boolean> {
+  if (!pending.some(({ chain }) => isEvmChain(chain))) return false
   const payments = await ownPayments(userId).catch(() => [])
-  return payments.some(
-    ({ hash, about }) =>
-      about &&
-      pending.some((tx) => tx.hash === hash && tx.chain === chain) &&
-      sameAddr(chain, about.tokenAddress || chain, tokenAddress || chain) &&
-      compareAmounts(decimalText(about.amount) ?? '0', amount) === 0,
-  )
+  return payments.some(({ hash }) => pending.some((tx) => tx.hash === hash))
 }

@@ -1,3 +1,4 @@
+import type { ListedTx } from '../records/txRecords'
 import { canOutbid, underWay } from '../records/underWay'
 import { precheckRecipient, type RecipientRisk } from './rules/recipient'
 
@@ -5,6 +6,7 @@ type Payment = {
   userId?: number
   walletId: number
   chain: string
+  symbol: string
   tokenAddress: string
   to: string
   amount: string
@@ -13,22 +15,21 @@ type Payment = {
 /** What is found out about a payment before its sheet opens. */
 export type Findings = {
   risk: RecipientRisk
-  /** Another payment to the same recipient has not arrived yet. */
-  repeats?: boolean
-  /** It is the same payment: this one can take its place, or be one more. */
+  /** The same payment, which has not arrived yet. */
+  former?: ListedTx
+  /** This one can take its place, or be one more. */
   instead?: boolean
 }
 
-export async function findingsOn({ userId, walletId, to, ...wanted }: Payment): Promise<Findings> {
-  const { chain, tokenAddress } = wanted
+export async function findingsOn({ userId, tokenAddress, ...wanted }: Payment): Promise<Findings> {
   const [risk, pending] = await Promise.all([
-    precheckRecipient(chain, to, tokenAddress),
-    underWay(walletId, chain, to).catch(() => null),
+    precheckRecipient(wanted.chain, wanted.to, tokenAddress),
+    underWay(wanted).catch(() => null),
   ])
-  const isStuck = pending && userId && (await canOutbid(userId, pending, wanted))
+  const isStuck = pending && userId && (await canOutbid(userId, pending))
   return {
     risk: pending ? risk : { ...risk, unchecked: true },
-    repeats: Boolean(pending?.length),
+    former: pending?.[0],
     instead: isStuck ? false : undefined,
   }
 }

@@ -10,6 +10,7 @@ import { humanError } from '../../ui/humanError'
 import { trustAddress } from '../contacts/trustedAddresses'
 import { UNPROVED_NAME } from '../contacts/useKnownName'
 import { lacksFeeCoin } from '../fees/lacksFeeCoin'
+import { paidBeforeText } from '../records/paidBefore'
 import type { TxRecord } from '../records/txRecords'
 import { chainSignable } from '../signable'
 import { type Findings, findingsOn } from './findingsOn'
@@ -33,8 +34,6 @@ import { useAsset } from './useAsset'
 import { useFee } from './useFee'
 import { useRecipient } from './useRecipient'
 import { useSponsorship } from './useSponsorship'
-
-const UNDER_WAY = '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。'
 
 /** The same each time, so that nothing is drawn anew for it. */
 const NOTHING_FOUND: Findings = { risk: {} }
@@ -62,7 +61,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const coin = [wallet?.id, chain, symbol, tokenAddress].join(' ')
   const everything = emptied === coin
   const [chosenSource, setChosenSource] = useState<string>()
-  const [{ risk, repeats, instead }, setFindings] = useState(NOTHING_FOUND)
+  const [{ risk, former, instead }, setFindings] = useState(NOTHING_FOUND)
   /** The warnings that the user has accepted: one that comes late is none of them. */
   const [accepted, setAccepted] = useState<string[]>([])
   const [error, setError] = useState('')
@@ -170,6 +169,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       userId: user?.id,
       walletId: wallet?.id ?? 0,
       chain,
+      symbol,
       tokenAddress,
       to,
       amount: amount ?? '0',
@@ -185,7 +185,9 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const warnings = [
     recipient.unproved ? UNPROVED_NAME : undefined,
     deviceRisk.warn ?? risk.warn,
-    repeats && !instead ? UNDER_WAY : undefined,
+    former && !instead
+      ? paidBeforeText({ ...former, at: former.ts, became: 'unknown' })
+      : undefined,
   ].filter((text) => text !== undefined)
   const acknowledged = warnings.every((text) => accepted.includes(text))
 
@@ -217,7 +219,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
           amount,
           from,
           fee: fee?.amount,
-          again: instead ? 'instead' : repeats,
+          again: instead ? 'instead' : Boolean(former),
           source: sources.length > 1 ? { fromAddress: from, subtype: source.subtype } : undefined,
           sponsorship: gas.sponsored ? gasRequest : undefined,
         },
@@ -238,7 +240,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       onSent(tx)
     } catch (err) {
       // One more was agreed to. The node that refused it could still pass it on.
-      if (isSigned && !instead) setFindings((found) => ({ ...found, repeats: false }))
+      if (isSigned && !instead) setFindings((found) => ({ ...found, former: undefined }))
       const { code, facts } = keyPageFailure(err)
       if (facts.fee) setNewFee(facts.fee)
       // "MAX" left just the fee that was shown, and leaves the one that is needed from now on.

@@ -123,6 +123,4 @@ export const walletMore: Record<string, string> = {
     'Powered by Onramper · Credit card / Apple Pay / bank transfer · No extra fees from Vexley',
   '这笔交易要付这么多网络费。确认后才会签名。':
     'This is the network fee for this transaction. It is only signed once you confirm.',
-  '一笔发往这个地址的转账还没有到账。再转一次,两笔都会付出去。请先查看交易记录。':
-    'A transfer to this address is still on its way. If you pay again, both will go out. Look at your history first.',
 }

@@ -108,13 +108,15 @@ export const workers: Record<string, string> = {
     'The previous transaction is still on its way. Look at your history first.',
   '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。':
     'You signed the same payment before, and it may still arrive, even if your history calls it failed. If you continue, both may go out. Look at your history first.',
-  '不久前已经向这个地址付过同样的金额。如果对方说没收到,请先等等:钱可能稍后才到。继续的话,两笔都会付出去。':
-    'You paid the same amount to this address a short time ago. If they say that nothing came, wait: it may still arrive. If you continue, both will go out.',
-  '同样的付款不久前已经成功,只是应用当时没来得及显示。继续的话,会再付一次。':
-    'The same payment went through a short time ago, but the app closed before it could say so. If you continue, you pay once more.',
-  '之前显示失败的一笔付款其实已经付到了这个地址。继续的话,两笔都会付出去。':
-    'A payment to this address that was shown as failed has gone out after all. If you continue, both will go out.',
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
     "This phone's date is wrong, so the payment was not signed. Correct the date, then try again.",
   '再付一次?': 'Pay again?',
+  '你在 {time} 已经向这个地址付过 {amount},可能还会到账。继续的话,两笔都会付出去。':
+    'You already paid {amount} to this address at {time}, and it may still arrive. If you continue, both are paid.',
+  '你在 {time} 已经向这个地址付过 {amount},并且已经到账。继续的话,两笔都会付出去。':
+    'You already paid {amount} to this address at {time}, and it has arrived. If you continue, both are paid.',
+  '你在 {time} 向这个地址付的 {amount} 当时显示失败,其实已经到账。继续的话,两笔都会付出去。':
+    'The {amount} that you paid to this address at {time} showed as failed, but has arrived after all. If you continue, both are paid.',
+  '同样的交易在 {time} 已经签过名,可能已经完成。继续的话,会再做一次。':
+    'You already signed the same transaction at {time}, and it may have gone through. If you continue, it is made once more.',
 }
