@@ -53,12 +53,12 @@ test('words arrive at once and only once, whatever happens on the way', async ()
   await world.dev('fault', { ...messages, after: true })
   await say(ann, 'The answer is lost')
   await expect.poll(count(bob, 'The answer is lost')).toBe(1)
-  await expect.poll(() => ann.button('Retry').count()).toBe(0)
+  await expect.poll(() => ann.button('Not sent yet').count()).toBe(0)
 
   await world.dev('fault', messages)
   await say(ann, 'The service is busy') // it goes out by itself
   await expect.poll(count(bob, 'The service is busy')).toBe(1)
-  await expect.poll(() => ann.button('Retry').count()).toBe(0)
+  await expect.poll(() => ann.button('Not sent yet').count()).toBe(0)
   expect(await count(ann, 'The service is busy')()).toBe(1)
 })
 

@@ -312,7 +312,7 @@ async function sendFile(uri: string, { kind, mime = '', name = '' }: MediaUpload
 /** The transfer itself cannot be stopped; its late answer is not heard any more. */
 function beforeTimeout<T>(transfer: Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {
-    const timer = setTimeout(() => reject(new Error('upload timeout')), FILE_TIMEOUT_MS)
+    const timer = setTimeout(() => reject(new ApiError('upload timeout', 408)), FILE_TIMEOUT_MS)
     transfer.then(resolve, reject).finally(() => clearTimeout(timer))
   })
 }

@@ -55,14 +55,18 @@ function Preview({ conversation }: { conversation: Conversation }) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const { convId, lastMsgPreview, lastMsgSender: name } = conversation
-  const hasFailed = useChat(({ msgs }) => msgs[convId]?.some(({ failed }) => failed) ?? false)
+  const waits = useChat(({ msgs }) => msgs[convId]?.some(({ failed }) => failed))
+  const hasFailed = useChat(({ msgs }) => msgs[convId]?.some(({ failReason }) => failReason))
   const draft = useDrafts((drafts) => drafts[convId])?.trim()
   const text = previewText(lastMsgPreview, t)
   return (
     <Text numberOfLines={1} style={styles.preview}>
-      {hasFailed && (
-        <Text aria-label={t('还没有发出')} style={styles.mark}>
-          {'! '}
+      {waits && (
+        <Text
+          aria-label={t(hasFailed ? '发送失败' : '还没有发出')}
+          style={hasFailed && styles.mark}
+        >
+          {hasFailed ? '! ' : '○ '}
         </Text>
       )}
       {draft ? (

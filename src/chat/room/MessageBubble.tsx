@@ -130,7 +130,6 @@ function CheckBox({ checked, apart }: { checked: boolean; apart: boolean }) {
 
 /** The bubble, and before it what became of sending it. */
 function BubbleLine(props: MessageBubbleProps) {
-  const t = useT()
   const { color } = useTheme()
   const { msg, mine, selecting } = props
   const card = isCard(msg.type)
@@ -139,19 +138,8 @@ function BubbleLine(props: MessageBubbleProps) {
 
   return (
     <View style={styles.line}>
-      {mine && msg.failed && (
-        <Pressable
-          role="button"
-          aria-label={t('重试')}
-          hitSlop={8}
-          onPress={props.onRetry}
-          style={[styles.failed, { backgroundColor: color.red }]}
-        >
-          <Text style={styles.failedMark}>!</Text>
-        </Pressable>
-      )}
-      {mine && msg.pending && !msg.failed && (
-        <View style={[styles.pending, { borderColor: color.faint }]} />
+      {mine && (msg.failed || msg.pending) && (
+        <SendingMark failReason={msg.failReason} onPress={msg.failed ? props.onRetry : undefined} />
       )}
       <Pressable
         // While selecting, touches pass to the row.
@@ -173,6 +161,28 @@ function BubbleLine(props: MessageBubbleProps) {
         <MessageContent {...props} onLongPress={onLongPress} />
       </Pressable>
     </View>
+  )
+}
+
+/** Without a reason nothing has failed: it goes out by itself as soon as there is a line. */
+function SendingMark({ failReason, onPress }: { failReason?: string; onPress?: () => void }) {
+  const t = useT()
+  const { color } = useTheme()
+  return (
+    <Pressable
+      role="button"
+      aria-label={t(failReason ? '重试' : '还没有发出')}
+      disabled={!onPress}
+      hitSlop={8}
+      onPress={onPress}
+      style={failReason && [styles.failed, { backgroundColor: color.red }]}
+    >
+      {failReason ? (
+        <Text style={styles.failedMark}>!</Text>
+      ) : (
+        <View style={[styles.pending, { borderColor: color.faint }]} />
+      )}
+    </Pressable>
   )
 }
 

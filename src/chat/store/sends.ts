@@ -41,10 +41,23 @@ const REFUSED: unknown[] = [40301, 40308, 40311, 40312, FRIENDS_ONLY]
 /** The message itself is at fault: sent again by itself it would only fail again. */
 const FINAL: unknown[] = [400, 404, 409, 413]
 
+/** So long words wait for what was sent before them and speaks like them; larger files hold up nobody. */
+const HOLDS_MS: Partial<Record<ChatMessage['type'], number>> = { image: 3000, voice: 3000 }
+
+/** Whether it succeeds so soon. */
+const isDoneWithin = (ms: number, work: Promise<unknown>): Promise<boolean> =>
+  Promise.race([
+    work.then(
+      () => true,
+      () => false,
+    ),
+    new Promise<false>((resolve) => setTimeout(resolve, ms, false)),
+  ])
+
 type Copy = Pick<ChatMessage, 'convId' | 'type' | 'clientMsgId'> &
   Partial<Pick<ChatMessage, 'replyTo' | 'mentions'>> & { body: string }
 
-export function sends({ set, get, ask, isOver }: Turn): Sends {
+export function sends({ set, get, isOver }: Turn): Sends {
   const inLine = sendingLines()
   const myId = () => get().myId ?? useSession.getState().user?.id ?? 0
   const newId = () => newClientId(myId())
@@ -68,15 +81,19 @@ export function sends({ set, get, ask, isOver }: Turn): Sends {
     set(setMessages(convId, (held) => held.filter((each) => each.clientMsgId !== clientMsgId)))
 
   /**
-   * Sends what is shown already, after all that was written before it, files included. A refusal
-   * takes new words away, for their writer to change them. Whatever else fails stays, and with a
-   * reason it waits for its sender.
+   * Sends what is shown already, after all that was written before it, except for files that take
+   * long to store. A refusal takes new words away, for their writer to change them. Whatever else
+   * fails stays, and with a reason it waits for its sender.
    */
   async function deliver(copy: Copy, isRepeated = false): Promise<Sent> {
     const { convId, type, clientMsgId } = copy
     const isCopy = (message: ChatMessage) => message.clientMsgId === clientMsgId
     let { body } = copy
-    const file = isMedia(type) && storedBody(type, body)
+    /** Nobody uploads again and again what the service does not take. */
+    const store = (media: MediaType) =>
+      storedBody(media, copy.body).catch((error) => {
+        throw isRepeated && error instanceof ApiError ? new Unsendable(humanError(error)) : error
+      })
     let isDeleted = false
     const deletion = new Promise<never>((_, reject) => {
       endings.set(clientMsgId, () => {
@@ -84,8 +101,8 @@ export function sends({ set, get, ask, isOver }: Turn): Sends {
         reject(new Unsendable())
       })
     })
-    // Both are heard when their turn comes.
-    for (const outcome of [file, deletion]) if (outcome) outcome.catch(() => {})
+    const stored = Promise.race([isMedia(type) ? store(type) : body, deletion])
+    const isStoredSoon = isDoneWithin(HOLDS_MS[type] ?? 0, stored)
 
     function fail(failReason?: string): Sent {
       const arrived = get().msgs[convId]?.some((each) => isCopy(each) && each.seq !== undefined)
@@ -95,18 +112,14 @@ export function sends({ set, get, ask, isOver }: Turn): Sends {
       return arrived ? 'sent' : 'failed'
     }
     try {
-      const sent = await inLine(convId, async () => {
-        if (file) {
-          const stored = file.catch(async (error) => {
-            // It is not the line: the words behind do not wait for ever.
-            const isFileAtFault = isRepeated && (await ask(Im.friendRequestCount))
-            throw isFileAtFault ? new Unsendable(humanError(error)) : error
-          })
-          body = await Promise.race([stored, deletion])
-        }
+      const postStored = async () => {
         if (isDeleted) return deletion
+        body = await stored
         return post({ ...copy, body })
-      })
+      }
+      const early = await inLine(convId, async () => ((await isStoredSoon) ? postStored() : null))
+      if (!early) body = await stored
+      const sent = early ?? (await inLine<ChatMessage>(convId, postStored))
       if (isDeleted) {
         if (sent.id) void get().recall(convId, sent.id)
         return 'failed'
@@ -127,7 +140,7 @@ export function sends({ set, get, ask, isOver }: Turn): Sends {
         return fail(FINAL.includes(error.status) ? humanError(error) : undefined)
       }
       const refused = error.message || '无法发送'
-      if (file || isRepeated) fail(refused)
+      if (isMedia(type) || isRepeated) fail(refused)
       else remove(convId, clientMsgId)
       return { refused, friendsOnly: Number(error.code) === FRIENDS_ONLY }
     } finally {

@@ -191,13 +191,13 @@ describe('sending', () => {
 describe('the order of writing', () => {
   const bodies = () => callsTo('POST messages').map(({ body }) => body)
 
-  test('holds when the first request or an upload is slow', async () => {
+  test('holds when the first request or a picture is slow, but no file keeps words waiting', async () => {
     vi.useFakeTimers()
     hold()
     const send = answers['POST messages']
     const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
-    answers['POST upload'] = async () => {
-      await wait(10_000)
+    answers['POST upload'] = async ({ kind }) => {
+      await wait(kind ? 10_000 : 2000)
       return { url: 'https://files.example/p.png' }
     }
     answers['POST messages'] = async (message) => {
@@ -208,15 +208,17 @@ describe('the order of writing', () => {
       chat().send(7, 'Shall I send 5 ETH?'),
       chat().send(7, 'No, wait'),
       chat().sendImage(7, 'data:image/png;base64,AA==', 30, 20),
+      chat().sendFile(7, 'data:application/pdf;base64,AA==', { name: 'contract.pdf' }),
       chat().send(7, 'Look at this'),
     ]
     await vi.advanceTimersByTimeAsync(12_000)
-    expect(await Promise.all(sending)).toEqual(['sent', 'sent', 'sent', 'sent'])
+    expect(await Promise.all(sending)).toEqual(sending.map(() => 'sent'))
     expect(held().map(({ type, body }) => (type === 'text' ? body : type))).toEqual([
       'Shall I send 5 ETH?',
       'No, wait',
       'image',
       'Look at this',
+      'file',
     ])
   })
 
@@ -261,18 +263,13 @@ describe('the order of writing', () => {
     expect(callsTo('POST recall')).toEqual([{ convId: 7, messageId: 104 }])
   })
 
-  test('a file that can never be stored keeps no words waiting', async () => {
+  test('a picture that is never stored keeps no words waiting, and says so in the end', async () => {
     vi.useFakeTimers()
     hold()
-    answers['POST upload'] = () => null
+    answers['POST upload'] = () => ({ status: 503 })
     const sending = [chat().sendImage(7, 'data:x', 3, 2), chat().send(7, 'Hello')]
     await vi.advanceTimersByTimeAsync(9000)
-    expect(await Promise.all(sending)).toEqual(['failed', 'failed'])
-    answers['GET friends/requests/count'] = () => null
-    chat().resend()
-    await vi.advanceTimersByTimeAsync(9000)
-    expect(held()).toMatchObject([{ failed: true }, { body: 'Hello', failed: true }])
-    answers['GET friends/requests/count'] = () => ({ count: 0 })
+    expect(await Promise.all(sending)).toEqual(['failed', 'sent'])
     chat().resend()
     await vi.advanceTimersByTimeAsync(9000)
     expect(held()).toMatchObject([{ body: 'Hello', seq: 4 }, { failReason: expect.any(String) }])
