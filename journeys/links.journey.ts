@@ -73,9 +73,14 @@ test('a signed-in user follows links from everywhere', async () => {
       const push = window.__zelvianFake?.push as { tap(payload: object): void }
       push.tap(payload)
     }, data)
+  await ann.tap('More')
   await tap({ kind: 'im_message', convId: '7' })
   await ann.get('screen-ChatRoom').waitFor()
+  await ann.button('Address Book').waitFor({ state: 'detached' })
   await ann.page.goBack()
+  await ann.button('Address Book').waitFor()
+  await ann.button('Close').click()
+  await ann.closed()
 
   const link = { box: 'notice', kind: 'news', title: 'Join us', linkUrl: 'zelvian://x/g/abcd12' }
   await world.dev('notice', { to: 'ann@example.com', notice: link })

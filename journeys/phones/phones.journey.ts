@@ -129,6 +129,38 @@ test('a link opens the app where it leads, at every tap', async () => {
   await bob.sees('screen-RpOpenByCode')
 })
 
+test('what is tapped shows above an open sheet, which is there again with its words on the way back', async () => {
+  for (const phone of phones) {
+    await phone.restart()
+    await phone.tap('home-send')
+    await phone.tap('pick-network')
+    await phone.type('Search networks or coins', 'sol')
+    phone.emit('url', { url: `${world.origin}/g/abcd12` })
+    await phone.sees('screen-GroupDiscover')
+    await expect.poll(() => phone.find('Select network')).toBeUndefined()
+    await phone.tap('Back')
+    expect((await phone.sees('Search networks or coins')).props.text).toBe('sol')
+  }
+})
+
+test('the keyboard leaves nothing of its room behind', async () => {
+  for (const phone of phones) {
+    await phone.restart()
+    await phone.tap('home-send')
+    const room = async () => (await phone.sees('screen-Send')).props.paddingBottom
+    const { width, height } = phone.screen
+    const keyboard = (name: string, screenY: number) => {
+      const endCoordinates = { screenX: 0, screenY, width, height: height - screenY }
+      for (const when of ['Will', 'Did']) phone.emit(`keyboard${when}${name}`, { endCoordinates })
+    }
+    keyboard('Show', 508)
+    await expect.poll(room).toBeGreaterThan(200)
+    // Android counts without the system's bars.
+    keyboard('Hide', phone.os === 'ios' ? height : height - phone.insets.top - phone.insets.bottom)
+    await expect.poll(room).toBe(0)
+  }
+})
+
 test('whoever has too old a web view is told so before they sign up', async () => {
   const dave = new NativePhone(world, 'android')
   dave.device.userAgent = 'Mozilla/5.0 (Linux; Android 7.0) Chrome/89.0.4389.90'

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react'
-import { ScrollView, StyleSheet } from 'react-native'
-import { KeyboardSpace } from '../platform/KeyboardSpace'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { WalletHeader } from '../ui/headers'
 import { Text } from '../ui/Text'
 import { S, theme } from '../ui/theme'
@@ -15,7 +14,7 @@ export function AccountSheet(props: {
   children: ReactNode
 }) {
   return (
-    <KeyboardSpace style={S.screen}>
+    <View style={S.screen}>
       <WalletHeader title={props.title} onBack={props.onLeave} backText={props.leaveText} />
       <ScrollView
         keyboardShouldPersistTaps="handled"
@@ -29,7 +28,7 @@ export function AccountSheet(props: {
           </Text>
         )}
       </ScrollView>
-    </KeyboardSpace>
+    </View>
   )
 }
 

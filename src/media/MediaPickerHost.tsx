@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { navigationRef } from '../navigation/navigationRef'
 import { onOpen } from '../navigation/onOpen'
 import { Modal } from '../platform/Modal'
 import { ScreenFrame } from '../ui/ScreenFrame'
@@ -16,6 +17,11 @@ export function MediaPickerHost() {
         setRequest(next)
         setNumber((now) => now + 1)
       }),
+    [],
+  )
+  // What a notification or a link opens does not lie below it.
+  useEffect(
+    () => navigationRef.addListener('state', () => _resolveMediaPicker({ status: 'canceled' })),
     [],
   )
 

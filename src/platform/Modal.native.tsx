@@ -3,7 +3,8 @@ import { Platform, Modal as SystemModal, useWindowDimensions, View } from 'react
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { theme } from '../ui/theme'
 import { ToastHost } from '../ui/toast'
-import { ModalTop } from './KeyboardSpace.native'
+import { InFront } from './inFront'
+import { KeyboardSpace, ModalTop } from './KeyboardSpace.native'
 import type { ModalProps } from './Modal.types'
 import { ModalTurns, makeTurns } from './modalTurns'
 import { onceInSight, useIsInSight } from './useAppLock'
@@ -13,16 +14,18 @@ import { useScreenGuard } from './useScreenGuard'
 const SLIDE_MS = 600
 
 export function Modal(props: ModalProps) {
-  const { visible = true, secret = false, onRequestClose, children, ...looks } = props
+  const { visible = true, secret = false, onRequestClose, style, children, ...looks } = props
   // On Android a modal is a window of its own, which takes over the guard only when it is made.
   const isGuarded = useScreenGuard(secret && visible)
+  const isInFront = useContext(InFront)
   const isInSight = useIsInSight()
   const isOpen = useRef(false)
   // What was open before the app was locked stays, with all that was typed: the lock lies above it.
-  const wanted = visible && (isGuarded || !secret) && (isInSight || isOpen.current)
+  const wanted = visible && isInFront && (isGuarded || !secret) && (isInSight || isOpen.current)
   const { isTurn, attempt, onShow, onDismiss } = useTurn(wanted)
   isOpen.current = wanted && isTurn
   const [turnsInside] = useState(makeTurns)
+  const content = <KeyboardSpace style={[{ flex: 1 }, style]}>{children}</KeyboardSpace>
 
   return (
     <SystemModal
@@ -39,9 +42,9 @@ export function Modal(props: ModalProps) {
     >
       <ModalTurns.Provider value={turnsInside}>
         {looks.presentationStyle === 'pageSheet' ? (
-          <PageSheet>{children}</PageSheet>
+          <PageSheet>{content}</PageSheet>
         ) : (
-          <ModalTop.Provider value={0}>{children}</ModalTop.Provider>
+          <ModalTop.Provider value={0}>{content}</ModalTop.Provider>
         )}
         {/* The app's own toasts lie beneath this layer. */}
         <ToastHost />
@@ -68,7 +71,7 @@ function PageSheet({ children }: { children: ReactNode }) {
       onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
     >
       <ModalTop.Provider value={isIos ? phone.height - height : insets.top}>
-        <View style={{ flex: 1 }}>{children}</View>
+        {children}
       </ModalTop.Provider>
     </View>
   )

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import type { StyleProp, ViewStyle } from 'react-native'
 
 /** A layer over the whole phone, system bars included: its content keeps off them by the safe insets. */
 export type ModalProps = {
@@ -13,5 +14,7 @@ export type ModalProps = {
   secret?: boolean
   /** The system's back gesture, or Escape in a browser. */
   onRequestClose: () => void
+  /** Of the column that keeps above the keyboard, which counts what it has of `paddingBottom`. */
+  style?: StyleProp<ViewStyle>
   children?: ReactNode
 }

@@ -1,15 +1,17 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useContext, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { Modal as BrowserModal, View } from 'react-native'
 import { ToastHost } from '../ui/toast'
 import { useBackCloses } from './backGesture'
+import { InFront } from './inFront'
+import { KeyboardSpace } from './KeyboardSpace'
 import type { ModalProps } from './Modal.types'
 import { useScreenGuard } from './useScreenGuard'
 
 /** Where the toolkit draws its modals. */
 const MODAL_HEIGHT = 9999
 
-export function Modal({ secret = false, children, ...props }: ModalProps) {
-  const isOpen = props.visible !== false
+export function Modal({ secret = false, style, children, ...props }: ModalProps) {
+  const isOpen = useContext(InFront) && props.visible !== false
   useScreenGuard(secret && isOpen)
   useBackCloses(isOpen ? props.onRequestClose : null, MODAL_HEIGHT)
   // Drawn only from its opening until it has slid away, so that what opens last lies on top.
@@ -17,8 +19,8 @@ export function Modal({ secret = false, children, ...props }: ModalProps) {
   if (isOpen && !isDrawn) setDrawn(true)
   if (!isDrawn) return null
   return (
-    <BrowserModal {...props} onDismiss={() => setDrawn(false)}>
-      {children}
+    <BrowserModal {...props} visible={isOpen} onDismiss={() => setDrawn(false)}>
+      <KeyboardSpace style={[{ flex: 1 }, style]}>{children}</KeyboardSpace>
       {/* The app's own toasts lie beneath this layer. */}
       <ToastHost />
       <LetGo isOpen={isOpen} />

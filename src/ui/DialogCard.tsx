@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useT } from '../i18n/i18n'
-import { KeyboardSpace } from '../platform/KeyboardSpace'
 import { Modal } from '../platform/Modal'
 import { Text } from './Text'
 import { type Palette, useThemedStyles } from './theme'
@@ -21,18 +20,16 @@ export function DialogCard({ onClose, keepOpen, withCancel, style, children }: P
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   return (
-    <Modal transparent animationType="fade" onRequestClose={onClose}>
-      <KeyboardSpace style={styles.layer}>
-        {!keepOpen && <Pressable tabIndex={-1} onPress={onClose} style={StyleSheet.absoluteFill} />}
-        <View style={[styles.card, withCancel && styles.overCancel, style]}>
-          {children}
-          {withCancel && (
-            <Pressable role="button" onPress={onClose} style={styles.cancel}>
-              <Text style={styles.cancelText}>{t('取消')}</Text>
-            </Pressable>
-          )}
-        </View>
-      </KeyboardSpace>
+    <Modal transparent animationType="fade" onRequestClose={onClose} style={styles.layer}>
+      {!keepOpen && <Pressable tabIndex={-1} onPress={onClose} style={StyleSheet.absoluteFill} />}
+      <View style={[styles.card, withCancel && styles.overCancel, style]}>
+        {children}
+        {withCancel && (
+          <Pressable role="button" onPress={onClose} style={styles.cancel}>
+            <Text style={styles.cancelText}>{t('取消')}</Text>
+          </Pressable>
+        )}
+      </View>
     </Modal>
   )
 }
@@ -40,7 +37,6 @@ export function DialogCard({ onClose, keepOpen, withCancel, style, children }: P
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
     layer: {
-      flex: 1,
       alignItems: 'center',
       justifyContent: 'center',
       paddingHorizontal: 24,

@@ -2,6 +2,8 @@ import { useIsFocused } from '@react-navigation/native'
 import { Component, type ReactElement, type ReactNode, useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View, type ViewStyle } from 'react-native'
 import { translate, useI18n } from '../i18n/i18n'
+import { InFront } from '../platform/inFront'
+import { KeyboardSpace } from '../platform/KeyboardSpace'
 import { reloadApp } from '../platform/updates'
 import { Text } from './Text'
 import { S, theme } from './theme'
@@ -78,12 +80,17 @@ function Layout({ children, route, navigation }: LayoutProps) {
   // Whoever comes back to a screen that did not open may have a line again.
   useEffect(() => navigation.addListener('focus', () => frame.current?.tryAgain()), [navigation])
   // Browsers keep the keyboard out of it; phones do so by themselves.
-  const reach = { inert: !useIsFocused() }
+  const isInFront = useIsFocused()
+  const reach = { inert: !isInFront }
+  // The bar below the tabs stays where it is: each tab has a column of its own.
+  const Column = route.name === 'Tabs' ? View : KeyboardSpace
   return (
-    <View style={{ flex: 1 }} {...reach} testID={`screen-${route.name}`}>
-      <ScreenFrame ref={frame} onBack={navigation.canGoBack() ? navigation.goBack : undefined}>
-        {children}
-      </ScreenFrame>
-    </View>
+    <InFront.Provider value={isInFront}>
+      <Column style={{ flex: 1 }} {...reach} testID={`screen-${route.name}`}>
+        <ScreenFrame ref={frame} onBack={navigation.canGoBack() ? navigation.goBack : undefined}>
+          {children}
+        </ScreenFrame>
+      </Column>
+    </InFront.Provider>
   )
 }

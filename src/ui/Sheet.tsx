@@ -8,7 +8,6 @@ import {
   View,
 } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { KeyboardSpace } from '../platform/KeyboardSpace'
 import { Modal } from '../platform/Modal'
 import { CloseButton } from './CloseButton'
 import { SlowNote } from './SlowNote'
@@ -65,74 +64,78 @@ export function Sheet({
   const slide = useSlideIn(visible)
 
   return (
-    <Modal visible={visible} transparent animationType="fade" onRequestClose={onClose}>
-      <KeyboardSpace style={styles.layer}>
-        <Pressable tabIndex={-1} onPress={keepOpen ? undefined : onClose} style={styles.backdrop} />
-        <Animated.View
-          style={[styles.panel, { backgroundColor: tc.sheetBg, maxHeight: height * 0.88 }, slide]}
-        >
-          <View style={[styles.grab, { backgroundColor: tc.grab }]} />
+    <Modal
+      visible={visible}
+      transparent
+      animationType="fade"
+      onRequestClose={onClose}
+      style={styles.layer}
+    >
+      <Pressable tabIndex={-1} onPress={keepOpen ? undefined : onClose} style={styles.backdrop} />
+      <Animated.View
+        style={[styles.panel, { backgroundColor: tc.sheetBg, maxHeight: height * 0.88 }, slide]}
+      >
+        <View style={[styles.grab, { backgroundColor: tc.grab }]} />
 
-          <View style={styles.titleRow}>
-            {logo}
-            <View style={{ flex: 1, gap: 2 }}>
-              <Text
-                role="heading"
-                numberOfLines={3}
-                adjustsFontSizeToFit
-                minimumFontScale={0.8}
-                style={[subtitle ? styles.smallTitle : styles.title, { color: tc.text }]}
-              >
-                {title}
-              </Text>
-              {!!subtitle && <Text style={{ fontSize: 13, color: tc.sub }}>{subtitle}</Text>}
-            </View>
-            <View style={styles.titleEnd}>
-              {!!contextLabel && (
-                <View style={[styles.pill, { backgroundColor: tc.chipBg }]}>
-                  <Text numberOfLines={1} style={[styles.pillText, { color: tc.chipText }]}>
-                    {contextLabel}
-                  </Text>
-                </View>
-              )}
-              <CloseButton onPress={onClose} />
-            </View>
-          </View>
-
-          {scroll ? (
-            <ScrollView
-              style={styles.body}
-              showsVerticalScrollIndicator={false}
-              keyboardShouldPersistTaps="handled"
+        <View style={styles.titleRow}>
+          {logo}
+          <View style={{ flex: 1, gap: 2 }}>
+            <Text
+              role="heading"
+              numberOfLines={3}
+              adjustsFontSizeToFit
+              minimumFontScale={0.8}
+              style={[subtitle ? styles.smallTitle : styles.title, { color: tc.text }]}
             >
-              {children}
-            </ScrollView>
-          ) : (
-            <View style={styles.body}>{children}</View>
-          )}
-
-          <View style={{ paddingBottom: bottom, minHeight: bottom + 12 }}>
-            {foot}
-            {ctaLoading && <SlowNote />}
-            {!!cta && (
-              <GradientButton
-                label={cta}
-                onPress={onCta}
-                disabled={ctaDisabled}
-                loading={ctaLoading}
-                tone={ctaTone}
-                style={styles.cta}
-              />
-            )}
+              {title}
+            </Text>
+            {!!subtitle && <Text style={{ fontSize: 13, color: tc.sub }}>{subtitle}</Text>}
           </View>
-        </Animated.View>
-      </KeyboardSpace>
+          <View style={styles.titleEnd}>
+            {!!contextLabel && (
+              <View style={[styles.pill, { backgroundColor: tc.chipBg }]}>
+                <Text numberOfLines={1} style={[styles.pillText, { color: tc.chipText }]}>
+                  {contextLabel}
+                </Text>
+              </View>
+            )}
+            <CloseButton onPress={onClose} />
+          </View>
+        </View>
+
+        {scroll ? (
+          <ScrollView
+            style={styles.body}
+            showsVerticalScrollIndicator={false}
+            keyboardShouldPersistTaps="handled"
+          >
+            {children}
+          </ScrollView>
+        ) : (
+          <View style={styles.body}>{children}</View>
+        )}
+
+        <View style={{ paddingBottom: bottom, minHeight: bottom + 12 }}>
+          {foot}
+          {ctaLoading && <SlowNote />}
+          {!!cta && (
+            <GradientButton
+              label={cta}
+              onPress={onCta}
+              disabled={ctaDisabled}
+              loading={ctaLoading}
+              tone={ctaTone}
+              style={styles.cta}
+            />
+          )}
+        </View>
+      </Animated.View>
     </Modal>
   )
 }
 
 const styles = StyleSheet.create({
-  layer: { flex: 1, justifyContent: 'flex-end' },
+  layer: { justifyContent: 'flex-end' },
   backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(8,16,32,0.45)' },
   panel: {
     borderTopLeftRadius: TR.radius.sheet,

@@ -1,7 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { useScreenGuard } from '../../platform/useScreenGuard'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
@@ -23,7 +22,7 @@ export function RecoveryBackup() {
   useScreenGuard(flow.step.name === 'show')
 
   return (
-    <KeyboardSpace style={S.screen}>
+    <View style={S.screen}>
       <WalletHeader title={t('备份恢复码')} onBack={goBack} />
       <ScrollView contentContainerStyle={styles.body} keyboardShouldPersistTaps="handled">
         {/* While the session is renewed there is no wallet for a moment. */}
@@ -35,7 +34,7 @@ export function RecoveryBackup() {
           </View>
         )}
       </ScrollView>
-    </KeyboardSpace>
+    </View>
   )
 }
 

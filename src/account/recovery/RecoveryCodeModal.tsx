@@ -50,35 +50,28 @@ function CodeDialog({ code }: { code: string }) {
   }
 
   return (
-    <Modal secret transparent animationType="fade" onRequestClose={onBack}>
-      <View style={styles.backdrop}>
-        <View
-          style={[
-            styles.card,
-            { maxHeight: Math.max(320, height - insets.top - insets.bottom - 48) },
-          ]}
-        >
-          {step === 'show' || !pair ? (
-            <ShowCode
-              {...{ code, soft, acknowledged, setAcknowledged }}
-              onDone={() => {
-                if (soft) return void close()
-                setPair(pair ?? drawPair(groups.length))
-                setStep('verify')
-              }}
-            />
-          ) : (
-            <VerifyCode
-              {...{ pair, typed, mismatch }}
-              onType={(next) => {
-                setMismatch(false)
-                setTyped(next)
-              }}
-              onSubmit={() => (matched ? void close() : setMismatch(true))}
-              onBack={backToCode}
-            />
-          )}
-        </View>
+    <Modal secret transparent animationType="fade" onRequestClose={onBack} style={styles.backdrop}>
+      <View style={[styles.card, { maxHeight: height - insets.top - insets.bottom - 48 }]}>
+        {step === 'show' || !pair ? (
+          <ShowCode
+            {...{ code, soft, acknowledged, setAcknowledged }}
+            onDone={() => {
+              if (soft) return void close()
+              setPair(pair ?? drawPair(groups.length))
+              setStep('verify')
+            }}
+          />
+        ) : (
+          <VerifyCode
+            {...{ pair, typed, mismatch }}
+            onType={(next) => {
+              setMismatch(false)
+              setTyped(next)
+            }}
+            onSubmit={() => (matched ? void close() : setMismatch(true))}
+            onBack={backToCode}
+          />
+        )}
       </View>
     </Modal>
   )
@@ -182,15 +175,15 @@ function VerifyCode(props: {
 
 const styles = StyleSheet.create({
   backdrop: {
-    flex: 1,
     alignItems: 'center',
     justifyContent: 'center',
-    padding: 14,
+    paddingHorizontal: 14,
     backgroundColor: 'rgba(8,16,32,0.55)',
   },
   card: {
     width: '100%',
     maxWidth: 400,
+    flexShrink: 1,
     borderRadius: theme.radius.xl,
     backgroundColor: theme.color.surface,
     overflow: 'hidden',

@@ -26,17 +26,19 @@ type Props = {
 
 /** Turns, crops, draws and writes on one photo. The caller closes it after either answer. */
 export function ImageEditor({ uri, onCancel, onDone }: Props) {
+  const editing = useEditing(uri)
   return (
     <Modal animationType="slide" onRequestClose={onCancel}>
-      <Editor uri={uri} onCancel={onCancel} onDone={onDone} />
+      <Editor editing={editing} onCancel={onCancel} onDone={onDone} />
     </Modal>
   )
 }
 
-function Editor({ uri, onCancel, onDone }: Props) {
+type EditorProps = Omit<Props, 'uri'> & { editing: Editing }
+
+function Editor({ editing, onCancel, onDone }: EditorProps) {
   const t = useT()
   const insets = useSafeAreaInsets()
-  const editing = useEditing(uri)
   const [isWriting, setWriting] = useState(false)
   const { busy, box, drawing, strokes, color, setColor } = editing
 

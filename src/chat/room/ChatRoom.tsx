@@ -3,7 +3,6 @@ import { View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
-import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { RedpacketOpenSheet } from '../../redpacket/packets/RedpacketOpenSheet'
 import { useTheme } from '../../ui/theme'
@@ -79,7 +78,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
   })
 
   return (
-    <KeyboardSpace style={{ flex: 1, backgroundColor: color.bg }}>
+    <View style={{ flex: 1, backgroundColor: color.bg }}>
       <RoomHeader
         convId={convId}
         title={title}
@@ -113,7 +112,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
       <RedpacketOpenSheet visible={!!packet} payload={packet} onClose={() => setPacket(null)} />
       <RedpacketTip convId={convId} />
       <MessageLayers room={room} actions={actions} />
-    </KeyboardSpace>
+    </View>
   )
 }
 

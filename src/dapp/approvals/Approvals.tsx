@@ -5,7 +5,6 @@ import { getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { FailedNote, Note } from '../../ui/Note'
@@ -102,7 +101,7 @@ export function Approvals() {
   )
 
   return (
-    <KeyboardSpace style={st.screen}>
+    <View style={st.screen}>
       <WalletHeader title={t('授权管理')} onBack={goBack} />
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
         <Text style={{ color: tc.sub, lineHeight: 20 }}>
@@ -165,7 +164,7 @@ export function Approvals() {
         onPick={(chain) => change({ chain })}
         onClose={() => setPicking(false)}
       />
-    </KeyboardSpace>
+    </View>
   )
 }
 

@@ -4,7 +4,6 @@ import { NameCard } from '../../account/NameCard'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { growingField } from '../../platform/growingField'
-import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { CheckRow } from '../../ui/CheckRow'
 import { SubHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
@@ -31,7 +30,7 @@ export function CreateRoom({ route }: Props) {
   const isFull = title.length >= TITLE_MAX
 
   return (
-    <KeyboardSpace style={S.screen}>
+    <View style={S.screen}>
       <SubHeader title={t('开始直播')} />
       <ScrollView
         keyboardShouldPersistTaps="handled"
@@ -151,7 +150,7 @@ export function CreateRoom({ route }: Props) {
         />
       </View>
       <UgcConsentGate onDecline={goBack} />
-    </KeyboardSpace>
+    </View>
   )
 }
 

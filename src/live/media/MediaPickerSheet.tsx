@@ -29,6 +29,7 @@ const TABS = [
 export function MediaPickerSheet({ visible, onClose, config, onPlay }: Props) {
   const t = useT()
   const [chosen, setTab] = useState<(typeof TABS)[number]['key']>('mine')
+  const [link, setLink] = useState('')
   const library = useLibrary(visible, config)
   const adding = useAdding(async (item) => {
     setTab('mine')
@@ -71,7 +72,7 @@ export function MediaPickerSheet({ visible, onClose, config, onPlay }: Props) {
       {tab === 'mine' || !config ? (
         <LibraryList library={library} onPick={handOver} />
       ) : (
-        <AddPanel from={tab} config={config} adding={adding} />
+        <AddPanel from={tab} config={config} adding={adding} link={link} setLink={setLink} />
       )}
     </Sheet>
   )

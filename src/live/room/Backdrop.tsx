@@ -1,13 +1,14 @@
 import { Image } from 'expo-image'
 import { LinearGradient } from 'expo-linear-gradient'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 
 const DARK = 'rgba(6,12,28,0.72)'
 
-/** The room's cover, darkened so that white texts can be read on it. */
+/** The room's cover, darkened so that white texts can be read on it. The keyboard does not move it. */
 export function Backdrop({ uri }: { uri?: string | null }) {
+  const { height } = useWindowDimensions()
   return (
-    <View style={[StyleSheet.absoluteFill, { pointerEvents: 'none' }]}>
+    <View style={[styles.ground, { height }]}>
       <LinearGradient
         colors={['#12357A', '#0B1F4D', '#0A1230']}
         start={{ x: 0, y: 0 }}
@@ -34,5 +35,6 @@ export function Backdrop({ uri }: { uri?: string | null }) {
 }
 
 const styles = StyleSheet.create({
+  ground: { position: 'absolute', top: 0, start: 0, end: 0, pointerEvents: 'none' },
   edge: { position: 'absolute', start: 0, end: 0, height: '32%' },
 })

@@ -3,7 +3,6 @@ import { useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
-import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import type { TextInputRef } from '../../ui/TextInput'
 import { UgcConsentGate } from '../../ui/UgcConsentGate'
 import { installLiveErrorTrap, setLiveActive } from '../guards/errorTrap'
@@ -101,7 +100,7 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
   return (
     <>
       <Backdrop uri={room?.coverUrl} />
-      <KeyboardSpace style={{ flex: 1 }}>
+      <View style={{ flex: 1 }}>
         <RoomHeader
           title={room?.title || t('直播')}
           online={online}
@@ -131,7 +130,7 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
         <BottomBar inputRef={field} onHands={() => setSheet('hands')}>
           <PacketButton onPress={() => tools.open({ name: 'newPacket' })} />
         </BottomBar>
-      </KeyboardSpace>
+      </View>
 
       <ReactionsOverlay />
       {isFree && <SpeakingNotice />}

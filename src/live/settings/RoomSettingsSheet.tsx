@@ -46,14 +46,17 @@ export function RoomSettingsSheet(props: Props) {
   const { micMode = 'approval', joinMode, endsAt } = room
   const tickers = room.tickers?.length ?? 0
   const dapps = room.dapps?.length ?? 0
+  const saved = room.announcement ?? ''
+  const [typed, setTyped] = useState({ text: saved, over: saved })
 
   return (
     <Sheet visible={visible} onClose={props.onClose} title={t('直播设置')} scroll>
       <View style={styles.settings}>
         <SettingRow label="更换背景图" value={t('从相册选择')} onPress={props.onChangeBg} />
         <Announcement
-          key={room.announcement}
-          saved={room.announcement ?? ''}
+          saved={saved}
+          draft={typed.over === saved ? typed.text : saved}
+          onType={(text) => setTyped({ text, over: saved })}
           onSave={props.onSetAnnouncement}
         />
         <ModeChoice
@@ -126,9 +129,15 @@ export function RoomSettingsSheet(props: Props) {
   )
 }
 
-function Announcement({ saved, onSave }: { saved: string; onSave: (text: string) => void }) {
+type AnnouncementProps = {
+  saved: string
+  draft: string
+  onType: (text: string) => void
+  onSave: (text: string) => void
+}
+
+function Announcement({ saved, draft, onType, onSave }: AnnouncementProps) {
   const t = useT()
-  const [draft, setDraft] = useState(saved)
   const text = draft.trim()
   const label = t('公告', '直播公告')
   return (
@@ -140,7 +149,7 @@ function Announcement({ saved, onSave }: { saved: string; onSave: (text: string)
         aria-label={label}
         placeholder={t('进房置顶提示')}
         value={draft}
-        onChangeText={setDraft}
+        onChangeText={onType}
         style={[S.input, styles.announcement]}
       />
       <GradientButton

@@ -16,6 +16,7 @@ import { fieldText } from '../settings/ModeChoice'
 import { DAPP_NAME_MAX, hasDapp, LIVE_DAPP_MAX, readDapp } from './dappLink'
 
 const MOST_SUGGESTED = 24
+const EMPTY = { name: '', url: '' }
 
 type Props = {
   visible: boolean
@@ -28,18 +29,20 @@ type Props = {
 /** The DApps that everybody in the room can open with one tap. */
 export function DappManageSheet({ visible, onClose, ...list }: Props) {
   const t = useT()
+  const [typed, setTyped] = useState(EMPTY)
   return (
     <Sheet visible={visible} onClose={onClose} title={t('挂 DApp')} scroll>
-      <Dapps {...list} />
+      <Dapps {...list} typed={typed} onType={setTyped} />
     </Sheet>
   )
 }
 
-function Dapps({ dapps, onSave }: Pick<Props, 'dapps' | 'onSave'>) {
+type Entry = typeof EMPTY
+type DappsProps = Pick<Props, 'dapps' | 'onSave'> & { typed: Entry; onType: (next: Entry) => void }
+
+function Dapps({ dapps, onSave, typed, onType }: DappsProps) {
   const t = useT()
   const { busy, run } = useBusy()
-  const [name, setName] = useState('')
-  const [url, setUrl] = useState('')
   const [suggested, setSuggested] = useState(dappCatalog)
   const isFull = dapps.length >= LIVE_DAPP_MAX
   const fullText = fmtT(t('最多挂 {n} 个 DApp'), { n: LIVE_DAPP_MAX })
@@ -49,12 +52,10 @@ function Dapps({ dapps, onSave }: Pick<Props, 'dapps' | 'onSave'>) {
   }, [])
 
   async function addTyped() {
-    const dapp = readDapp(name, url)
+    const dapp = readDapp(typed.name, typed.url)
     if (!dapp) return Alert.alert(t('链接需以 https:// 开头'))
     const isSaved = hasDapp(dapps, dapp.url) || (await onSave([...dapps, dapp]))
-    if (!isSaved) return
-    setName('')
-    setUrl('')
+    if (isSaved) onType(EMPTY)
   }
 
   function add(dapp: LiveDapp) {
@@ -95,8 +96,8 @@ function Dapps({ dapps, onSave }: Pick<Props, 'dapps' | 'onSave'>) {
         aria-label={t('名字(选填)')}
         placeholder={t('名字(选填)')}
         maxLength={DAPP_NAME_MAX}
-        value={name}
-        onChangeText={setName}
+        value={typed.name}
+        onChangeText={(name) => onType({ ...typed, name })}
         style={S.input}
       />
       <TextInput
@@ -105,13 +106,13 @@ function Dapps({ dapps, onSave }: Pick<Props, 'dapps' | 'onSave'>) {
         keyboardType="url"
         autoCapitalize="none"
         autoCorrect={false}
-        value={url}
-        onChangeText={setUrl}
+        value={typed.url}
+        onChangeText={(url) => onType({ ...typed, url })}
         style={S.input}
       />
       <GradientButton
         label={isFull ? fullText : t('添加')}
-        disabled={isFull || !url.trim()}
+        disabled={isFull || !typed.url.trim()}
         loading={busy}
         onPress={() => void run(addTyped)}
       />

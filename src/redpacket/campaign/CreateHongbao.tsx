@@ -6,7 +6,6 @@ import { useSessionOf } from '../../account/session'
 import { getChain } from '../../chains/catalogue'
 import { amountChars, balanceFigure, compareAmounts, parseAmount } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
-import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { LinkButton } from '../../ui/LinkButton'
@@ -50,7 +49,7 @@ export function CreateHongbao() {
   }
 
   return (
-    <KeyboardSpace style={S.screen}>
+    <View style={S.screen}>
       <WalletHeader
         title={t('发红包', '发链接红包')}
         onBack={goBack}
@@ -148,7 +147,7 @@ export function CreateHongbao() {
           onConfirm={(help) => void create(request, total, help)}
         />
       )}
-    </KeyboardSpace>
+    </View>
   )
 }
 

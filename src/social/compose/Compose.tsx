@@ -6,7 +6,6 @@ import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
-import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { HeaderAction, SubHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
@@ -94,7 +93,7 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
   }
 
   return (
-    <KeyboardSpace style={S.screen}>
+    <View style={S.screen}>
       <SubHeader
         title={t(repost ? '转发' : '发布动态')}
         right={
@@ -137,7 +136,7 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
         )}
         <NameCard style={{ margin: 0 }} />
       </ScrollView>
-    </KeyboardSpace>
+    </View>
   )
 }
 

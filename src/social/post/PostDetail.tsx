@@ -7,7 +7,6 @@ import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { useStack } from '../../navigation/useStack'
-import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { usePerpSheet } from '../../trade/perp/usePerpSheet'
 import { SubHeader } from '../../ui/headers'
 import { LoadNote } from '../../ui/Note'
@@ -31,7 +30,7 @@ export function PostDetail({ route }: Props) {
   const commentField = useRef<TextInputRef>(null)
 
   return (
-    <KeyboardSpace style={S.screen}>
+    <View style={S.screen}>
       <SubHeader title={t('动态详情')} />
       {load.status === 'ready' ? (
         <>
@@ -61,7 +60,7 @@ export function PostDetail({ route }: Props) {
       ) : (
         <LoadNote load={load} missing={t('内容不存在或已删除')} onRetry={retry} />
       )}
-    </KeyboardSpace>
+    </View>
   )
 }
 

@@ -5,7 +5,6 @@ import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
-import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { TR } from '../../ui/tradePalette'
@@ -29,14 +28,14 @@ export function SendNft() {
   const { nft } = (useRoute().params ?? {}) as { nft?: NftItem }
 
   return (
-    <KeyboardSpace style={st.screen}>
+    <View style={st.screen}>
       <WalletHeader title={t('转移 NFT')} onBack={goBack} />
       {nft ? (
         <TransferForm nft={nft} />
       ) : (
         <Text style={{ padding: 40, textAlign: 'center', color: tc.sub }}>{t('未选择 NFT')}</Text>
       )}
-    </KeyboardSpace>
+    </View>
   )
 }
 

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { type Dispatch, type SetStateAction, useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
@@ -15,12 +15,17 @@ import {
 } from './customNetworks'
 import { type DetectedChain, detectChainInfo } from './detectChainInfo'
 
-const EMPTY = { rpcUrl: '', chainId: '', name: '', symbol: '', explorerUrl: '' }
+export const EMPTY = { rpcUrl: '', chainId: '', name: '', symbol: '', explorerUrl: '' }
 
-export function AddNetworkForm({ onSaved }: { onSaved: () => void }) {
+type Props = {
+  typed: typeof EMPTY
+  setTyped: Dispatch<SetStateAction<typeof EMPTY>>
+  onSaved: () => void
+}
+
+export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
   const t = useT()
   const { tc } = useWalletUI()
-  const [typed, setTyped] = useState(EMPTY)
   const [saving, setSaving] = useState(false)
   const detection = useDetection(typed.rpcUrl, ({ chainId, name = '', symbol = '' }) =>
     setTyped((now) => ({
@@ -60,6 +65,7 @@ export function AddNetworkForm({ onSaved }: { onSaved: () => void }) {
     setSaving(true)
     try {
       await saveCustomNetwork(network)
+      setTyped(EMPTY)
       onSaved()
     } catch (error) {
       Alert.alert(t('保存失败'), humanError(error))

@@ -8,7 +8,7 @@ import { Icon } from '../../ui/Icon'
 import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { useWalletUI } from '../../ui/walletKit'
-import { AddNetworkForm } from './AddNetworkForm'
+import { AddNetworkForm, EMPTY } from './AddNetworkForm'
 import { type CustomNetwork, listCustomNetworks, removeCustomNetwork } from './customNetworks'
 import { networkGroups } from './networkGroups'
 import { TopPanel } from './TopPanel'
@@ -50,6 +50,7 @@ export function NetworkPicker({
   const t = useT()
   const { tc } = useWalletUI()
   const [isAdding, setIsAdding] = useState(false)
+  const [ownNetwork, setOwnNetwork] = useState(EMPTY)
   const [search, setSearch] = useState('')
   const [removed, setRemoved] = useState(0)
   const custom = useCustomNetworks(visible && allowCustom, `${isAdding} ${removed}`)
@@ -86,7 +87,11 @@ export function NetworkPicker({
       }
     >
       {isAdding ? (
-        <AddNetworkForm onSaved={() => setIsAdding(false)} />
+        <AddNetworkForm
+          typed={ownNetwork}
+          setTyped={setOwnNetwork}
+          onSaved={() => setIsAdding(false)}
+        />
       ) : (
         <>
           {isLong && (

@@ -7,7 +7,6 @@ import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useT } from '../../i18n/i18n'
-import { KeyboardSpace } from '../../platform/KeyboardSpace'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { FieldLabel, GradientButton, SelectRow, useWalletUI, ZelvCard } from '../../ui/walletKit'
@@ -44,7 +43,7 @@ export function Send() {
   const readOnly = draft.wallet?.hasLocalShare === false
 
   return (
-    <KeyboardSpace style={st.screen}>
+    <View style={st.screen}>
       <WalletHeader title={t('发送')} onBack={navigation.goBack} />
       <ScrollView
         keyboardShouldPersistTaps="handled"
@@ -125,6 +124,6 @@ export function Send() {
         onClose={close}
       />
       <ConfirmSheet draft={draft} />
-    </KeyboardSpace>
+    </View>
   )
 }

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
-import { KeyboardSpace } from '../../../platform/KeyboardSpace'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
 import { Swatches } from './Swatches'
@@ -24,7 +23,7 @@ export function LabelDialog({ color, onColor, onClose, onAdd }: Props) {
   }
 
   return (
-    <KeyboardSpace style={styles.layer}>
+    <View style={styles.layer}>
       <View role="dialog" aria-label={t('添加文字')} style={styles.card}>
         <Text style={styles.title}>{t('添加文字')}</Text>
         <TextInput
@@ -46,7 +45,7 @@ export function LabelDialog({ color, onColor, onClose, onAdd }: Props) {
           </Pressable>
         </View>
       </View>
-    </KeyboardSpace>
+    </View>
   )
 }
 

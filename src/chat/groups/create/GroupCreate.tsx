@@ -4,7 +4,6 @@ import { requireLogin } from '../../../account/requireLogin'
 import type { JoinMode } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
-import { KeyboardSpace } from '../../../platform/KeyboardSpace'
 import { HeaderAction, SubHeader } from '../../../ui/headers'
 import { Row, Rows, SwitchRow } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
@@ -36,7 +35,7 @@ export function GroupCreate() {
   }
 
   return (
-    <KeyboardSpace style={S.screen}>
+    <View style={S.screen}>
       <SubHeader
         title={t('创建群聊')}
         right={
@@ -114,7 +113,7 @@ export function GroupCreate() {
         onClose={() => setIsPickingToken(false)}
         onPick={(picked) => enter({ token: groupTokenOf(picked) })}
       />
-    </KeyboardSpace>
+    </View>
   )
 }
 

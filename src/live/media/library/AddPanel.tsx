@@ -19,15 +19,20 @@ const HINTS: Record<MediaKind, string> = {
 /** What the service says nothing about. */
 const LIMITS = { audioMB: 50, videoMB: 300, pdfMB: 50, pdfPages: 150 }
 
-type Props = { from: 'link' | 'upload'; config: PlayerConfig; adding: ReturnType<typeof useAdding> }
+type Props = {
+  from: 'link' | 'upload'
+  config: PlayerConfig
+  adding: ReturnType<typeof useAdding>
+  link: string
+  setLink: (link: string) => void
+}
 
 /** Adds an item by its web address or from this phone. */
-export function AddPanel({ from, config, adding }: Props) {
+export function AddPanel({ from, config, adding, link, setLink }: Props) {
   const t = useT()
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
   const [kind, setKind] = useState<MediaKind>('audio')
-  const [link, setLink] = useState('')
   const isBusy = !!adding.work
   const limits = { ...LIMITS, ...config.limits }
   const kinds = (['audio', 'video', 'pdf'] as const).filter((one) => one === 'audio' || config[one])

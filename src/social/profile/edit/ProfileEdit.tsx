@@ -3,7 +3,6 @@ import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'reac
 import type { SocialProfile } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
-import { KeyboardSpace } from '../../../platform/KeyboardSpace'
 import { HeaderAction, SubHeader } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
 import { leftToRight } from '../../../ui/leftToRight'
@@ -42,7 +41,7 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
   const isUploading = task === 'uploading'
 
   return (
-    <KeyboardSpace style={S.screen}>
+    <View style={S.screen}>
       <SubHeader
         title={t('编辑资料')}
         right={
@@ -160,7 +159,7 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
           />
         </Rows>
       </ScrollView>
-    </KeyboardSpace>
+    </View>
   )
 }
 

@@ -4,7 +4,6 @@ import { requireLogin } from '../../../account/requireLogin'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { useStack } from '../../../navigation/useStack'
-import { KeyboardSpace } from '../../../platform/KeyboardSpace'
 import { SubHeader } from '../../../ui/headers'
 import { LoadNote } from '../../../ui/Note'
 import type { TextInputRef } from '../../../ui/TextInput'
@@ -62,10 +61,10 @@ export function SignalDetailScreen({ route }: Props) {
   }
 
   return (
-    <KeyboardSpace style={S.screen}>
+    <View style={S.screen}>
       <SubHeader title={t('信号详情')} />
       {content()}
       {sheets}
-    </KeyboardSpace>
+    </View>
   )
 }
