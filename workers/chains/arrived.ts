@@ -22,7 +22,11 @@ const isInBlock: Record<Signed['family'], (node: string, hash: string) => Promis
     return ['confirmed', 'finalized'].includes(value[0]?.confirmationStatus ?? '')
   },
   async SUI(node, hash) {
-    return (await rpc<{ digest?: string }>(node, 'sui_getTransactionBlock', [hash])).digest === hash
+    const client = await (await import('./suiObjects')).clientOf(node)
+    const { Transaction: done, FailedTransaction: failed } = await client.getTransaction({
+      digest: hash,
+    })
+    return (done ?? failed)?.digest === hash
   },
   async BTC(node, hash) {
     return (await getJson<{ confirmed?: boolean }>(`${node}/tx/${hash}/status`)).confirmed === true
