@@ -21,8 +21,8 @@ export const Addr = {
 export type CoinPrices = Record<string, { usd?: number; usd_24h_change?: number } | undefined>
 
 export const Market = {
-  prices: (coinIds: string[]) =>
-    consumer.get<CoinPrices>(`/market/prices?ids=${coinIds.join(',')}`),
+  prices: (coinIds: string[], timeoutMs?: number) =>
+    consumer.get<CoinPrices>(`/market/prices?ids=${coinIds.join(',')}`, undefined, timeoutMs),
 }
 
 export type ListedToken = {

@@ -16,6 +16,9 @@ import { TR, useTradeColors } from './tradePalette'
 import { useSlideIn } from './useSlideIn'
 import { type ButtonTone, GradientButton } from './walletKit'
 
+/** The smallest phones need all of their height. */
+const SMALL = 600
+
 type Props = {
   visible: boolean
   /** The sheet never closes itself: it only asks. */
@@ -73,7 +76,11 @@ export function Sheet({
     >
       <Pressable tabIndex={-1} onPress={keepOpen ? undefined : onClose} style={styles.backdrop} />
       <Animated.View
-        style={[styles.panel, { backgroundColor: tc.sheetBg, maxHeight: height * 0.88 }, slide]}
+        style={[
+          styles.panel,
+          { backgroundColor: tc.sheetBg, maxHeight: height * (height < SMALL ? 0.95 : 0.88) },
+          slide,
+        ]}
       >
         <View style={[styles.grab, { backgroundColor: tc.grab }]} />
 

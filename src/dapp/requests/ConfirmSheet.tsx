@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSigningSoon } from '../../account/keys/useSigningSoon'
 import { getChain } from '../../chains/catalogue'
-import { normalAddress } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
 import { Risks } from '../../ui/Risks'
+import { FoldedRow } from '../../ui/rows'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
@@ -20,7 +20,7 @@ import { OutcomeCard } from './OutcomeCard'
 import { outcomeOf } from './outcome'
 import { warningsNeedAck } from './riskWarnings'
 import type { OpenRequest } from './signingDesk'
-import type { ShownTransaction } from './signRequest'
+import type { Row, ShownTransaction } from './signRequest'
 
 type Props = {
   open: Pick<OpenRequest, 'request' | 'host' | 'status'>
@@ -33,7 +33,7 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
   const tc = useTradeColors()
   const [hasRead, setHasRead] = useState(false)
   const { request, host, status } = open
-  const { title, headline, rows, transaction, vxIntent } = request
+  const { title, headline, rows, details = [], transaction, vxIntent } = request
   const outcome = useOutcome(transaction)
   const help = useFeeHelp(transaction)
   const lacksFee = transaction && help?.payer === 'nobody'
@@ -42,12 +42,14 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
   const grave = risks.filter((risk) => warningsNeedAck([risk]))
   const notes = risks.filter((risk) => !grave.includes(risk))
   const needsTick = grave.length > 0
-  // In an exchange, too, somebody gets what the wallet gives: that is no payment to check.
-  const sellers = outcome?.isExchange
-    ? outcome.recipients.filter(
-        (address) => !rows.some(({ v }) => normalAddress(v) === normalAddress(address)),
-      )
-    : []
+  // The address itself says in red that it is a stranger's.
+  const told = [...grave, ...notes].filter((risk) => risk !== '陌生授权对象' || risks.length === 1)
+
+  const footnote = (
+    <Text style={[styles.note, { color: tc.sub }]}>
+      {t('确认后需 Face ID。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。')}
+    </Text>
+  )
 
   return (
     <Sheet
@@ -64,22 +66,25 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
             {headline}
           </Text>
         )}
-        {transaction && <OutcomeCard chain={transaction.chain} outcome={outcome} />}
+        {transaction && (
+          <OutcomeCard chain={transaction.chain} outcome={outcome} isRisky={needsTick} />
+        )}
         {vxIntent?.source === 'vexley-ai' && <AiIntentBanner intent={vxIntent} />}
         {transaction && (
           <DetailRow k={t('网络')} v={getChain(transaction.chain)?.name ?? transaction.chain} />
         )}
         {transaction?.fee && <FeeRow fee={transaction.fee} sponsorship={transaction.sponsorship} />}
-        {sellers.map((address) => (
-          <DetailRow key={address} k={t('收款地址')} v={address} form="address" />
-        ))}
-        {rows.map((row, index) => (
-          // Rows never move, and two may be alike.
-          <DetailRow key={`${index} ${row.k}`} {...row} />
-        ))}
-        <Text style={[styles.note, { color: tc.sub }]}>
-          {t('确认后需 Face ID。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。')}
-        </Text>
+        <Facts rows={rows} />
+        {details.length > 0 ? (
+          <FoldedRow title={t('详情')}>
+            <View>
+              <Facts rows={details} />
+              {footnote}
+            </View>
+          </FoldedRow>
+        ) : (
+          footnote
+        )}
       </ScrollView>
       {lacksFee && (
         <View style={{ marginTop: 12 }}>
@@ -87,7 +92,7 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
         </View>
       )}
       <Risks
-        texts={[...grave, ...notes]}
+        texts={told}
         tone={needsTick ? 'danger' : 'note'}
         tick={
           needsTick && !lacksFee
@@ -105,6 +110,12 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
     </Sheet>
   )
 }
+
+const Facts = ({ rows }: { rows: Row[] }) =>
+  rows.map((row, index) => (
+    // Rows never move, and two may be alike.
+    <DetailRow key={`${index} ${row.k}`} {...row} />
+  ))
 
 /** Who pays the fee where the wallet cannot; undefined while nobody has to. */
 function useFeeHelp(transaction: ShownTransaction | undefined) {

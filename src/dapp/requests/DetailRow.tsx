@@ -28,10 +28,15 @@ export function DetailRow({ k: label, v: value, warn, form, tag }: Row) {
   const isBoxed = !form && (value.length > MAX_LINE || value.includes('\n'))
   const isLong = form === 'data' && value.length > MAX_DATA
 
+  const isPlain = !form && !isBoxed
+  const remark = !!tag && (
+    <Text style={[styles.tag, { color: warn ? tc.sell : tc.sub }]}>{tag}</Text>
+  )
+
   return (
-    <View style={[styles.row, { borderBottomColor: tc.segTrack }]}>
-      <View style={styles.head}>
-        <Text style={{ flex: 1, fontSize: 13, color: tc.sub }}>{label}</Text>
+    <View style={[styles.row, isPlain && styles.beside, { borderBottomColor: tc.segTrack }]}>
+      <View style={!isPlain && styles.head}>
+        <Text style={{ flex: isPlain ? undefined : 1, fontSize: 13, color: tc.sub }}>{label}</Text>
         {isLong && (
           <Pressable role="button" hitSlop={10} onPress={() => setShowsAll(!showsAll)}>
             <Text style={{ fontSize: 13, fontWeight: '700', color: tc.link }}>
@@ -43,7 +48,9 @@ export function DetailRow({ k: label, v: value, warn, form, tag }: Row) {
       {form === 'address' ? (
         <AddressValue address={value} warn={warn} />
       ) : (
-        <View style={isBoxed && [styles.box, { backgroundColor: tc.inputBg }]}>
+        <View
+          style={isBoxed ? [styles.box, { backgroundColor: tc.inputBg }] : isPlain && styles.end}
+        >
           <Text
             selectable
             style={[
@@ -57,9 +64,10 @@ export function DetailRow({ k: label, v: value, warn, form, tag }: Row) {
               ? `${value.slice(0, MAX_DATA - 1)}…`
               : value.replace(TURNING, '�').replace(BLANK, '\n⋮\n')}
           </Text>
+          {isPlain && remark}
         </View>
       )}
-      {!!tag && <Text style={[styles.tag, { color: warn ? tc.sell : tc.sub }]}>{tag}</Text>}
+      {!isPlain && remark}
     </View>
   )
 }
@@ -103,6 +111,14 @@ const onTheLeft = { textAlign: isRTL() ? 'right' : 'left' } as const
 
 const styles = StyleSheet.create({
   row: { gap: 4, paddingVertical: 11, borderBottomWidth: 1 },
+  // What does not fit beside its label goes below it.
+  beside: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+    columnGap: 16,
+  },
+  end: { flexShrink: 1, alignItems: 'flex-end', marginStart: 'auto' },
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   value: { fontSize: 15, lineHeight: 21 },
   code: { fontFamily: theme.ff.mono, fontSize: 12, lineHeight: 18 },

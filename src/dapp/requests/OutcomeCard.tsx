@@ -1,11 +1,15 @@
-import type { ReactNode } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { type ReactNode, useState } from 'react'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { pickColor } from '../../chains/catalogue'
 import { logoUrl, tokenLogoByContract } from '../../chains/logos'
 import { Fallback } from '../../chains/logos/ChainLogo'
 import { LogoImage } from '../../chains/logos/LogoImage'
+import { costDollars } from '../../format/figures'
+import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { UnverifiedTag } from '../../wallet/UnverifiedTag'
@@ -16,12 +20,14 @@ type Props = {
   chain: string
   /** Undefined while it is found out. */
   outcome: Outcome | undefined
+  /** Whether it needs the tick. */
+  isRisky: boolean
 }
 
 const LABELS = { in: '收到', out: '支出', right: '授权额度' }
 
 /** What the wallet gives and gets, who gets it, and what others may take from now on. */
-export function OutcomeCard({ chain, outcome }: Props) {
+export function OutcomeCard({ chain, outcome, isRisky }: Props) {
   const t = useT()
   const tc = useTradeColors()
   const { lines = [], recipients = [], isKnown, isExchange } = outcome ?? {}
@@ -44,73 +50,106 @@ export function OutcomeCard({ chain, outcome }: Props) {
       )}
       {lines.map((line, index) => (
         // Lines never move, and two may be alike.
-        <Line key={`${index} ${line.token}`} chain={chain} line={line} />
+        <Line key={`${index} ${line.token}`} chain={chain} line={line} isRisky={isRisky} />
       ))}
-      {!isExchange &&
-        recipients.map((address) => (
-          <Party key={address} label={t('收款地址')} address={address} />
-        ))}
+      {recipients.map((address) => (
+        <Party key={address} label={t('收款地址')} address={address} isMinor={isExchange} />
+      ))}
     </View>
   )
 }
 
-function Line({ chain, line }: { chain: string; line: OutcomeLine }) {
+type LineProps = { chain: string; line: OutcomeLine; isRisky: boolean }
+
+function Line({ chain, line, isRisky }: LineProps) {
   const t = useT()
   const tc = useTradeColors()
-  const { kind, amount, symbol, token, isVerified, spender } = line
+  const { kind, amount, symbol, token, isVerified, spender, usd } = line
   const picture = token ? tokenLogoByContract(chain, token) : logoUrl(symbol)
-  const colors = { in: isVerified ? tc.buy : tc.text, out: tc.sell, right: tc.sell }
+  const isAlarming = kind === 'right' || (kind === 'out' && isRisky)
   return (
-    <>
+    <View style={{ gap: 4 }}>
       <View style={styles.line}>
-        <LogoImage candidates={isVerified ? [picture] : []} size={34}>
-          <Fallback text={symbol[0] ?? '?'} color={pickColor(symbol)} size={34} />
+        <LogoImage candidates={isVerified ? [picture] : []} size={28}>
+          <Fallback text={symbol[0] ?? '?'} color={pickColor(symbol)} size={28} />
         </LogoImage>
         <Text style={{ flexShrink: 0, fontSize: 14, color: tc.sub }}>{t(LABELS[kind])}</Text>
-        <Text style={[styles.amount, { color: colors[kind] }]}>{amount}</Text>
+        <View style={styles.figures}>
+          <Text style={[styles.amount, { color: isAlarming ? tc.sell : tc.text }]}>{amount}</Text>
+          {usd !== undefined && (
+            <Text style={{ fontSize: 12, lineHeight: 16, color: tc.sub }}>
+              ≈ {costDollars(usd)}
+            </Text>
+          )}
+        </View>
       </View>
       {!isVerified && token && (
-        <Party label={t('代币合约地址')} address={token} tag={<UnverifiedTag />} />
+        <Party label={t('代币合约地址')} address={token} isMinor tag={<UnverifiedTag />} />
       )}
       {spender && <Party label={t('授权给')} address={spender} isSpender />}
-    </>
+    </View>
   )
 }
 
-type PartyProps = { label: string; address: string; isSpender?: boolean; tag?: ReactNode }
+type PartyProps = {
+  label: string
+  address: string
+  isSpender?: boolean
+  /** Its ends are enough until somebody wants to see all of it. */
+  isMinor?: boolean
+  tag?: ReactNode
+}
 
-function Party({ label, address, isSpender, tag }: PartyProps) {
+function Party({ label, address, isSpender, isMinor, tag }: PartyProps) {
   const t = useT()
   const tc = useTradeColors()
   const known = spenderName(address)
+  const [showsAll, setShowsAll] = useState(!isMinor && !known)
   const isStranger = isSpender && !known
   const name = known ?? (isStranger ? t('陌生地址') : '')
-  return (
-    <View style={styles.party}>
-      <View style={styles.head}>
-        <Text style={{ flexShrink: 1, fontSize: 13, color: tc.sub }}>
-          {[label, name].filter(Boolean).join(' · ')}
-        </Text>
-        {tag}
+  const title = [label, name].filter(Boolean).join(' · ')
+  const head = (
+    <>
+      <Text style={{ flexShrink: 1, fontSize: 13, color: tc.sub }}>{title}</Text>
+      {tag}
+    </>
+  )
+  if (showsAll) {
+    return (
+      <View style={styles.party}>
+        <View style={styles.head}>{head}</View>
+        <AddressValue address={address} warn={isStranger} />
       </View>
-      <AddressValue address={address} warn={isStranger} />
-    </View>
+    )
+  }
+  return (
+    <Pressable
+      role="button"
+      aria-label={`${title} ${address}`}
+      hitSlop={6}
+      onPress={() => setShowsAll(true)}
+      style={styles.head}
+    >
+      {!tag && head}
+      <Text style={[styles.ends, { color: tc.text }]}>{shortAddress(address)}</Text>
+      {tag}
+      <Icon name="chevron-down" size={14} color={tc.faint} />
+    </Pressable>
   )
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 10, marginTop: 6, marginBottom: 4, padding: 14, borderRadius: TR.radius.card },
+  card: { gap: 8, marginBottom: 4, padding: 12, borderRadius: TR.radius.card },
   // A long amount goes below what it is about.
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 12 },
   party: { gap: 2 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  amount: {
+  ends: { fontFamily: theme.ff.mono, fontSize: 12, lineHeight: 18 },
+  figures: {
     flexShrink: 1,
     minWidth: 0, // an even longer one breaks instead of running out of sight
-    textAlign: 'right',
+    alignItems: 'flex-end',
     marginStart: 'auto',
-    fontSize: 16,
-    lineHeight: 22,
-    fontWeight: '700',
   },
+  amount: { textAlign: 'right', fontSize: 16, lineHeight: 22, fontWeight: '700' },
 })

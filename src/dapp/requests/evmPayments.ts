@@ -46,9 +46,15 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
   const isKnownTrade =
     !isLinked && isBuiltIn(page.origin) && (spenderName(to) !== null || isMarket(to))
   const isPaid = isAll && said.recipients.some((one) => spenderName(one) !== null)
-  const rows: (Row | false)[] = [
+  const details: (Row | false)[] = [
     { k: t('使用的钱包'), v: address, form: 'address', tag: wallet.label || 'My Wallet' },
-    !!to && data !== '0x' && { k: t('交互合约'), v: to, form: 'address' },
+    !!to &&
+      data !== '0x' && {
+        k: t('交互合约'),
+        v: to,
+        form: 'address',
+        tag: spenderName(to) ?? undefined,
+      },
     data !== '0x' && { k: t('操作'), v: to ? actionName(data) : t('部署合约') },
     data !== '0x' && { k: t('原始数据'), v: data, form: 'data' },
   ]
@@ -56,7 +62,8 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
     title: t(titleOf(to, said.rights)),
     risks: isPaid ? [PAYS_CONTRACT] : [],
     transaction: { chain, isKnownTrade, foreseen, fee, sponsorship },
-    rows: rows.filter((row) => row !== false),
+    rows: [],
+    details: details.filter((row) => row !== false),
     vxIntent,
     kind: said.rights.length > 0 ? 'approval' : 'contract',
     run: async (terms) => send(asked, tx, terms, await fee, await sponsorship),

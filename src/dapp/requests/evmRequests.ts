@@ -181,13 +181,10 @@ async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
     own: asked.address,
   }
   const view = isList ? listView(first, host, t) : await typedDataView(typedData, source, t)
-  const { title, headline, transaction, rows, warnings, isPermit } = view
+  const { warnings, isPermit, ...shown } = view
   return {
-    title,
-    headline,
-    transaction,
+    ...shown,
     risks: warnings,
-    rows,
     kind: isPermit ? 'approval' : 'sign',
     async run() {
       const command = { typedData, userId, wallet: walletRef(wallet) }

@@ -24,6 +24,7 @@ const MAX = 2n ** 256n - 1n
 
 vi.mock('../../api/wallet', async (original) => ({
   ...(await original<object>()),
+  Market: { prices: async () => ({ ethereum: { usd: 3000 }, 'usd-coin': { usd: 1 } }) },
   Tokens: {
     list: async () => ({
       list: [
@@ -219,8 +220,10 @@ test('nothing that comes, nor any worthless token, stands above what leaves', as
   expect(amounts.slice(0, 4)).toEqual(['-5,000 USDC', '-9 USDC', '7 USDC', '+#1 USDC'])
   expect(asks).toBe(false)
 
-  const specks = [coins('-1'), tokens(WBTC, '-1')]
-  expect(await outcome({ changes: [...specks, ...changes] })).toMatchObject({ asks: true })
+  const specks = [coins('-1'), { ...coins('-1'), token: FALSE_USDC }]
+  const many = await outcome({ changes: [...specks, ...changes] })
+  expect(many).toMatchObject({ asks: true })
+  expect(many.amounts[0]).toBe('-5,000 USDC')
 })
 
 test('a collectible that poses as a token is no speck of one', async () => {

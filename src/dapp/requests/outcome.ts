@@ -8,11 +8,11 @@ import {
 import type { Right, Sum } from '../../../workers/chains/things'
 import { dispSym, isEvmChain } from '../../chains/catalogue'
 import { dollarAt } from '../../chains/dollarAt'
-import { recognizableAddress } from '../../format/shortAddress'
 import { isUnlimited } from '../../wallet/config/clientConfig'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { amountFigure } from './figures'
 import { ercTotalSupply, type TokenFacts, tokenFacts } from './tokenFacts'
+import { coinPrices } from './txFee'
 
 type Counted = { decimals?: number }
 
@@ -30,11 +30,14 @@ export type OutcomeLine = {
   isVerified: boolean
   /** Who may take it. */
   spender?: string
+  /** What it is worth, where anybody knows. */
+  usd?: number
 }
 
 /** What a transaction does to the wallet, as its owner reads it. */
 export type Outcome = {
   lines: OutcomeLine[]
+  /** Who gets something, unless the app knows the exchange. */
   recipients: string[]
   /** Chinese source texts. */
   risks: string[]
@@ -57,17 +60,22 @@ export async function outcomeOf(
   async function lineOf(sum: Sum & Counted & Partial<Right>): Promise<OutcomeLine> {
     const { token, piece, units, spender } = sum
     const facts = await tokenFacts(chain, token)
-    const symbol = dispSym(facts.symbol) || recognizableAddress(token ?? '')
+    const symbol = dispSym(facts.symbol) || t('未知代币')
     const kind = spender ? 'right' : units.startsWith('-') ? 'out' : 'in'
-    const amount = `${figureOf(chain, sum, facts, t)} ${symbol}`
-    return { kind, amount, symbol, token, piece, isVerified: facts.isVerified, spender }
+    const decimals = decimalsOf(sum, facts)
+    const amount = `${figureOf(chain, sum, decimals, t)} ${symbol}`
+    const isPriced = facts.isVerified && !piece && !spender
+    const price = isPriced ? (await coinPrices([facts.symbol]))[facts.symbol] : undefined
+    const coins = Math.abs(Number(units)) / 10 ** decimals
+    const usd = price === undefined ? undefined : coins * price
+    return { kind, amount, symbol, token, piece, isVerified: facts.isVerified, spender, usd }
   }
 
   const [lines, dangers] = await Promise.all([
     Promise.all([...changes, ...rights].map(lineOf)),
     Promise.all(rights.map((right) => rightRisks(chain, right))),
   ])
-  lines.sort((one, other) => rankOf(one) - rankOf(other))
+  lines.sort(lossesFirst)
   const has = (isMeant: (line: OutcomeLine) => boolean) => lines.some(isMeant)
   const isExchange = has(({ kind }) => kind === 'out') && has(({ kind }) => kind === 'in')
   // No list knows collections: whoever buys from one reads its address beside the price.
@@ -78,7 +86,7 @@ export async function outcomeOf(
   const isLong = lines.filter(({ kind }) => kind !== 'in').length > MOST_READ
   return {
     lines,
-    recipients,
+    recipients: isExplained ? [] : recipients,
     isExchange,
     risks: [
       ...new Set([...(isLong ? [MANY_LOSSES] : []), ...unknown, ...dangers.flat(), ...risks]),
@@ -89,7 +97,13 @@ export async function outcomeOf(
 
 /** A site could bring gifts, or take specks, until nobody reads as far as to what it is after. */
 const KINDS: OutcomeLine['kind'][] = ['out', 'right', 'in']
-const rankOf = ({ kind, isVerified }: OutcomeLine) => 2 * KINDS.indexOf(kind) + Number(!isVerified)
+
+/** What has no price may be worth anything, except for a token that anybody can make. */
+const worthOf = ({ usd, piece, isVerified }: OutcomeLine) =>
+  usd ?? (piece || isVerified ? Number.MAX_VALUE : 0)
+
+const lossesFirst = (one: OutcomeLine, other: OutcomeLine) =>
+  KINDS.indexOf(one.kind) - KINDS.indexOf(other.kind) || worthOf(other) - worthOf(one)
 
 /** Nobody reads the last line of more. */
 const MOST_READ = 3
@@ -98,20 +112,22 @@ const MANY_LOSSES = '一次会动用多种资产,请逐一核对'
 /** Amounts on Solana end here, so a right over so much is one over everything. */
 const SOLANA_MOST = 2n ** 64n - 1n
 
+/** A node, or whoever lists tokens, could call a million next to nothing: the worse of the two counts. */
+function decimalsOf(sum: Sum & Counted & Partial<Right>, facts: TokenFacts): number {
+  const { token, units, spender, decimals: told = facts.decimals } = sum
+  const listed = facts.isVerified ? facts.decimals : told
+  const isGain = !spender && !units.startsWith('-')
+  return dollarAt(token)?.decimals ?? Math[isGain ? 'max' : 'min'](told, listed)
+}
+
 function figureOf(
   chain: string,
-  sum: Sum & Counted & Partial<Right>,
-  facts: TokenFacts,
+  { piece, units, spender }: Sum & Partial<Right>,
+  decimals: number,
   t: (text: string) => string,
 ) {
-  const { token, piece, units, spender } = sum
   const size = BigInt(units.replace('-', ''))
   const sign = spender ? '' : units.startsWith('-') ? '-' : '+'
-  // A node, or whoever lists tokens, could call a million next to nothing: the worse of the two counts.
-  const { decimals: told = facts.decimals } = sum
-  const listed = facts.isVerified ? facts.decimals : told
-  const worse = sign === '+' ? Math.max(told, listed) : Math.min(told, listed)
-  const decimals = dollarAt(token)?.decimals ?? worse
   if (piece === 'all') return t('全部')
   if (piece === 'control') return t('控制权')
   if (piece) return `${sign}${size > 1n ? `${size} × ` : ''}#${piece}`

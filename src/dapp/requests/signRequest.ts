@@ -38,6 +38,8 @@ export type SignRequest = {
   risks?: string[]
   transaction?: ShownTransaction
   rows: Row[]
+  /** Folded away until somebody wants to see it: it decides nothing. */
+  details?: Row[]
   vxIntent?: AiIntent | null
   /** For the usage record. */
   kind: 'approval' | 'contract' | 'sign'

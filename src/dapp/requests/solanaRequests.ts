@@ -52,7 +52,8 @@ async function signTransaction(asked: AskedToSign): Promise<SignRequest> {
       chain: 'SOL',
       foreseen: keys.call('solForesee', { transaction, address, mayAdd }).catch(() => unforeseen),
     },
-    rows: readyMadeRows('Solana 交易内容为序列化指令,请确认来源 dApp 可信', !!send, t),
+    rows: [],
+    details: readyMadeRows('Solana 交易内容为序列化指令,请确认来源 dApp 可信', !!send, t),
     kind: 'contract',
     vxIntent,
     run(terms) {

@@ -43,7 +43,8 @@ async function signTransaction(asked: AskedToSign, send: boolean): Promise<SignR
   return {
     title: t(send ? 'Sui 交易(签名并广播)' : 'Sui 交易签名'),
     transaction: { chain: 'SUI', foreseen: Promise.resolve(shown.foreseen ?? unforeseen) },
-    rows: readyMadeRows('Sui 交易内容为序列化指令,请确认来源 dApp 可信', send, t),
+    rows: [],
+    details: readyMadeRows('Sui 交易内容为序列化指令,请确认来源 dApp 可信', send, t),
     kind: 'contract',
     run(terms) {
       const signing = { userId, walletId: wallet.id, transaction }

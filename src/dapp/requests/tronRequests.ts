@@ -60,7 +60,7 @@ async function sign(asked: AskedToSign): Promise<SignRequest> {
   return {
     title: t(isApproval ? '确认授权额度' : 'TRON 交易签名'),
     transaction: { chain: 'TRX', foreseen: Promise.resolve(foreseen) },
-    rows: tronRows(action, t),
+    ...tronRows(action, t),
     kind: isApproval ? 'approval' : 'contract',
     async run(terms) {
       const command = { userId, wallet: walletRef(wallet), unsignedTx: transaction, terms }

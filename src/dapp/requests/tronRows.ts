@@ -9,7 +9,7 @@ import type { Row } from './signRequest'
 const trx = (sun: bigint) => `${amountFigure(sun, 6)} TRX`
 
 /** What a transaction says beside what it does to the wallet. */
-export function tronRows(action: TronAction, t: (text: string) => string): Row[] {
+export function tronRows(action: TronAction, t: (text: string) => string) {
   const { kind, to, sun, contract, data = '', votes = [], lockedDays, memo, highestFee } = action
   const call = `0x${data}`
   const method =
@@ -17,7 +17,6 @@ export function tronRows(action: TronAction, t: (text: string) => string): Row[]
   // Of coins that are lent or set free, the outcome says nothing.
   const isPaid = /^(Transfer|Trigger|Freeze)/.test(kind)
   const rows: (Row | false)[] = [
-    { k: t('操作'), v: [t('交易签名'), method || kind].join(' · ') },
     !isPaid && !!to && { k: t('收款地址'), v: to, form: 'address' },
     !isPaid && !!sun && { k: t('金额'), v: trx(sun) },
     !!lockedDays && {
@@ -26,8 +25,14 @@ export function tronRows(action: TronAction, t: (text: string) => string): Row[]
     },
     ...votes.map(({ address, count }) => ({ k: t('投票'), v: `${address} × ${count}` })),
     !!memo && { k: t('附言'), v: msgPreview(memo) },
-    !!contract && { k: t('合约地址'), v: contract, form: 'address' },
     { k: t('网络费'), v: `≤ ${trx(highestFee)}` },
   ]
-  return rows.filter((row) => row !== false)
+  const details: (Row | false)[] = [
+    { k: t('操作'), v: [t('交易签名'), method || kind].join(' · ') },
+    !!contract && { k: t('合约地址'), v: contract, form: 'address' },
+  ]
+  return {
+    rows: rows.filter((row) => row !== false),
+    details: details.filter((row) => row !== false),
+  }
 }

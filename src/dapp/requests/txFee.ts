@@ -1,4 +1,4 @@
-import { Market } from '../../api/wallet'
+import { type CoinPrices, Market } from '../../api/wallet'
 import { coinId, dispSym, getChain } from '../../chains/catalogue'
 import { fromBaseUnits } from '../../format/amounts'
 import { evmRpcCall } from '../../wallet/evmRpc'
@@ -33,20 +33,28 @@ export async function estimateTxFee(
     const gas = estimate < named ? named : estimate
     const native = getChain(chain)?.native ?? 'ETH'
     const coins = fromBaseUnits(gas * price, 18)
-    return { coins, gas, text: feeText(Number(coins), native, await coinPrice(native)) }
+    return {
+      coins,
+      gas,
+      text: feeText(Number(coins), native, (await coinPrices([native]))[native]),
+    }
   } catch {
     return null
   }
 }
 
-async function coinPrice(symbol: string): Promise<number | undefined> {
-  const id = coinId(symbol)
-  if (!id) return undefined
-  try {
-    return (await Market.prices([id]))[id]?.usd
-  } catch {
-    return undefined // the fee in the coin says enough
-  }
+/** Nobody waits long for what is only told beside an amount. */
+const PRICE_TIMEOUT_MS = 3000
+
+/** In dollars, by symbol. Without an answer there are none: the amounts say enough. */
+export async function coinPrices(symbols: string[]): Promise<Record<string, number | undefined>> {
+  const ids = symbols.map((symbol) => coinId(symbol))
+  const wanted = [...new Set(ids)].filter((id) => id !== undefined)
+  const none: CoinPrices = {}
+  const prices = wanted.length
+    ? await Market.prices(wanted, PRICE_TIMEOUT_MS).catch(() => none)
+    : none
+  return Object.fromEntries(symbols.map((symbol, at) => [symbol, prices[ids[at] ?? '']?.usd]))
 }
 
 function feeText(fee: number, symbol: string, usdPrice?: number): string {

@@ -23,7 +23,7 @@ type Source = {
   own: string
 }
 
-type View = Pick<SignRequest, 'title' | 'headline' | 'rows' | 'transaction'> & {
+type View = Pick<SignRequest, 'title' | 'headline' | 'rows' | 'details' | 'transaction'> & {
   isPermit: boolean
   /** Chinese source texts. */
   warnings: string[]
@@ -81,6 +81,8 @@ export async function typedDataView(
 
   const network = isElsewhere ? (getChain(chain)?.name ?? String(chainId)) : source.chainName
   if (!changes) add('网络', network, { warn: isElsewhere })
+  // Of what the figures above say in full, nobody has to read the data.
+  const decisive = isPermit || changes ? rows.length : undefined
   add('请求网站', source.host || '-')
   add('签名应用', domainName)
   address('验证合约', analysis.verifyingContract)
@@ -97,7 +99,8 @@ export async function typedDataView(
     transaction: changes
       ? { chain, foreseen: Promise.resolve({ changes, recipients: [], risks: warnings }) }
       : undefined,
-    rows,
+    rows: rows.slice(0, decisive),
+    details: decisive === undefined ? [] : rows.slice(decisive),
     isPermit,
     warnings: changes ? [] : warnings, // else they stand below what is given and got
   }
