@@ -27,6 +27,15 @@ test.each([
   ['signature expired', '交易已过期,请重新报价后重试'],
   ['SIGERROR', '签名校验失败,请重试'],
   ['transfer amount exceeds balance of route', '余额不足,或不够支付网络手续费'],
+  // As public nodes write it: figures and addresses say nothing about the line.
+  [
+    'insufficient funds for gas * price + value: address 0x5023e503dDa2504A8b1b5c5fbB4290000000413a have 4130502999 want 4290000000503',
+    '余额不足,或不够支付网络手续费',
+  ],
+  ['gas required exceeds allowance (50412)', '余额不足,或不够支付网络手续费'],
+  ['ERC20: transfer amount exceeds allowance', '代币授权没完成,请重试'],
+  ['ERC20: insufficient allowance', '代币授权没完成,请重试'],
+  ['HTTP 503', '服务暂时繁忙,请稍后重试'],
   ['allowance timeout', '代币授权没完成,请重试'],
   ['price impact, low liquidity', '价格波动超过滑点,调高滑点后重试'],
   ['暂无行情数据源 (route)', '该链暂无行情数据源'],

@@ -22,8 +22,8 @@ const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] 
   [/^登录已失效/, '登录已失效,请重新登录'],
   [/^链接只支持 https$/, '链接只支持 https'],
   [/^allowance 查询失败$/, 'allowance 查询失败'],
-  [/<html|too large|entity too large| 413/, '数据较大或网络受限,请稍后重试'],
-  [/502|503|504|bad gateway|gateway time|nginx/, '服务暂时繁忙,请稍后重试'],
+  [/<html|too large|entity too large| 413\b/, '数据较大或网络受限,请稍后重试'],
+  [/\b50[234]\b|bad gateway|gateway time|nginx/, '服务暂时繁忙,请稍后重试'],
   [
     /bandwidth|bandwith|resource insufficient|out_of_energy|insufficient energy|energy/,
     () => tronShortage(),
@@ -50,7 +50,7 @@ const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] 
     /risk_circuit_breaker|circuit_breaker|circuit breaker|price_band|market_closed|market_halted|trading_halted/,
     '该合约当前触发风控或暂停开仓(价格波动过大或休市),暂时无法下单,请稍后再试或换个合约',
   ],
-  [/rate_limited|rate limit|too many requests| 429/, '操作过于频繁,请稍后再试'],
+  [/rate_limited|rate limit|too many requests| 429\b/, '操作过于频繁,请稍后再试'],
   [/api_trading_disabled|trading_disabled|kill switch/, '平台暂时关闭了合约下单,请稍后再试'],
   // Further in, it is the reason that some contract gives, with words of a stranger behind it.
   [/^insufficient sol for bridge/, bridgeShortage],
@@ -67,7 +67,10 @@ const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] 
   [/simulation failed/, '交易模拟未通过(可能金额过小、余额不足或路由暂不可用),换个金额或稍后再试'],
   [/expire|tapos|blockhash not found/, '交易已过期,请重新报价后重试'],
   [/sigerror|signature/, '签名校验失败,请重试'],
-  [/balance is not sufficient|insufficient|余额|exceeds balance/, '余额不足,或不够支付网络手续费'],
+  [
+    /balance is not sufficient|insufficient(?! allowance)|余额|exceeds balance|gas required exceeds/,
+    '余额不足,或不够支付网络手续费',
+  ],
   [/allowance|approve/, '代币授权没完成,请重试'],
   [/slippage|滑点|price impact/, '价格波动超过滑点,调高滑点后重试'],
   [/暂无行情数据源/, '该链暂无行情数据源'],

@@ -294,12 +294,20 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     }
   }
 
-  async function hand(raw: Hex, { call, nonce }: Sent): Promise<RpcAnswer> {
+  /** In the words of public nodes, with their figures. */
+  async function tooLittle({ call, cost }: Sent): Promise<RpcAnswer> {
+    const have = await reader.coinUnits(call.from)
+    const figures = `address ${call.from} have ${have} want ${cost}`
+    const message = `insufficient funds for gas * price + value: ${figures}`
+    return { error: { code: -32000, message } }
+  }
+
+  async function hand(raw: Hex, sent: Sent): Promise<RpcAnswer> {
+    const { call, nonce } = sent
     const legs = await reader.meantLegs(call) // no block may come between sending and noting it
-    if (movesLent(call.from, { nonce, value: call.value })) {
-      return { error: { code: -32003, message: 'Insufficient funds for gas * price + value' } }
-    }
+    if (movesLent(call.from, { nonce, value: call.value })) return tooLittle(sent)
     const answer = await node.ask('eth_sendRawTransaction', [raw])
+    if (/^insufficient funds/i.test(answer.error?.message ?? '')) return tooLittle(sent)
     if (answer.error) return answer
     ledger.save({
       chain: key,

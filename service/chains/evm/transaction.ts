@@ -39,18 +39,21 @@ export function offerOf(raw: Hex) {
 /** Reads a signed transaction; fails on anything that is not one. */
 export async function readTransaction(raw: Hex) {
   const transaction = parseTransaction(raw as TransactionSerialized)
+  const { value = 0n, gas = 0n, gasPrice, maxFeePerGas = gasPrice ?? 0n } = transaction
   const from = await recoverTransactionAddress({
     serializedTransaction: raw as TransactionSerialized,
   })
   return {
     chainId: transaction.chainId,
     nonce: transaction.nonce ?? 0,
+    /** What its sender needs to have. */
+    cost: value + gas * maxFeePerGas,
     /** It would have accounts of people run code, which could hand on what is only lent to them. */
     runsCode: transaction.type === 'eip7702',
     call: {
       from: getAddress(from),
       to: transaction.to ? getAddress(transaction.to) : null,
-      value: transaction.value ?? 0n,
+      value,
       data: transaction.data ?? ('0x' as const),
     },
   }
