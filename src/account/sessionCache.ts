@@ -40,7 +40,8 @@ export const userKeys = {
   chatUnsent: (userId: number) => `vx_chat_unsent_${userId}`,
   /** The red packet and the campaign that were begun last, by kind. */
   potBegun: (userId: number) => `begun_payment_${userId}_`,
-  /** Payments for red packets that the service has not heard of, by packet. */
+  /** Of earlier versions: the payment whose outcome the app did not live to see, and those for red packets. */
+  paymentBegun: (userId: number) => `vx_payment_begun_${userId}`,
   packetPayments: (userId: number) => `rp_fund_tx_${userId}_`,
 }
 

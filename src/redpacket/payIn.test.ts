@@ -28,21 +28,35 @@ const create = vi.fn(async () => {
   const pot = create.mock.calls.length
   return { pot, pay, order: `pot ${pot}` }
 })
-const payFor = (amount: string, state: 'unpaid' | 'gone' = 'unpaid') =>
+type State = 'unpaid' | 'paid' | 'gone'
+const payFor = (amount: string, state: State = 'unpaid', isPassedOn = false) =>
   payIn(signer, {
     kind: 'packet',
+    isPassedOn,
     request: { amount },
     price: pay,
     create,
     look: async () => state,
   })
 
+const record = (hash: string, order: string, state: 'signed' | 'sent' | 'refused' = 'sent') =>
+  ({ hash, order, state, at: Date.now() }) as OwnPayment
+/** The wallet pays, and the key page keeps a record of it. */
+function walletPays() {
+  const records: OwnPayment[] = []
+  vi.mocked(ownPayments).mockImplementation(async () => records)
+  return vi.mocked(sendToVault).mockImplementation(async (_, __, order) => {
+    const txHash = `${records.length + 1}`
+    records.push(record(txHash, order))
+    return { txHash, from: '' }
+  })
+}
+
 vi.spyOn(useSession.getState(), 'ensureShareChecked').mockResolvedValue(true)
 afterEach(() => void vi.clearAllMocks())
 
 test('the same order is paid once until its sender has seen the result', async () => {
-  const wallet = vi.mocked(sendToVault)
-  wallet.mockImplementation(async () => ({ txHash: `${wallet.mock.calls.length}`, from: '' }))
+  walletPays()
   const [first, again] = await Promise.all([payFor('0.25'), payFor('0.25')])
   const later = await payFor('0.25') // perhaps after the app was started anew
   expect([first, again, later].map(({ txHash }) => txHash)).toEqual(['1', '1', '1'])
@@ -52,8 +66,6 @@ test('the same order is paid once until its sender has seen the result', async (
 })
 
 test('a payment whose answer was lost is found, and no other is taken for it', async () => {
-  const record = (hash: string, order: string, state: 'signed' | 'sent' | 'refused') =>
-    ({ hash, order, state }) as OwnPayment
   const others = [record('refused', 'pot 1', 'refused'), record('equal', 'pot 0', 'sent')]
   const wallet = vi.mocked(sendToVault).mockRejectedValue(new Error('lost'))
   const records = vi.mocked(ownPayments).mockResolvedValue(others)
@@ -78,14 +90,23 @@ test('a pot that is gone after a refused payment gets no second one without a wo
 })
 
 test('whoever orders again what the service calls failed after its payment left is asked first', async () => {
-  const wallet = vi.mocked(sendToVault)
-  wallet.mockImplementation(async () => ({ txHash: `${wallet.mock.calls.length}`, from: '' }))
-  await (await payFor('3')).failed()
+  const wallet = walletPays()
+  await payFor('3')
   vi.mocked(ensurePaysAgain).mockRejectedValueOnce(new Error('no'))
   await expect(payFor('3', 'gone')).rejects.toThrow('no')
   expect(wallet).toHaveBeenCalledTimes(1)
   expect(await payFor('3', 'gone')).toMatchObject({ pot: 2, txHash: '2' })
   expect(ensurePaysAgain).toHaveBeenCalledTimes(2)
+})
+
+test('a packet that has reached its chat is not taken for the next one; what a post waits for is', async () => {
+  const wallet = walletPays()
+  await payFor('4')
+  expect(await payFor('4', 'paid', true)).toMatchObject({ pot: 1, txHash: '1' })
+  expect(ensurePaysAgain).not.toHaveBeenCalled()
+  expect(await payFor('4', 'paid')).toMatchObject({ pot: 2, txHash: '2' })
+  expect(ensurePaysAgain).toHaveBeenCalledWith(expect.stringMatching(/0\.25 BNB here at \d\d:\d\d/))
+  expect(wallet).toHaveBeenCalledTimes(2)
 })
 
 const [usdt, usdc] = (dollars.BSC ?? []).map(({ symbol, address, decimals }) => ({
@@ -114,6 +135,7 @@ test.each([
   const confirmed = price as typeof pay
   await payIn(signer, {
     kind: 'campaign',
+    isPassedOn: true,
     request: { price, changes },
     price: confirmed,
     create: async () => ({ pot: 1, pay: { ...confirmed, ...changes }, order: 'pot 1' }),

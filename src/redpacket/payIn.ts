@@ -7,6 +7,8 @@ import { normalAddress } from '../chains/tokenKeys'
 import { dropCache, readCache, writeCache } from '../platform/cache'
 import { ensurePaysAgain } from '../wallet/fees/agreedFee'
 import { ownPayments } from '../wallet/records/ownPayments'
+import { paidText } from '../wallet/records/paidBefore'
+import { formatUnitsStr } from './packets/amounts'
 import { RpSignError, type Signer, sendToVault } from './packets/signing'
 import { refusal } from './refusal'
 
@@ -29,6 +31,8 @@ type Order<Pot> = {
   create: () => Promise<New<Pot>>
   /** What the service says of a pot that was begun earlier. */
   look: (pot: Pot) => Promise<'unpaid' | 'paid' | 'gone'>
+  /** Nobody sees the pot before its sender passes it on: until then the same order means this one. */
+  isPassedOn: boolean
   /** Hears of the payment right before it leaves. */
   onSending?: (pot: Pot, txHash: string) => void
 }
@@ -39,20 +43,16 @@ type Paid<Pot> = {
   txHash: string | null
   /** To be called when the user sees it: from then on the same order means another pot. */
   seen: () => Promise<void>
-  /** To be called when the service will not have it: whoever orders the same again is asked first. */
-  failed: () => Promise<void>
 }
-
-/** In place of a payment's hash: it left the wallet, and the service will not have it. */
-const REFUSED = 'refused'
 
 type Begun<Pot> = New<Pot> & {
   request: string
   /** Milliseconds. */
   at: number
-  /** The hash of what left the wallet for it. */
-  txHash?: string | typeof REFUSED
 }
+
+const SENT_BEFORE = '你在 {time} 已经在这里发过同样的 {amount} 红包。继续的话,会再发一个。'
+const NOT_OPENED = '你在 {time} 为同样的红包付过 {amount},但红包没有生效。继续的话,会再付一次。'
 
 /** By then the service has settled it, and the same order means another pot. */
 const SETTLED_MS = 30 * 60_000
@@ -74,25 +74,16 @@ export function payIn<Pot>(signer: Signer, order: Order<Pot>): Promise<Paid<Pot>
 
 async function carryOut<Pot>(
   signer: Signer,
-  { kind, price, create, look, onSending }: Order<Pot>,
+  { kind, price, create, look, isPassedOn, onSending }: Order<Pot>,
   request: string,
 ): Promise<Paid<Pot>> {
   const isSameSession = rememberTurn()
   const key = cacheKey.potBegun(signer.user.id) + kind
   const seen = () => dropCache(key)
-  // A store that fails forgets only what the service and the chain know too.
-  const note = (begun: Begun<Pot>) => writeCache(key, begun)
   async function recall() {
     const begun = await readCache<Begun<Pot>>(key)
     return begun?.request === request && Date.now() - begun.at < SETTLED_MS ? begun : null
   }
-
-  const paid = (begun: Begun<Pot>, txHash: string | null): Paid<Pot> => ({
-    pot: begun.pot,
-    txHash,
-    seen,
-    failed: () => note({ ...begun, txHash: REFUSED }),
-  })
 
   const { wallet } = signer
   if ((await useSession.getState().ensureShareChecked(wallet.id)) === false) {
@@ -106,34 +97,35 @@ async function carryOut<Pot>(
     return latest && latest.at !== former?.at ? latest : { ...made, order: order ?? made.order }
   }
 
-  let begun: Begun<Pot>
-  if (former) {
-    const txHash = former.txHash ?? (await sentFor(signer.user.id, former.order))
-    if (txHash && txHash !== REFUSED) return paid(former, txHash)
-    const state = await look(former.pot)
-    if (state === 'paid') return paid(former, null)
-    if (txHash) {
-      await ensurePaysAgain(
-        '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。',
-      )
-      begun = await begin()
-    } else {
-      // What no node took for a pot that is gone may still arrive: it is the same payment, made once more.
-      begun = state === 'gone' ? await begin(former.order) : former
+  async function goOn(former: Begun<Pot>): Promise<Begun<Pot> | Paid<Pot>> {
+    const { pot, order, at } = former
+    const payments = (await ownPayments(signer.user.id)).filter((one) => one.order === order)
+    const payment = payments.findLast(({ state }) => state !== 'refused')
+    const state = await look(pot)
+    if (state === 'unpaid') {
+      // What no node has yet is sent again by the key page.
+      return payment?.state === 'sent' ? { pot, txHash: payment.hash, seen } : former
     }
-  } else {
-    begun = await begin()
+    if (state === 'paid' && isPassedOn) return { pot, txHash: payment?.hash ?? null, seen }
+    // What was refused for a pot that is gone may still arrive: it is the same payment, made once more.
+    if (state === 'gone' && !payment) return begin(order)
+    const { symbol, amount, decimals } = price
+    const paid = { at: payment?.at ?? at, symbol, amount: formatUnitsStr(amount, decimals) }
+    await ensurePaysAgain(paidText(state === 'paid' ? SENT_BEFORE : NOT_OPENED, paid))
+    return begin()
   }
+
+  const begun = former ? await goOn(former) : await begin()
+  if ('seen' in begun) return begun
   if (!isSameSession()) throw new RpSignError('signedOut')
   ensurePrice(price, begun.pay)
-  await note(begun)
+  await writeCache(key, begun) // a store that fails forgets only what the service and the chain know
   // What was signed for this pot and may never have gone out is sent again, and nothing new.
   const pay = { ...price, to: begun.pay.to }
   const { txHash } = await sendToVault(signer, pay, begun.order, (txHash) =>
     onSending?.(begun.pot, txHash),
   )
-  await note({ ...begun, txHash })
-  return paid(begun, txHash)
+  return { pot: begun.pot, txHash, seen }
 }
 
 /** Fails unless the service asks for what the user has agreed to. */
@@ -144,10 +136,4 @@ function ensurePrice(price: Price, pay: Price) {
     pay.decimals === price.decimals &&
     pay.amount === price.amount
   if (!isAgreed || !isGenuine(price)) throw refusal('代币信息前后不一致,没有签名')
-}
-
-/** The hash of a payment that left the wallet although the app did not live to hear of it. */
-async function sentFor(userId: number, order: string): Promise<string | undefined> {
-  const payments = await ownPayments(userId)
-  return payments.find((one) => one.order === order && one.state === 'sent')?.hash
 }

@@ -46,6 +46,7 @@ export function useCreation() {
       // Where the service expects the payer who created it, another wallet needs another campaign.
       request: { ...request, amount, walletId: signer.wallet.id },
       price,
+      isPassedOn: true,
       create: () => begin(request, price, signer),
       look: async (code) => {
         setPhase('funding')

@@ -6,7 +6,7 @@ import { useT } from '../../i18n/i18n'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
 import { type Price, payIn } from '../payIn'
 import { paymentErrText, rpErrKey } from './errorTexts'
-import { isRefused, keepPayment, type Payment, reportPayment } from './payments'
+import { isRefused, type Payment, reportPayment } from './payments'
 import { RpSignError, type Signer } from './signing'
 import type { Order } from './usePacketDraft'
 
@@ -18,7 +18,6 @@ export type Funding =
   | {
       status: 'slow'
       payment: Payment
-      failed: () => Promise<void>
       isAsking: boolean
       error: string
     }
@@ -38,7 +37,6 @@ const priceOf = ({ chain: { chain }, token, total }: Order): Price => ({
 
 /** The packet once its payment has opened it; null when the chain takes too long. */
 async function opened(payment: Payment, isWanted: () => boolean): Promise<Redpacket | null> {
-  await keepPayment(payment)
   for (let report = 0; report < REPORTS && isWanted(); report += 1) {
     const packet = await reportPayment(payment).catch((error) => {
       if (isRefused(error)) throw error
@@ -80,6 +78,7 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
       kind: 'packet',
       request: order.request,
       price: priceOf(order),
+      isPassedOn: order.request.scene === 'feed',
       create: async () => {
         const { packet, pay } = await Rp.create(order.request)
         return { pot: packet, pay, order: `packet ${packet.id}` }
@@ -109,20 +108,15 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
     const isSameSession = rememberTurn()
     const isWanted = () => isMounted.current && isSameSession()
     try {
-      const { pot, txHash, seen, failed } = await pay(order, { user, wallet, help })
+      const { pot, txHash, seen } = await pay(order, { user, wallet, help })
       const payment: Payment | null = txHash ? { userId: user.id, packetId: pot.id, txHash } : null
       setFunding({ status: 'verifying' })
-      const packet = payment
-        ? await opened(payment, isWanted).catch(async (error) => {
-            await failed()
-            throw error
-          })
-        : pot
+      const packet = payment ? await opened(payment, isWanted) : pot
       // Until the outcome shows, the same order means this very packet.
       if (isMounted.current) await seen()
       if (!isWanted()) return
       if (packet) finish(packet)
-      else if (payment) setFunding({ status: 'slow', payment, failed, isAsking: false, error: '' })
+      else if (payment) setFunding({ status: 'slow', payment, isAsking: false, error: '' })
     } catch (error) {
       fail(error)
     }
@@ -139,7 +133,6 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
       if (!isRefused(error)) {
         return setFunding({ ...funding, isAsking: false, error: paymentErrText(error, t) })
       }
-      await funding.failed()
       fail(error)
     }
   }

@@ -8,7 +8,6 @@ import {
   Rp,
 } from '../../api/redpacket'
 import { rememberTurn } from '../../api/sessionTurn'
-import { reportKeptPayments } from './payments'
 
 export { rpErrText } from './errorTexts'
 
@@ -103,8 +102,6 @@ export const useRp = create<RpStore>()((set, get) => {
         const answer = await Rp.config()
         if (!isSameSession()) return null
         set({ config: answer, configAt: Date.now() })
-        // Whoever comes to where packets are sent may miss one that was paid for.
-        reportKeptPayments().catch(() => {})
       } catch {
         // The next caller asks again.
       }

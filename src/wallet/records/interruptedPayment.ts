@@ -1,9 +1,11 @@
+import { cacheKey } from '../../account/sessionCache'
 import { rememberTurn } from '../../api/sessionTurn'
 import { balanceFigure } from '../../format/amounts'
 import { fmtT, translate, useI18n } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import { Alert } from '../../platform/alert'
-import { followUp } from '../send/followUp'
+import { dropCache, readCache } from '../../platform/cache'
+import { followUp, type Sent } from '../send/followUp'
 import { ownPayments, SENDING_MS } from './ownPayments'
 
 const t = (text: string) => translate(useI18n.getState().lang, text)
@@ -12,28 +14,35 @@ const t = (text: string) => translate(useI18n.getState().lang, text)
 export async function recallPayment(userId: number): Promise<void> {
   const isSameSession = rememberTurn()
   const payments = await ownPayments(userId)
+  // Earlier versions kept the last one here, and the update may have come right then.
+  const begun = cacheKey.paymentBegun(userId)
+  const earlier = await readCache<Sent>(begun)
   if (!isSameSession()) return
+  if (earlier) show(earlier, () => dropCache(begun))
   for (const { about, chain, from, hash, at, state, told, seen, sendOn } of payments) {
     if (state === 'signed' && Date.now() - at < SENDING_MS) {
       void sendOn().catch(() => {}) // the next start tries again
     }
-    if (!about || told || state === 'refused') continue
-    const tx = followUp({ ...about, chain, from, hash })
-    const onSeen = () => void seen().catch(() => {}) // then it is shown once more
-    const message = t('{amount} 可能已经转出。请先查看这笔交易,再决定是否重新转账。')
-    Alert.alert(
-      t('转账被中断了'),
-      fmtT(message, { amount: `${balanceFigure(about.amount)} ${about.symbol}` }),
-      [
-        { text: t('我知道了'), style: 'cancel', onPress: onSeen },
-        {
-          text: t('查看'),
-          onPress: () => {
-            onSeen()
-            navigationRef.navigate('TxDetail', { tx })
-          },
-        },
-      ],
-    )
+    if (about && !told && state !== 'refused') show({ ...about, chain, from, hash }, seen)
   }
+}
+
+function show(sent: Sent, seen: () => Promise<unknown>) {
+  const tx = followUp(sent)
+  const onSeen = () => void seen().catch(() => {}) // then it is shown once more
+  const message = t('{amount} 可能已经转出。请先查看这笔交易,再决定是否重新转账。')
+  Alert.alert(
+    t('转账被中断了'),
+    fmtT(message, { amount: `${balanceFigure(sent.amount)} ${sent.symbol}` }),
+    [
+      { text: t('我知道了'), style: 'cancel', onPress: onSeen },
+      {
+        text: t('查看'),
+        onPress: () => {
+          onSeen()
+          navigationRef.navigate('TxDetail', { tx })
+        },
+      },
+    ],
+  )
 }

@@ -11,16 +11,19 @@ const WARNINGS = {
     '你在 {time} 向这个地址付的 {amount} 当时显示失败,其实已经到账。继续的话,两笔都会付出去。',
 }
 
-type Known = Pick<PaidBefore, 'at' | 'symbol' | 'became'> & { amount?: string | number }
+const SIGNED = '同样的交易在 {time} 已经签过名,可能已经完成。继续的话,会再做一次。'
 
-/** What whoever is about to pay the same again has to know, in the language in use. */
-export function paidBeforeText({ at, became, amount, symbol }: Known): string {
-  const t = (text: string) => translate(useI18n.getState().lang, text)
+type Paid = { at: number; amount?: string | number; symbol?: string }
+
+/** A Chinese source text, with what was paid and when, in the language in use. */
+export function paidText(source: string, { at, amount = 0, symbol }: Paid): string {
   const signed = new Date(at)
-  const time = recentDay(signed) === '今天' ? clock(signed) : dayAndClock(signed)
-  if (!amount) {
-    const text = '同样的交易在 {time} 已经签过名,可能已经完成。继续的话,会再做一次。'
-    return fmtT(t(text), { time })
-  }
-  return fmtT(t(WARNINGS[became]), { time, amount: `${balanceFigure(amount)} ${dispSym(symbol)}` })
+  return fmtT(translate(useI18n.getState().lang, source), {
+    time: recentDay(signed) === '今天' ? clock(signed) : dayAndClock(signed),
+    amount: `${balanceFigure(amount)} ${dispSym(symbol)}`,
+  })
 }
+
+/** What whoever is about to pay the same again has to know. */
+export const paidBeforeText = ({ became, ...paid }: Paid & Pick<PaidBefore, 'became'>) =>
+  paidText(paid.amount ? WARNINGS[became] : SIGNED, paid)

@@ -111,6 +111,10 @@ export const workers: Record<string, string> = {
   '手机的日期不对,这笔付款没有签名。请改正日期后再试。':
     "This phone's date is wrong, so the payment was not signed. Correct the date, then try again.",
   '再付一次?': 'Pay again?',
+  '你在 {time} 已经在这里发过同样的 {amount} 红包。继续的话,会再发一个。':
+    'You already sent the same red packet of {amount} here at {time}. If you continue, another one is sent.',
+  '你在 {time} 为同样的红包付过 {amount},但红包没有生效。继续的话,会再付一次。':
+    'You already paid {amount} for the same red packet at {time}, but it did not open. If you continue, you pay once more.',
   '你在 {time} 已经向这个地址付过 {amount},可能还会到账。继续的话,两笔都会付出去。':
     'You already paid {amount} to this address at {time}, and it may still arrive. If you continue, both are paid.',
   '你在 {time} 已经向这个地址付过 {amount},并且已经到账。继续的话,两笔都会付出去。':

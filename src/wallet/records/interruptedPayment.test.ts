@@ -1,0 +1,36 @@
+import { expect, test, vi } from 'vitest'
+import { Tx } from '../../api/wallet'
+import { Alert } from '../../platform/alert'
+import { recallPayment } from './interruptedPayment'
+
+const items = vi.hoisted(() => new Map<string, string>())
+vi.mock('@react-native-async-storage/async-storage', () => ({
+  default: {
+    getItem: async (key: string) => items.get(key) ?? null,
+    removeItem: async (key: string) => void items.delete(key),
+  },
+}))
+vi.mock('../../navigation/navigationRef', () => ({ navigationRef: {} }))
+vi.mock('./ownPayments', () => ({ ownPayments: async () => [] }))
+
+test('a payment that an earlier version did not live to see is shown after the update, once', async () => {
+  // As version 41c7173 wrote it.
+  items.set(
+    'vx_payment_begun_7',
+    `{"chain":"ETH","symbol":"USDT","amount":"5","from":"0x11","to":"0x22","hash":"0xab"}`,
+  )
+  const record = vi.spyOn(Tx, 'record').mockResolvedValue({ ok: true })
+  const shown = vi.spyOn(Alert, 'alert').mockImplementation((_, __, buttons) => {
+    buttons?.[0]?.onPress?.()
+  })
+  await recallPayment(7)
+  expect(shown).toHaveBeenCalledWith(
+    expect.any(String),
+    expect.stringContaining('5 USDT'),
+    expect.any(Array),
+  )
+  expect(record).toHaveBeenCalledWith(expect.objectContaining({ txHash: '0xab' }))
+  await expect.poll(() => items.size).toBe(0)
+  await recallPayment(7)
+  expect(shown).toHaveBeenCalledOnce()
+})
