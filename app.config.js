@@ -1,4 +1,7 @@
 import configPlugins from 'expo/config-plugins.js'
+import { require as load } from 'tsx/cjs/api'
+
+const settings = load('./scripts/settings.ts', import.meta.url).readSettings()
 
 /** What stands after the host in links that open the app: see src/links/linkKinds.ts. */
 const linkWords = ['hongbao', 'g', 'live', 'rp', 'u']
@@ -70,11 +73,31 @@ const withOwnWord = (config) =>
     return manifest
   })
 
+/** Stores take no debug key. The passwords stay where the build finds them, outside of all files. */
+const withOwnKey = (config) =>
+  configPlugins.withAppBuildGradle(config, (gradle) => {
+    gradle.modResults.contents += `
+if (System.getenv('ANDROID_KEYSTORE')) {
+    android {
+        signingConfigs {
+            store {
+                storeFile rootDir.parentFile.toPath().resolve(System.getenv('ANDROID_KEYSTORE')).toFile()
+                storePassword System.getenv('ANDROID_KEYSTORE_PASSWORD')
+                keyAlias System.getenv('ANDROID_KEY_ALIAS')
+                keyPassword System.getenv('ANDROID_KEYSTORE_PASSWORD')
+            }
+        }
+        buildTypes.release.signingConfig signingConfigs.store
+    }
+}
+`
+    return gradle
+  })
+
 /** New code for installed apps could read every key on a phone, so only what was signed is taken. */
 function updatesOverTheAir() {
-  const { UPDATES_URL, UPDATES_CERTIFICATE, UPDATES_CRITICAL_INDEX = 0 } = process.env
+  const { UPDATES_URL, UPDATES_CERTIFICATE, UPDATES_CRITICAL_INDEX = 0 } = settings
   if (!UPDATES_URL) return {}
-  if (!UPDATES_CERTIFICATE) throw new Error('UPDATES_URL needs UPDATES_CERTIFICATE beside it')
   return {
     updates: {
       url: UPDATES_URL,
@@ -90,7 +113,7 @@ function updatesOverTheAir() {
 
 /** What app.json cannot say: it depends on the service that this build belongs to. */
 export default function appConfig({ config }) {
-  const { hostname } = new URL(process.env.EXPO_PUBLIC_WEB_HOST ?? 'http://localhost')
+  const { hostname } = new URL(settings.EXPO_PUBLIC_WEB_HOST ?? 'http://localhost')
   // Phones look up whether the app may open a host's links, which no machine of its own can prove.
   const opensWebLinks = hostname !== 'localhost'
 
@@ -100,7 +123,7 @@ export default function appConfig({ config }) {
     ios: { ...config.ios, associatedDomains: opensWebLinks ? [`applinks:${hostname}`] : [] },
     android: {
       ...config.android,
-      googleServicesFile: process.env.GOOGLE_SERVICES_FILE,
+      googleServicesFile: settings.GOOGLE_SERVICES_FILE,
       intentFilters: opensWebLinks
         ? [
             {
@@ -123,6 +146,7 @@ export default function appConfig({ config }) {
       withPromptStart,
       withoutSoundTools,
       withOwnWord,
+      withOwnKey,
     ],
   }
 }

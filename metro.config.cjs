@@ -1,10 +1,17 @@
 const { join } = require('node:path')
 const { getDefaultConfig } = require('expo/metro-config')
+const { require: load } = require('tsx/cjs/api')
 const { codeFiles } = require('./scripts/codeFiles.cjs')
 
+const { forApp, missingIn, readSettings } = load('./scripts/settings.ts', __filename)
+
+const settings = readSettings()
+for (const line of missingIn(settings)) console.warn(line)
+process.env.EXPO_PUBLIC_SETTINGS = JSON.stringify(forApp(settings)) // src/platform/settings.ts reads it
+
 const config = getDefaultConfig(__dirname)
-// Some compiled files name the folder they lie in, while all clones on a machine share one cache.
-config.cacheVersion = __dirname
+// Compiled files name the folder they lie in and have the settings inside. All clones share one cache.
+config.cacheVersion = __dirname + process.env.EXPO_PUBLIC_SETTINGS
 
 const app = join(__dirname, 'index.ts')
 const own = {
@@ -25,4 +32,11 @@ config.serializer.customSerializer = async (entry, scripts, graph, options) => {
   return { ...built, artifacts: [...code, ...others] }
 }
 
-module.exports = config
+/** Phones bring the pages that hold the keys along, with the same settings inside. */
+async function withKeyPages() {
+  const { buildPhoneWorkers } = await import('./scripts/prepare.js')
+  if (!(await buildPhoneWorkers())) throw new Error('The key pages could not be built')
+  return config
+}
+
+module.exports = process.env.KEY_PAGES === 'built' ? config : withKeyPages()

@@ -30,7 +30,7 @@ const start = (args, more, input) =>
 const children = [
   start(
     ['node_modules/expo/bin/cli', 'start', '--localhost', '--port', String(toolkitPort)],
-    { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' },
+    { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', KEY_PAGES: 'built' },
     'ignore',
   ),
   // Passkeys and links name the port that the browser sees.

@@ -48,6 +48,9 @@ beforeAll(() => {
     'assets',
     'modules',
     'react-native.config.js',
+    'scripts/settings.ts',
+    'src/chains/chainTable.ts',
+    'src/platform/isOwnOrigin.ts',
   ]) {
     cpSync(join(root, path), join(copy, path), { recursive: true })
   }

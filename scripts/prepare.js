@@ -37,7 +37,8 @@ export function run(command, args, env = {}) {
 /** The same, but what the program has to say shows only when it fails: several build at once. */
 function runQuietly(command, args) {
   return new Promise((resolve) => {
-    const env = { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' }
+    // metro.config.cjs builds the key pages when nobody else does.
+    const env = { ...process.env, EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', KEY_PAGES: 'built' }
     const program = [join(root, 'node_modules', command), ...args]
     execFile(process.execPath, program, { cwd: root, env }, (error, output, complaints) => {
       if (error) console.error(output + complaints)
@@ -63,7 +64,9 @@ export function install() {
 }
 
 function hashOf(paths) {
-  const settings = Object.entries(process.env).filter(([name]) => /^(EXPO_PUBLIC|VITE)_/.test(name))
+  const settings = Object.entries(process.env).filter(([name]) =>
+    /^(EXPO_PUBLIC|VITE)_(?!SETTINGS)/.test(name),
+  )
   const hash = createHash('sha256').update(JSON.stringify(settings.sort()))
   const add = (path) => {
     const full = join(root, path)
@@ -130,6 +133,7 @@ const appInputs = [
   'app.config.js',
   'metro.config.cjs',
   'scripts/codeFiles.cjs',
+  'scripts/settings.ts',
   'scripts/prepare.js',
   'package-lock.json',
 ]
@@ -177,7 +181,7 @@ const buildServedWorkers = () =>
     async (folder) => (await runVite('workers/vite.config.ts', folder)) && compress(folder),
   )
 
-const buildPhoneWorkers = () =>
+export const buildPhoneWorkers = () =>
   buildPart('phoneWorkers', workerInputs, (folder) =>
     runQuietly('tsx/dist/cli.mjs', ['workers/buildPhonePages.ts', folder]),
   )

@@ -1,15 +1,12 @@
+import { namedNodes } from '../src/chains/namedNodes'
+
 /** Values of the page's build; a build that sets none talks to the service that served the page. */
 const settings: Record<string, string | undefined> =
   (import.meta as { env?: Record<string, string> }).env ?? {}
 
-/** Nodes of other operators, such as "ETH=https://one.example SOL=https://two.example". */
-const named = new Map(
-  (settings.VITE_NODES ?? '')
-    .split(/\s+/)
-    .map((entry): [string, string] => [entry.split('=', 1)[0] ?? '', entry.replace(/^.*?=/, '')]),
-)
+const named = namedNodes(settings.VITE_NODES)
 const nodeOf = (chain: string, path: string) =>
-  named.get(chain) || `${globalThis.location?.origin}/chain/${path}`
+  named.get(chain)?.[0] ?? `${globalThis.location?.origin}/chain/${path}`
 
 /** Addresses of the chain nodes, all in the form public nodes use. */
 export type Nodes = {

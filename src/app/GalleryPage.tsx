@@ -1,12 +1,11 @@
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { onOpen } from '../navigation/onOpen'
+import { isThisMachine } from '../platform/isOwnOrigin'
 import { webHost } from '../platform/settings'
 
 /** Only against a service on this machine: /gallery is for those who build the app. */
 export const wantsGallery =
-  typeof location !== 'undefined' &&
-  location.pathname === '/gallery' &&
-  /^(localhost|127\.0\.0\.1)$/.test(new URL(webHost).hostname)
+  typeof location !== 'undefined' && location.pathname === '/gallery' && isThisMachine(webHost)
 
 const GalleryPieces = onOpen(() => import('./GalleryPieces'), 'GalleryPieces')
 

@@ -226,21 +226,15 @@ export function pathOf(url: string): string {
   return path === '/' ? '' : path
 }
 
-/** Public services that answer with the icon of any site. An empty address leaves one out. */
-const faviconServices = {
-  first: process.env.EXPO_PUBLIC_FAVICON_HOST ?? 'https://icons.duckduckgo.com',
-  second: process.env.EXPO_PUBLIC_SECOND_FAVICON_HOST ?? 'https://www.google.com',
-}
-
 /** Where a site's icon may be found, best place first. */
 export function faviconSources(url: string): string[] {
   const host = dappHost(url)
-  const { first, second } = faviconServices
   const site = parsed(url)
   return [
     dappFavicon(url),
-    first && `${first}/ip3/${host}.ico`,
-    second && `${second}/s2/favicons?domain=${host}&sz=128`,
+    // Public services that have the icon of any site.
+    `https://icons.duckduckgo.com/ip3/${host}.ico`,
+    `https://www.google.com/s2/favicons?domain=${host}&sz=128`,
     site && `${site.origin}/favicon.ico`,
   ].filter((source) => !!source) as string[]
 }

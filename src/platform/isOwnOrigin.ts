@@ -1,4 +1,6 @@
 const LOOPBACK = /^(localhost|127\.0\.0\.1|\[::1\])$/
+/** Whether a host is the machine itself, where a service is for trying things out. */
+export const isThisMachine = (host: string) => LOOPBACK.test(new URL(host).hostname)
 
 /**
  * Whether an address lies on the service's own origin: same scheme, host and port. Plain http counts

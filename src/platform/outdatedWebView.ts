@@ -4,7 +4,7 @@ import { openUrl } from './links'
 
 const MIN_WEBVIEW_CHROME = 90
 const STORE_PAGE = 'details?id=com.google.android.webview'
-const storeSite = process.env.EXPO_PUBLIC_STORE_SITE ?? 'https://play.google.com/store/apps'
+const STORE_SITE = 'https://play.google.com/store/apps'
 
 const PAGES_SUFFER =
   '你手机的「Android System WebView」版本较旧,部分页面可能显示不全。请在应用商店更新「Android System WebView」和「Chrome」后重试。'
@@ -27,5 +27,5 @@ export function checkUserAgent(userAgent: string, suffering = PAGES_SUFFER) {
 
 const openStore = () =>
   openUrl(`market://${STORE_PAGE}`)
-    .catch(() => openUrl(`${storeSite}/${STORE_PAGE}`))
+    .catch(() => openUrl(`${STORE_SITE}/${STORE_PAGE}`))
     .catch(() => {}) // neither a store nor a browser: the notice has said what to do

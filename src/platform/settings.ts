@@ -1,55 +1,84 @@
-/**
- * Addresses that differ between deployments. The browser build talks to the origin that served it;
- * a phone build names its service with EXPO_PUBLIC_WEB_HOST.
- */
+import type { Settings } from '../../scripts/settings'
+import { namedNodes } from '../chains/namedNodes'
+import { isThisMachine } from './isOwnOrigin'
+
+/** What this build was given. Without a build, as in tests, the variables themselves count. */
+const given: Settings = JSON.parse(process.env.EXPO_PUBLIC_SETTINGS ?? 'null') ?? process.env
+
+/** The browser build talks to the origin that served it; a phone build names its service. */
 export const webHost: string =
-  process.env.EXPO_PUBLIC_WEB_HOST ??
+  given.EXPO_PUBLIC_WEB_HOST ??
   // Phones have a location too while they are developed: that of the scripts.
   (process.env.EXPO_OS === 'web' ? location.origin : 'http://localhost:8080')
 
+/**
+ * What stands on this machine alone. Everybody has the keys behind it, and could put something else in the
+ * same place elsewhere: so a build with an online service trusts nothing but what it names itself.
+ */
+const onlyHere = (value: string, elsewhere = '') => (isThisMachine(webHost) ? value : elsewhere)
+
 /** A further web host of the product; its links open inside the app. */
-export const secondWebHost: string = process.env.EXPO_PUBLIC_SECOND_WEB_HOST ?? webHost
+export const secondWebHost: string = given.EXPO_PUBLIC_SECOND_WEB_HOST ?? webHost
 
 /** The host of the profile links that users share outside the app. */
-export const profileHost: string = process.env.EXPO_PUBLIC_PROFILE_HOST ?? webHost
+export const profileHost: string = given.EXPO_PUBLIC_PROFILE_HOST ?? webHost
 
-/** Base of the chain nodes. The local service runs one of every kind. */
-export const nodeHost: string = process.env.EXPO_PUBLIC_NODE_HOST ?? `${webHost}/chain`
+const named = namedNodes(given.VITE_NODES)
+/** The service has a node of every kind. */
+const nodesOf = (chain: string, path: string) => named.get(chain) ?? [`${webHost}/chain/${path}`]
+const [solana = '', secondSolana = solana] = nodesOf('SOL', 'sol')
 
 export const nodes = {
-  evm: (chainKey: string) => `${nodeHost}/evm/${chainKey}`,
-  tron: `${nodeHost}/tron`,
-  solana: `${nodeHost}/sol`,
-  /** Asked when the first does not answer. The local service has one node only. */
-  secondSolana: process.env.EXPO_PUBLIC_SECOND_SOLANA_NODE ?? `${nodeHost}/sol`,
-  sui: `${nodeHost}/sui`,
+  /** In the order of trial. */
+  evm: (chainKey: string) => nodesOf(chainKey, `evm/${chainKey}`),
+  tron: `${nodesOf('TRX', 'tron')[0]}`,
+  solana,
+  /** Asked when the first does not answer. */
+  secondSolana,
+  sui: `${nodesOf('SUI', 'sui')[0]}`,
   /** An Esplora-style API that also answers /v1/fees/recommended. */
-  bitcoin: `${nodeHost}/btc`,
-  litecoin: `${nodeHost}/ltc`,
+  bitcoin: `${nodesOf('BTC', 'btc')[0]}`,
+  litecoin: `${nodesOf('LTC', 'ltc')[0]}`,
+}
+/** Chains whose nodes this build names. */
+export const namedChains = [...named.keys()]
+
+/** Reads EVM chains and Solana beside the nodes, when host and key are there. */
+export const rpcProvider = {
+  host: given.EXPO_PUBLIC_RPC_PROVIDER_HOST ?? '',
+  key: given.EXPO_PUBLIC_RPC_PROVIDER_KEY ?? '',
 }
 
-/** The partner exchange for perpetual futures. The local service runs one. */
-export const exchangeHost: string = process.env.EXPO_PUBLIC_EXCHANGE_HOST ?? `${webHost}/exchange`
+/** Where a transaction can be looked up: the local chains have pages with the same paths. */
+export const explorerOf = (chain: string, address: string): string =>
+  // A "#" would hide the path from the service.
+  onlyHere(address.replace(/^https:\/\/[^/]+(\/#)?/, `${webHost}/chain/explorer/${chain}`), address)
+
+/** The public list of chains by their numbers. */
+export const chainRegistry: string = given.EXPO_PUBLIC_CHAIN_REGISTRY ?? `${webHost}/chain/registry`
 
 /**
- * Everybody has the keys behind what stands on the local chains, and could put something else in the same
- * place on others. So a build with an online service trusts nothing but what it names itself.
+ * A token-logo repository: `blockchains/FOLDER/info/logo.png` for a chain or coin and
+ * `blockchains/FOLDER/assets/CONTRACT/logo.png` for a token.
  */
-const onlyHere = (value: string) =>
-  /^(localhost|127\.0\.0\.1)$/.test(new URL(webHost).hostname) ? value : ''
+export const logoRepository: string =
+  given.EXPO_PUBLIC_LOGO_REPOSITORY ?? `${webHost}/logos/repository`
+
+/** The partner exchange for perpetual futures. The local service runs one. */
+export const exchangeHost: string = given.EXPO_PUBLIC_EXCHANGE_HOST ?? `${webHost}/exchange`
 
 /**
  * The contract on Arbitrum that holds the exchange's deposits. Built in, so that whoever answers in the
  * exchange's name can send them nowhere else.
  */
 export const exchangeVault: string =
-  process.env.EXPO_PUBLIC_EXCHANGE_VAULT ?? onlyHere('0x8BdD89Cc5B5e60F6A19ccfa17020d5E235d36f2C')
+  given.EXPO_PUBLIC_EXCHANGE_VAULT ?? onlyHere('0x8BdD89Cc5B5e60F6A19ccfa17020d5E235d36f2C')
 
 /**
  * Who may take what a swap pays, by chain or family of chains. CONTRIBUTING.md tells how it is written.
  */
 export const swapRouters: string =
-  process.env.EXPO_PUBLIC_SWAP_ROUTERS ??
+  given.EXPO_PUBLIC_SWAP_ROUTERS ??
   onlyHere(`
     EVM=0x588205AEbC10c085481cD30B76578a64D3ad3056/a5c4c448/to:6/token:4/least:5
     EVM=0x588205AEbC10c085481cD30B76578a64D3ad3056/3fdac3e8/chain:3/to:4/token:5/least:6
@@ -57,12 +86,18 @@ export const swapRouters: string =
     SOL=8mGd1UmMVJ7QgVP9gj4WWewv6c4HeCKfo9XLP7UWSRZr/01/chain:41.32/to:73.32/token:105.32/least:137.32`)
 
 /** The project under which the push service issues this app's device tokens: a UUID. */
-export const pushProjectId: string = process.env.EXPO_PUBLIC_PUSH_PROJECT_ID ?? ''
+export const pushProjectId: string = given.EXPO_PUBLIC_PUSH_PROJECT_ID ?? ''
 
 /** Where links to Telegram and X lead. The local service has pages that stand in for the two. */
-export const telegramHost: string =
-  process.env.EXPO_PUBLIC_TELEGRAM_HOST ?? `${webHost}/social/telegram`
-export const xHost: string = process.env.EXPO_PUBLIC_X_HOST ?? `${webHost}/social/x`
+export const telegramHost: string = onlyHere(`${webHost}/social/telegram`, 'https://t.me')
+export const xHost: string = onlyHere(`${webHost}/social/x`, 'https://x.com')
 
 /** The bot that checks memberships, without its "@". */
-export const telegramBot: string = process.env.EXPO_PUBLIC_TELEGRAM_BOT ?? 'ZelvianBot'
+export const telegramBot: string = given.EXPO_PUBLIC_TELEGRAM_BOT ?? 'ZelvianBot'
+
+/** Where users write to. */
+export const supportAddress: string = given.EXPO_PUBLIC_SUPPORT_EMAIL ?? 'support@zelvian.example'
+
+/** For the widget that sells coins. A placeholder in the form of the provider's keys: it needs a real one. */
+export const onramperKey: string =
+  given.EXPO_PUBLIC_ONRAMPER_KEY ?? 'pk_prod_00000000000000000000000000'

@@ -1,29 +1,22 @@
 import { getChain } from '../chains/catalogue'
-import { byChain } from '../chains/chainTable'
-import { nodes } from '../platform/settings'
+import { byChain, chainRecord } from '../chains/chainTable'
+import { namedChains, nodes, rpcProvider } from '../platform/settings'
 import { jsonRpc } from './fetchJson'
 
 /** The networks of the RPC provider, by chain key. */
 export const ALCHEMY_EVM = byChain('provider')
 
-/** Without host and key the provider is not used. */
-const providerHost = process.env.EXPO_PUBLIC_RPC_PROVIDER_HOST ?? ''
-export const ALCHEMY_KEY = process.env.EXPO_PUBLIC_RPC_PROVIDER_KEY ?? ''
-
-/**
- * Public nodes by chain key, in the order of trial. EXPO_PUBLIC_EVM_NODES sets them, as in
- * {"ETH": ["https://node.example"]}; a chain it leaves out uses the node of the service.
- */
-export const EVM_PUBLIC_RPC: Readonly<Record<string, string[]>> = {
-  ...Object.fromEntries(Object.keys(ALCHEMY_EVM).map((key) => [key, [nodes.evm(key)]])),
-  ...JSON.parse(process.env.EXPO_PUBLIC_EVM_NODES || '{}'),
-}
+/** Public nodes by chain key, in the order of trial. */
+export const EVM_PUBLIC_RPC: Readonly<Record<string, string[]>> = Object.fromEntries(
+  [...Object.keys(ALCHEMY_EVM), ...namedChains]
+    .filter((key) => chainRecord(key)?.family === 'EVM')
+    .map((key) => [key, nodes.evm(key)]),
+)
 
 /** The provider's address of one of its networks. */
 export function providerUrl(network: string): string | undefined {
-  return providerHost && ALCHEMY_KEY
-    ? `https://${network}.${providerHost}/v2/${ALCHEMY_KEY}`
-    : undefined
+  const { host, key } = rpcProvider
+  return host && key ? `https://${network}.${host}/v2/${key}` : undefined
 }
 
 export function alchemyUrl(chainKey: string): string | undefined {

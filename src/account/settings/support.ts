@@ -1,10 +1,7 @@
 import { BRAND } from '../../i18n/brand'
 import { Alert } from '../../platform/alert'
 import { openUrl } from '../../platform/links'
-
-/** Where users write to; each build names its own. */
-export const supportAddress: string =
-  process.env.EXPO_PUBLIC_SUPPORT_EMAIL ?? 'support@zelvian.example'
+import { supportAddress } from '../../platform/settings'
 
 /** Begins an e-mail to the support. `about` arrives translated. */
 export function writeToSupport(about: string) {

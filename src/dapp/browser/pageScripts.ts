@@ -26,8 +26,7 @@ export function tokenScript(url: string, token: string): string | null {
   }
 }
 
-const widget =
-  process.env.EXPO_PUBLIC_TRANSLATE_WIDGET ?? 'https://translate.google.com/translate_a/element.js'
+const widget = 'https://translate.google.com/translate_a/element.js'
 
 /** Translates the page into Chinese with a public widget. A second run turns it on again. */
 export const translationScript = `(function () {

@@ -1,5 +1,5 @@
 import { byChain } from '../../chains/chainTable'
-import { nodeHost, webHost } from '../../platform/settings'
+import { explorerOf, onramperKey, webHost } from '../../platform/settings'
 import { EVM_PUBLIC_RPC } from '../evmRpc'
 import { knownSpenders } from './knownSpenders'
 
@@ -74,15 +74,6 @@ export type ClientConfig = {
   explorers: Record<string, string>
   stablecoins: string[]
 }
-
-/**
- * Where a chain's transactions can be looked up. A build that names no online service runs against
- * local chains: their explorer has the same paths, without the "#" that would hide them from it.
- */
-const explorer = (chain: string, address: string) =>
-  process.env.EXPO_PUBLIC_WEB_HOST
-    ? address
-    : address.replace(/^https:\/\/[^/]+(\/#)?/, `${nodeHost}/explorer/${chain}`)
 
 export const DEFAULT_CLIENT_CONFIG: Readonly<ClientConfig> = {
   knownSpenders,
@@ -222,10 +213,9 @@ export const DEFAULT_CLIENT_CONFIG: Readonly<ClientConfig> = {
     XRP: { min: 1, symbol: 'XRP', reason: 'reserve', nativeOnly: true },
   },
   urls: {
-    // A placeholder in the form of the provider's keys: the widget needs a real one.
-    onramperKey: process.env.EXPO_PUBLIC_ONRAMPER_KEY ?? 'pk_prod_00000000000000000000000000',
+    onramperKey,
     onramperBase: 'https://buy.onramper.com/',
-    aiSite: process.env.EXPO_PUBLIC_AI_SITE ?? `${webHost}/ai/`,
+    aiSite: `${webHost}/ai/`,
     browserHome: 'https://app.uniswap.org/',
     hyperliquidTrade: 'https://app.hyperliquid.xyz/trade/',
     jupiterSwap: 'https://jup.ag/swap/',
@@ -236,7 +226,7 @@ export const DEFAULT_CLIENT_CONFIG: Readonly<ClientConfig> = {
     terms: `${webHost}/terms`,
   },
   explorers: Object.fromEntries(
-    Object.entries(byChain('explorer')).map(([key, address]) => [key, explorer(key, address)]),
+    Object.entries(byChain('explorer')).map(([key, address]) => [key, explorerOf(key, address)]),
   ),
   stablecoins: [
     'USDT',

@@ -1,9 +1,7 @@
 import { api } from '../../api/transport'
-import { nodeHost } from '../../platform/settings'
+import { chainRegistry } from '../../platform/settings'
 import { fetchJson, jsonRpc } from '../fetchJson'
 
-/** Host of the public chain-id registry's short list. */
-const registry = process.env.EXPO_PUBLIC_CHAIN_REGISTRY || `${nodeHost}/registry`
 const TIMEOUT_MS = 8000
 
 export type DetectedChain = { chainId: number; name?: string; symbol?: string }
@@ -35,7 +33,7 @@ type Listed = { chainId: number; name?: string; nativeCurrency?: { symbol?: stri
 
 async function lookUp(chainId: number): Promise<Omit<DetectedChain, 'chainId'>> {
   try {
-    const chains = await fetchJson<Listed[]>(`${registry}/chains_mini.json`, {
+    const chains = await fetchJson<Listed[]>(`${chainRegistry}/chains_mini.json`, {
       timeoutMs: TIMEOUT_MS,
     })
     const chain = chains.find((listed) => listed.chainId === chainId)
