@@ -127,7 +127,7 @@ test.each([
   async (_, period, v) => {
     const lent: Field[] = [[1, tronAddress(own)], [3, 10], [4, to], [5, 1], ...period]
     const rawData = bytesToHex(raw({ type: 57, name: 'DelegateResourceContract' }, lent))
-    const rows = tronRows(readTronTransaction(rawData), (text) => text)
+    const { rows } = tronRows(readTronTransaction(rawData), (text) => text)
     expect(rows).toContainEqual({ k: '有效期', v })
     expect((await foreseeTron('http://node', rawData)).risks).toHaveLength(1)
   },
@@ -175,13 +175,13 @@ test.each([
   ['a payment with a memo', concatBytes(plain, memo), '≤ 2.868 TRX'],
   ['a call', hexToBytes(call.raw_data_hex), '≤ 2.745 TRX'],
 ])('the owner reads the most that the chain takes for %s', (_, rawData, v) => {
-  const rows = tronRows(readTronTransaction(bytesToHex(rawData)), (text) => text)
+  const { rows } = tronRows(readTronTransaction(bytesToHex(rawData)), (text) => text)
   expect(rows).toContainEqual({ k: '网络费', v })
 })
 
 test('the owner reads whose a payment is to be, where its recipient goes by a memo', () => {
   const paid = concatBytes(plain, encodeMessage([[10, '=:BTC.BTC:bc1thief']]))
-  const rows = tronRows(readTronTransaction(bytesToHex(paid)), (text) => text)
+  const { rows } = tronRows(readTronTransaction(bytesToHex(paid)), (text) => text)
   expect(rows).toContainEqual({ k: '附言', v: '=:BTC.BTC:bc1thief' })
 })
 
