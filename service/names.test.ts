@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import { loadLanguages } from './language'
-import { posesAsOfficial } from './names'
+import { checkTitle, posesAsOfficial } from './names'
 
 beforeAll(loadLanguages)
 
@@ -42,4 +42,38 @@ test.each([
   ['正在学习交易的人们', false],
 ])('the name %s poses as the app: %j', (name, poses) => {
   expect(posesAsOfficial(name)).toBe(poses)
+})
+
+test.each([
+  ['Zelvian', true],
+  ['Zelvian Support', true],
+  ['ZeIvian Official', true],
+  ['Zelvian support, ask here', true],
+  ['Zelvian 官方交流群', true],
+  ['Wallet support', true],
+  ['Wallet Help', true],
+  ['Customer Suppоrt', true], // with a Cyrillic letter
+  ['官方客服', true],
+  ['钱包客服', true],
+  ['http://localhost/live/ABCDEFGH', true], // in a line of the service it is a button
+  ['Staff', false],
+  ['Admin team', false],
+  ['Help desk', false],
+  ['客服群', false],
+  ['客服交流群', false],
+  ['Support group for young parents', false],
+  ['Zelvian fans Berlin', false],
+  ['Zelvian tips for beginners', false],
+  ['Zelvian 新手问答', false],
+  ['How to use Zelvian', false],
+  ['Zelvian Berlin (unofficial)', false],
+  ['Zelvian 非官方交流群', false],
+  ['✅ Trading recap', false],
+  ['AI assistants & crypto', false],
+  ['Wallets and coffee', false],
+  ['Системные администраторы', false],
+])('the title %s claims to be the app: %j', (title, claims) => {
+  const check = expect(() => checkTitle(title))
+  if (claims) check.toThrow()
+  else check.not.toThrow()
 })

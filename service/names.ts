@@ -19,9 +19,17 @@ export function checkName(name: string | null | undefined) {
   if (name && /^[^\p{L}\p{N}]*@/u.test(name.normalize('NFKC'))) {
     throw new ServiceError(400, '昵称不能以 @ 开头', 'USERNAME_AS_NAME')
   }
-  if (name && posesAsOfficial(name)) {
-    throw new ServiceError(400, '昵称不能冒充 Zelvian 官方', 'OFFICIAL_NAME')
-  }
+  if (name && posesAsOfficial(name)) throw posing()
+}
+
+const posing = () => new ServiceError(400, '名字不能冒充 Zelvian 官方', 'OFFICIAL_NAME')
+
+/**
+ * What a group or a live room is called may speak of the app and of offices. It only must not claim
+ * to be the app's own: "Zelvian tips" and "Admin team" deceive nobody, "Wallet support" does.
+ */
+export function checkTitle(title: string | null | undefined) {
+  if (title && (claimsToBeOurs(title) || title.includes('://'))) throw posing()
 }
 
 /** What a reader takes for a letter of the names below: other alphabets, small capitals, digits. */
@@ -89,21 +97,23 @@ const lettersOf = (name: string) =>
     .toLowerCase()
     .replace(/[^\p{L}\p{N}]/gu, '')
 
+const mentions = (name: string, word: string) =>
+  lettersOf(name).includes(lettersOf(word)) || (isLatin(word) && readsAs(name, word))
+
 /** The assistant answers in groups under this name, and people do what it says. */
 const isAssistant = (name: string) =>
-  (Object.keys(languages) as LangCode[]).some((lang) => {
-    const own = inLanguage('AI 助手', lang)
-    return lettersOf(name).includes(lettersOf(own)) || (isLatin(own) && readsAs(name, own))
-  })
+  (Object.keys(languages) as LangCode[]).some((lang) => mentions(name, inLanguage('AI 助手', lang)))
 
 // texts off
 /** Whoever is called so gets to hear what people should keep to themselves. */
-const OFFICE = `official, support, service, help, admin, administrator, moderator, staff, security,
-  system, assistant, customer care, 官方, 客服, 管理员, 管理員, 系统, 系統, 助手, 安全中心, 风控, 風控,
-  soporte, atención al cliente, suporte, atendimento, service client, assistance, kundendienst,
-  kundenservice, поддержка, поддержки, техподдержка, サポート, 運営, 事務局, 고객센터, 고객지원, 운영자,
-  hỗ trợ, chăm sóc khách hàng, ฝ่ายสนับสนุน, ฝ่ายบริการลูกค้า, sokongan, khidmat pelanggan, الدعم,
-  خدمة العملاء, सहायता, ग्राहक सेवा`
+const SUPPORT = `official, support, customer care, customer service, 官方, 客服, soporte,
+  atención al cliente, suporte, atendimento, service client, kundendienst, kundenservice, поддержка,
+  поддержки, техподдержка, サポート, 고객센터, 고객지원, hỗ trợ, chăm sóc khách hàng, ฝ่ายสนับสนุน,
+  ฝ่ายบริการลูกค้า, sokongan, khidmat pelanggan, الدعم, خدمة العملاء, सहायता, ग्राहक सेवा`
+const OFFICE = `${SUPPORT}, Zelvian, service, help, admin, administrator, moderator, staff, security,
+  system, assistant, 管理员, 管理員, 系统, 系統, 助手, 安全中心, 风控, 風控, assistance, 運営, 事務局, 운영자`
+const DENIAL = /unofficial|非官方/i
+const OURS = `${SUPPORT}, Zelvian, wallet, 钱包, 錢包`
 const BESIDE = `wallet, customer, online, live, chat, desk, center, team, app, the, tech, technical,
   agent, account, alert, 钱包, 錢包, 在线, 人工, 中心, 团队, 通知, 消息, 小, técnico, cliente, служба,
   техническая, チーム, الفني, فريق`
@@ -112,8 +122,8 @@ const ROLES = ['管理员', '群主', '房主', '联合主持', '官方']
 /** In Chinese, whoever answers customers adds a first name. */
 const NAMED_CLERK = /^客服.{0,3}$/
 
-/** Finds names that have no other words, as some spelling writes all of them. */
-function officesIn(spell: (name: string) => string) {
+/** Finds names that have no other words and one of each kind, as some spelling writes them. */
+function officesIn(spell: (name: string) => string, ...kinds: string[]) {
   const anyOf = (words: string) => {
     const spelled = words.split(',').map(spell)
     return spelled
@@ -121,17 +131,28 @@ function officesIn(spell: (name: string) => string) {
       .map(readLike)
       .join('|')
   }
-  const hasOffice = new RegExp(anyOf(OFFICE))
+  const needed = [OFFICE, ...kinds].map((words) => new RegExp(anyOf(words)))
   const isComposed = new RegExp(`^(?:${anyOf(OFFICE)}|${anyOf(BESIDE)})+$`)
   return (name: string) => {
     const letters = spell(name)
-    return isReadable(letters) && hasOffice.test(letters) && isComposed.test(letters)
+    return (
+      isReadable(letters) && needed.every((kind) => kind.test(letters)) && isComposed.test(letters)
+    )
   }
 }
 
 const wordsOf = (name: string) => lettersOf(name).replace(/\p{N}/gu, '')
 const isWritten = officesIn(wordsOf)
 const isRead = officesIn(readAll)
+const isWrittenOurs = officesIn(wordsOf, OURS)
+const isReadOurs = officesIn(readAll, OURS)
+
+const claimsToBeOurs = (title: string) =>
+  isWrittenOurs(title) ||
+  isReadOurs(title) ||
+  (readsAs(title, 'Zelvian') &&
+    !DENIAL.test(title) &&
+    SUPPORT.split(',').some((word) => mentions(title, word)))
 
 /** What somebody is called who only has an office: by its usual words, or as the app names it. */
 const isOffice = (name: string) =>

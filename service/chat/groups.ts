@@ -3,7 +3,7 @@ import type { GroupDetail, GroupToken } from '../../src/api/im'
 import type { Chat, Service } from '../context'
 import { ServiceError, tooFast } from '../errors'
 import { flag, maybe, name, text } from '../fields'
-import { checkName } from '../names'
+import { checkName, checkTitle } from '../names'
 import { pace } from '../pace'
 import { looksLikeSwindle } from '../swindles'
 import type { Notices } from '../wallet/notices'
@@ -147,10 +147,14 @@ export function groups(
     service.chat.post({ convId, senderId: userId, type: 'group', body })
   }
 
+  /** Nobody is put into a group by somebody they have nothing to do with. */
+  const trusts = (otherId: number, userId: number) =>
+    rights.friends(userId, otherId) || service.people.follows(otherId, userId)
+
   /**
-   * Whom owner and admins choose is in at once; others' choices go the way of the join mode. What the
-   * chosen ones hold is never tried out, or groups could be made to learn it: where tokens open the
-   * door, they join by themselves, and so does who has left.
+   * Whom owner and admins choose of those who trust them is in at once; others' choices go the way of
+   * the join mode. What the chosen ones hold is never tried out, or groups could be made to learn it:
+   * where tokens open the door, they join by themselves. So do strangers, and whoever has left.
    */
   function invite(convId: number, userId: number, invited: number[]) {
     const group = find(convId)
@@ -160,7 +164,11 @@ export function groups(
     for (const otherId of invited) {
       if (core.member(convId, otherId) || !mayInvite(userId, otherId)) {
         outcome.skipped += 1
-      } else if (group.joinMode === 'token' || departure(group, otherId)?.byChoice) {
+      } else if (
+        group.joinMode === 'token' ||
+        departure(group, otherId)?.byChoice ||
+        !trusts(otherId, userId)
+      ) {
         sendCard(group, userId, otherId)
         outcome.invited += 1
       } else if (!administers && needsApproval(group, otherId)) {
@@ -184,7 +192,7 @@ export function groups(
   ) {
     const { avatarUrl, aiWelcome, sceneDapp } = group
     checkGroup(group)
-    checkName(group.title)
+    checkTitle(group.title)
     checkName(sceneDapp?.name)
     const isForged = avatarUrl && !service.uploads.holdsSmall(avatarUrl)
     // Newcomers hear the welcome from the assistant, whom they trust.
@@ -305,9 +313,12 @@ export function groups(
       core.push([userId], { type: 'left', convId })
       const heir = db
         .prepare(
-          `select userId from members where convId = ? order by role = 'admin' desc, rowid limit 1`,
+          `select members.userId from members
+           left join silences on silences.convId = members.convId
+             and silences.userId = members.userId and until > ?
+           where members.convId = ? order by until is null desc, role = 'admin' desc, members.rowid`,
         )
-        .get(convId) as { userId: number } | undefined
+        .get(Date.now(), convId) as { userId: number } | undefined
       if (!heir) {
         core.erase('convId = ?', convId)
         db.prepare('delete from conversations where id = ?').run(convId)
@@ -317,6 +328,8 @@ export function groups(
           convId,
           heir.userId,
         )
+        // Nobody could give the group its voice back.
+        db.prepare('delete from silences where convId = ? and userId = ?').run(convId, heir.userId)
       }
       tellOfChange(convId)
     },

@@ -251,6 +251,7 @@ test('a group is ruled by its owner and admins', async () => {
     refused,
   )
   expect(await member.call('GET', `${path}/requests`)).toEqual(refused)
+  online.service.people.follow(guest.userId, member.userId)
   expect(await member.post(`${path}/invite`, { memberUserIds: [guest.userId] })).toMatchObject({
     added: 0,
     pending: 1,
@@ -371,6 +372,39 @@ test('who was blocked or reported reaches nobody who did so, and everybody else 
   expect(await words(owner)).toBeTruthy()
   await owner.post('/report', { convId, messageId: id, reason: 'spam' })
   expect(await words(owner)).toBeUndefined()
+})
+
+test('whoever inherits a group can speak there, and those who may speak come first', async () => {
+  const [owner, first, second] = [await join(), await join(), await join()]
+  const convId = await group(owner)
+  const path = `/conversations/${convId}`
+  for (const member of [first, second]) await member.post(`${path}/join`)
+  await owner.post(`${path}/members/${first.userId}`, { action: 'mute', minutes: 10_080 })
+  await owner.post(`${path}/leave`)
+  expect((await second.call('GET', path)).group).toMatchObject({ myRole: 'owner' })
+  await second.post(`${path}/leave`)
+  expect((await first.call('GET', path)).group).toMatchObject({ myRole: 'owner' })
+  expect(await first.call('PATCH', path, { title: 'Mine now' })).toEqual({ ok: true })
+  expect(await say(first, convId, 'Hello')).toMatchObject({ message: {} })
+})
+
+test('friends and followers of the owner are in at once, everybody else gets the card', async () => {
+  const [owner, friend, follower, stranger] = await Promise.all([join(), join(), join(), join()])
+  for (const [from, to] of [
+    [owner, friend],
+    [friend, owner],
+  ] as const) {
+    await from.post('/friends/request', { peerUserId: to.userId })
+  }
+  online.service.people.follow(follower.userId, owner.userId)
+  online.service.people.follow(owner.userId, stranger.userId) // which asks nobody
+  const memberUserIds = [friend, follower, stranger].map(({ userId }) => userId)
+  const convId = await group(owner, { memberUserIds })
+  const isIn = async (user: User) => Boolean((await read(user, convId))?.length)
+  expect(await Promise.all([friend, follower, stranger].map(isIn))).toEqual([true, true, false])
+  const { conversations } = await stranger.call('GET', '/conversations')
+  expect(conversations).toMatchObject([{ type: 'single' }])
+  expect(await stranger.post(`/conversations/${convId}/join`)).toEqual({ joined: true })
 })
 
 test('a group whose answer was lost is there once', async () => {

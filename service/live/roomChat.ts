@@ -50,7 +50,7 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
       const { kind, content, clientId } = request.body
       if (member.chatMuted) throw refuse('muted')
       if (!isInPace(userId)) throw refuse('tooFast')
-      if (!isManager(member.role) && looksLikeSwindle(content)) throw refuse('badTexts')
+      if (!isManager(member.role) && looksLikeSwindle(content)) throw refuse('swindle')
       const { id } = writeOnce(
         db,
         userId,

@@ -3,7 +3,7 @@ import { digest } from '../account/secrets'
 import { tokenFacts } from '../chat/bodies'
 import type { Service } from '../context'
 import { clipped, flag, id, list, maybe, name, text, whole } from '../fields'
-import { posesAsOfficial } from '../names'
+import { checkTitle, posesAsOfficial } from '../names'
 import { looksLikeSwindle } from '../swindles'
 import { nowSec } from './core'
 import { refuse } from './refuse'
@@ -17,14 +17,12 @@ const words = (most: number) =>
     return sent || null
   })
 
-/** What a room or a site in it is called: nothing of a host's poses as the app's own. */
-const called = (most: number) =>
-  name(1000)
-    .pipe(words(most))
-    .transform((title) => {
-      if (title && posesAsOfficial(title)) throw refuse('badTexts')
-      return title
-    })
+const called = (most: number) => name(1000).pipe(words(most))
+
+const title = called(80).transform((title) => {
+  checkTitle(title)
+  return title
+})
 
 const LONGEST_SEC = 24 * 3600
 
@@ -38,14 +36,17 @@ const ticker = z.object({
 
 const dapp = z
   .object({
-    name: called(24),
+    name: called(24).transform((name) => {
+      if (name && posesAsOfficial(name)) throw refuse('badTexts')
+      return name
+    }),
     url: z.url({ protocol: /^https$/ }).max(2000),
   })
   .transform(({ name, url }) => ({ name: name ?? new URL(url).host.slice(0, 24), url }))
 
 /** What a room and a scheduled one have in common. */
 export const roomPlan = {
-  title: called(80),
+  title,
   intro: words(300).nullish(),
   micMode: micMode.default('approval'),
   joinMode: joinMode.default('public'),

@@ -69,6 +69,7 @@ async function person(name: string) {
 type Person = Awaited<ReturnType<typeof person>>
 
 async function groupOf(owner: Person, ...others: Person[]): Promise<number> {
+  for (const { userId } of others) online.service.people.follow(userId, owner.userId)
   const { body } = await online.call('POST', '/api/im/v1/im/conversations', {
     token: owner.token,
     body: {

@@ -2292,7 +2292,7 @@ export const DE: Record<string, string> = {
   我的主页: 'Mein Profil',
   '进行中的交易: {n}': 'Offene Trades: {n}',
   '昵称不能以 @ 开头': 'Ein Name darf nicht mit @ beginnen.',
-  '昵称不能冒充 Zelvian 官方':
+  '名字不能冒充 Zelvian 官方':
     'Dieser Name sieht aus wie der von Zelvian selbst. Wähle einen anderen.',
   '图片太大,请换一张小一些的': 'Dieses Bild ist zu groß. Wähle ein kleineres.',
   代币数: 'Token',

@@ -2274,7 +2274,7 @@ export const ES: Record<string, string> = {
   我的主页: 'Mi perfil',
   '进行中的交易: {n}': 'Operaciones abiertas: {n}',
   '昵称不能以 @ 开头': 'El nombre no puede empezar por @.',
-  '昵称不能冒充 Zelvian 官方': 'Este nombre parece el oficial de Zelvian. Elige otro.',
+  '名字不能冒充 Zelvian 官方': 'Este nombre parece el oficial de Zelvian. Elige otro.',
   '图片太大,请换一张小一些的': 'Esta imagen es demasiado grande. Elige una más pequeña.',
   代币数: 'Tokens',
   '对方的成交未公开,公开后才会提醒你':

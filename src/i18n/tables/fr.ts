@@ -2287,7 +2287,7 @@ export const FR: Record<string, string> = {
   我的主页: 'Mon profil',
   '进行中的交易: {n}': 'Trades ouverts : {n}',
   '昵称不能以 @ 开头': 'Un nom ne peut pas commencer par @.',
-  '昵称不能冒充 Zelvian 官方': 'Ce nom ressemble à celui de Zelvian. Choisissez-en un autre.',
+  '名字不能冒充 Zelvian 官方': 'Ce nom ressemble à celui de Zelvian. Choisissez-en un autre.',
   '图片太大,请换一张小一些的': 'Cette image est trop grande. Choisissez-en une plus petite.',
   代币数: 'Jetons',
   '对方的成交未公开,公开后才会提醒你':

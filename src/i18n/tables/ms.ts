@@ -2266,7 +2266,7 @@ export const MS: Record<string, string> = {
   我的主页: 'Profil saya',
   '进行中的交易: {n}': 'Dagangan terbuka: {n}',
   '昵称不能以 @ 开头': 'Nama tidak boleh bermula dengan @.',
-  '昵称不能冒充 Zelvian 官方': 'Nama ini kelihatan seperti nama rasmi Zelvian. Pilih nama lain.',
+  '名字不能冒充 Zelvian 官方': 'Nama ini kelihatan seperti nama rasmi Zelvian. Pilih nama lain.',
   '图片太大,请换一张小一些的': 'Gambar ini terlalu besar. Pilih yang lebih kecil.',
   代币数: 'Token',
   '对方的成交未公开,公开后才会提醒你':

@@ -2277,7 +2277,7 @@ export const PT: Record<string, string> = {
   我的主页: 'Meu Perfil',
   '进行中的交易: {n}': 'Operações abertas: {n}',
   '昵称不能以 @ 开头': 'O nome não pode começar com @.',
-  '昵称不能冒充 Zelvian 官方': 'Este nome parece o oficial da Zelvian. Escolha outro.',
+  '名字不能冒充 Zelvian 官方': 'Este nome parece o oficial da Zelvian. Escolha outro.',
   '图片太大,请换一张小一些的': 'Esta imagem é grande demais. Escolha uma menor.',
   代币数: 'Tokens',
   '对方的成交未公开,公开后才会提醒你':

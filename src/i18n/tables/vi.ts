@@ -2229,7 +2229,7 @@ export const VI: Record<string, string> = {
   我的主页: 'Hồ sơ của tôi',
   '进行中的交易: {n}': 'Giao dịch đang mở: {n}',
   '昵称不能以 @ 开头': 'Tên không được bắt đầu bằng @.',
-  '昵称不能冒充 Zelvian 官方':
+  '名字不能冒充 Zelvian 官方':
     'Tên này trông giống tài khoản chính thức của Zelvian. Hãy chọn tên khác.',
   '图片太大,请换一张小一些的': 'Ảnh này quá lớn. Hãy chọn ảnh nhỏ hơn.',
   代币数: 'Số token',

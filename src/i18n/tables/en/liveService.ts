@@ -1,6 +1,8 @@
 export const liveService: Record<string, string> = {
   '你已被房主移出该房间,暂时无法再次进入':
     "The host removed you from this room, so you can't come back for now",
+  '不能向别人索要助记词、私钥或验证码':
+    "Nobody may ask for others' recovery phrases, private keys or codes",
   需要进入口令: 'Passcode required',
   '房间不存在,请检查房间号': "This room doesn't exist. Check the room ID.",
   该直播已结束: 'This live has ended',

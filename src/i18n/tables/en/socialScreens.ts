@@ -5,7 +5,7 @@ export const socialScreens: Record<string, string> = {
   我的主页: 'My profile',
   '进行中的交易: {n}': 'Open trades: {n}',
   '昵称不能以 @ 开头': 'A name cannot begin with @.',
-  '昵称不能冒充 Zelvian 官方': "This name looks like Zelvian's own. Choose another.",
+  '名字不能冒充 Zelvian 官方': "This name looks like Zelvian's own. Choose another.",
   '图片太大,请换一张小一些的': 'This picture is too large. Choose a smaller one.',
   代币数: 'Tokens',
   '对方的成交未公开,公开后才会提醒你':
