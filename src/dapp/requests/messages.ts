@@ -58,7 +58,7 @@ const SHARED =
   /\.((co|com|org|net|gov|edu)\.[a-z]{2}|(vercel|netlify|web|firebaseapp|herokuapp|onrender)\.(app|com)|(pages|workers|fly|deno)\.dev|(github|gitlab)\.io)$/
 
 /** Its last two parts, or one more: sites link to other places of their own. */
-function siteOf(host: string): string {
+export function siteOf(host: string): string {
   const name = normHost(host).replace(/\b(:\d+)?\W*$/, '') // a sentence may end with it
   return name
     .split('.')
@@ -95,7 +95,7 @@ export function textRisks(text: string, host: string, isLinked = false): string[
  * What programs read rather than people: some exchanges take orders and payments as digits, or as a list of
  * names and values, under a signature of such a text.
  */
-const FOR_PROGRAMS = /^\s*([{[]|[\w+/=-]{64,}\s*$)/
+export const FOR_PROGRAMS = /^\s*([{[]|[\w+/=-]{64,}\s*$)/
 
 type Message = {
   network: string

@@ -87,14 +87,35 @@ test.each([
     textFor(undefined, undefined, '\nResources:\n- urn:recap:eyJhdHQiOnt9fQ'),
   ],
   ['that is the same each time', textFor().replace(/\nNonce.*/, '')],
-  ['in another form', 'Log in to bank.example. Nonce: 839201'],
+  ['in words for another site', 'Log in to bank.example. Nonce: 839201'],
+  ['that pays somebody else', `Pay out to 0x${'cd'.repeat(20)}. Nonce: 839201`],
+  ['that is an order for a program', '{"sell": "BTC", "nonce": 8392011}'],
+  ['in words that are the same each time', `Log in to Ostrivane as ${OWN}`],
   ['of bare bytes', `0x${'1f'.repeat(32)}`],
+  ['that is blank', ''],
   ['that is none', undefined],
 ])('a login text %s is not signed', async (_, message) => {
   answers.nonce = { message }
   await expect(client.osdexLogin(ctx)).rejects.toThrow('已拒绝签名')
   expect(outside.signed).toBe(0)
-  answers.nonce = { message: textFor().replace('\n\n', '\n\nWelcome!\n\n') }
+})
+
+test.each([
+  ['with a greeting', textFor().replace('\n\n', '\n\nWelcome!\n\n')],
+  [
+    'with all that the form knows',
+    textFor(
+      undefined,
+      undefined,
+      '\nNot Before: 2030-01-01\nRequest ID: 7\nResources:\n- https://a.example',
+    ),
+  ],
+  [
+    'in words of its own',
+    `Welcome to Ostrivane! Sign this message to log in.\n\nWallet: ${OWN}\nNonce: 8f2c41`,
+  ],
+])('a login text %s is signed', async (_, message) => {
+  answers.nonce = { message }
   expect(await client.osdexLogin(ctx)).toBe('new')
 })
 

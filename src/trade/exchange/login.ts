@@ -1,6 +1,9 @@
 import { signMpc } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { ApiError } from '../../api/ApiError'
+import { accountsIn } from '../../dapp/requests/handover'
+import { FOR_PROGRAMS, isUnreadable, siteOf } from '../../dapp/requests/messages'
+import { isSignIn } from '../../links/siteNames'
 import { exchangeHost } from '../../platform/settings'
 import { OSDEX_CHAIN, req } from './request'
 import { holdSession, loadSession, osdexLogout } from './session'
@@ -22,14 +25,10 @@ export const signerOf = ({ user, wallet }: OsdexAuthContext) => ({
   wallet: { id: wallet.id, addresses: wallet.addresses ?? {} },
 })
 
-/** "api.exchange.example" may speak for "exchange.example". */
-const ownsHost = (host: string) =>
-  `.${new URL(exchangeHost).hostname}`.endsWith(`.${host.toLowerCase()}`)
+/** "api.exchange.example" may speak for "app.exchange.example". */
+const isOwn = (host: string) => siteOf(host) === siteOf(new URL(exchangeHost).hostname)
 
-/**
- * The form in which wallets sign in (EIP-4361), without the parts that hand rights on to others. The
- * number in it is made for one login: some services make keys of a signature under a fixed text.
- */
+/** The form in which wallets sign in (EIP-4361), unless it hands rights on to others. */
 const SIGN_IN = new RegExp(
   [
     '^(?<site>[\\w.-]+)(:\\d+)? wants you to sign in with your Ethereum account:',
@@ -39,17 +38,34 @@ const SIGN_IN = new RegExp(
     'Version: 1',
     'Chain ID: \\d+',
     'Nonce: \\w{8,}',
-    'Issued At: \\S+(\nExpiration Time: \\S+)?$',
+    'Issued At: \\S+(\n(Expiration Time|Not Before|Request ID): \\S*)*(\nResources:(\n- (?!urn:recap:)\\S+)*)?$',
   ].join('\n'),
 )
 
+/** What reads like the name of a site. */
+const sitesIn = (text: string) =>
+  text
+    .split(/[^\p{L}\d.-]+/u)
+    .map((word) => word.split('.').filter(Boolean))
+    .filter((parts) => parts.length > 1 && /^\p{L}{2,}$/u.test(parts.at(-1) ?? ''))
+    .map((parts) => parts.join('.'))
+
+/** Made for one login: some services make keys of a signature under a text that is always the same. */
+const FRESH = /(?<!\w)(?=\w*\d)\w{6,}/
+
 /** The wallet signs this text unseen, so it can be nothing but a login at the exchange. */
-function checkLoginText(message: unknown, address: string): asserts message is string {
-  const { site = '', account, host = '' } = SIGN_IN.exec(String(message))?.groups ?? {}
-  const isOwn = account?.toLowerCase() === address.toLowerCase()
-  if (!isOwn || !ownsHost(site) || !ownsHost(host)) {
-    throw new Error('交易所的登录内容有误,已拒绝签名')
+function isLogin(text: string, address: string): boolean {
+  if (isSignIn(text)) {
+    const { site = '', account, host = '' } = SIGN_IN.exec(text)?.groups ?? {}
+    return account?.toLowerCase() === address.toLowerCase() && [site, host].every(isOwn)
   }
+  return (
+    !isUnreadable(text) &&
+    !FOR_PROGRAMS.test(text) &&
+    FRESH.test(text.toLowerCase().replaceAll(address.toLowerCase(), '')) &&
+    sitesIn(text).every(isOwn) &&
+    accountsIn(text, address).length === 0
+  )
 }
 
 /** Signs in anew: the wallet signs a message of the exchange. Answers the token. */
@@ -59,7 +75,9 @@ export async function osdexLogin(ctx: OsdexAuthContext): Promise<string> {
     body: { address },
   })
   const message = issued?.message
-  checkLoginText(message, address)
+  if (typeof message !== 'string' || !isLogin(message, address)) {
+    throw new Error('交易所的登录内容有误,已拒绝签名')
+  }
   const { signature } = await signMpc().call('personalSign', {
     chain: OSDEX_CHAIN,
     message,
