@@ -128,6 +128,7 @@ test('money goes in, trades, and comes out again to the last cent', async () => 
   const order = { ...asked, type: 'market', reduceOnly: false } as const
   const tooMuch = osdexOrder({ ...order, qty: (maxQty ?? 0) * 1.02 })
   await expect(tooMuch).rejects.toMatchObject({ status: 400, message: /保证金不足/ })
+  await Promise.all([client.osdexOrdersMe(), client.osdexFillsMe()]) // as the screen does
   // Every answer to an order is lost, and the browser sends each request again.
   const answering = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     const answer = await realFetch(url, init)

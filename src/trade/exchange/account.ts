@@ -17,6 +17,7 @@ import {
   toTwap,
 } from './records'
 import { req } from './request'
+import { osdexActiveAddr } from './session'
 
 /** Everything here is about the current login's address. */
 const get = <Answer>(path: string) => req<Answer>('GET', path, { auth: true })
@@ -26,17 +27,37 @@ export const osdexAccountMe = async (): Promise<PerpAccount> => toAccount(await 
 export const osdexPositionsMe = async (): Promise<PerpPosition[]> =>
   readList(await get('/positions/me'), toPosition)
 
-export const osdexOrdersMe = async (): Promise<PerpOrder[]> =>
-  readList(await get('/orders/me'), toOrder)
+type Lists = { of?: string | null; orders?: PerpOrder[]; twaps?: PerpTwap[]; fills?: PerpFill[] }
+let lists: Lists = {}
 
-export const osdexFillsMe = async (): Promise<PerpFill[]> =>
-  readList(await get('/fills/me'), toFill)
+/** What the exchange listed last of the current login's orders and trades; what nobody read is missing. */
+export const lastLists = (): Lists => (lists.of === osdexActiveAddr() ? lists : {})
+
+/** Whatever was read until now may lack an order, or have it already. */
+export function outdateLists(): void {
+  lists = {}
+}
+
+function noted<Name extends 'orders' | 'twaps' | 'fills', Item>(
+  name: Name,
+  toItem: Parameters<typeof readList<Item>>[1],
+) {
+  return async (): Promise<Item[]> => {
+    const of = osdexActiveAddr()
+    if (lists.of !== of) lists = { of }
+    const noteIn = lists
+    const found = readList(await get(`/${name}/me`), toItem)
+    Object.assign(noteIn, { [name]: found })
+    return found
+  }
+}
+
+export const osdexOrdersMe = noted('orders', toOrder)
+export const osdexTwapsMe = noted('twaps', toTwap)
+export const osdexFillsMe = noted('fills', toFill)
 
 export const osdexTriggersMe = async (): Promise<PerpTrigger[]> =>
   readList(await get('/triggers/me'), toTrigger)
-
-export const osdexTwapsMe = async (): Promise<PerpTwap[]> =>
-  readList(await get('/twaps/me'), toTwap)
 
 export type PreviewRequest = { symbol: string; qty?: number; leverage: number; side: PerpSide }
 

@@ -1,5 +1,12 @@
 import { requestId } from '../../api/transport'
-import { osdexFillsMe, osdexOrdersMe, osdexTriggersMe, osdexTwapsMe } from './account'
+import {
+  lastLists,
+  osdexFillsMe,
+  osdexOrdersMe,
+  osdexTriggersMe,
+  osdexTwapsMe,
+  outdateLists,
+} from './account'
 import type { PerpFill, PerpSide } from './records'
 import { isUnanswered, req } from './request'
 import { osdexActiveAddr } from './session'
@@ -7,8 +14,6 @@ import { settle } from './settle'
 
 /** The exchange takes longer over these. */
 const ORDER_MS = 30_000
-/** A look at the lists must not hold an order up for longer. */
-const GLANCE_MS = 3000
 
 /** What an order of one market and side leaves in the lists: it waits, or it has traded. */
 type Traces = { waiting: { id: string }[]; fills: PerpFill[] }
@@ -29,40 +34,47 @@ type Asked = { symbol: string; side: PerpSide }
 /** Some exchanges name the order in their answer. */
 type Placed = { id?: string | number | null } | null
 
+const LISTS = { orders: osdexOrdersMe, twaps: osdexTwapsMe }
+
 /**
  * The last order, as long as nobody is known to have got it. It may still arrive: whoever sends the
  * same one again means that one, and the exchange does a request with the same id once.
  */
-let unsettled: { content: string; id: string; before: Traces | null } | null = null
+let unsettled: Sent | null = null
+type Sent = { content: string; id: string; before: Traces | null }
 
 /** Sends an order once. Without an answer the lists tell whether it stands. */
 async function place(
   path: string,
   body: Asked,
   qty: number,
-  readWaiting: () => Promise<(Asked & { id: string })[]>,
+  kind: 'orders' | 'twaps',
 ): Promise<Placed> {
   const ofOrder = ({ symbol, side }: Asked) => symbol === body.symbol && side === body.side
-  const look = async (): Promise<Traces> => {
-    const [waiting, fills] = await Promise.all([readWaiting(), osdexFillsMe()])
-    return { waiting: waiting.filter(ofOrder), fills: fills.filter(ofOrder) }
-  }
-  const before = await Promise.race([
-    look().catch(() => null),
-    new Promise<null>((resolve) => setTimeout(resolve, GLANCE_MS, null)),
-  ])
+  const tracesIn = (waiting: (Asked & { id: string })[], fills: PerpFill[]): Traces => ({
+    waiting: waiting.filter(ofOrder),
+    fills: fills.filter(ofOrder),
+  })
+  const look = async () => tracesIn(...(await Promise.all([LISTS[kind](), osdexFillsMe()])))
 
+  // What the screen has read by now will do: an order waits for no list.
+  const { [kind]: waiting, fills } = lastLists()
   const content = JSON.stringify([osdexActiveAddr(), path, body])
-  let order = { content, id: requestId(), before }
+  let order: Sent = {
+    content,
+    id: requestId(),
+    before: waiting && fills ? tracesIn(waiting, fills) : null,
+  }
   if (unsettled?.content === content) {
-    if (!before) throw new Error('Nobody knows yet what became of the last one')
     // Once the earlier one is seen to stand, the same again is another.
-    const stands = !unsettled.before || cameSince(unsettled.before, before, qty)
-    if (!stands) order = unsettled
+    const before = await look()
+    const stands = unsettled.before && cameSince(unsettled.before, before, qty)
+    order = stands ? { ...order, before } : unsettled
   }
   unsettled = order
 
   async function send() {
+    outdateLists()
     try {
       return await req<Placed>('POST', path, {
         auth: true,
@@ -73,6 +85,8 @@ async function place(
     } catch (error) {
       if (!isUnanswered(error)) unsettled = null
       throw error
+    } finally {
+      outdateLists()
     }
   }
   const { before: known } = order
@@ -107,7 +121,7 @@ export type NewOrder = Asked & {
   leverage?: number
 }
 
-export const osdexOrder = (order: NewOrder) => place('/order', order, order.qty, osdexOrdersMe)
+export const osdexOrder = (order: NewOrder) => place('/order', order, order.qty, 'orders')
 export const osdexCancel = (id: string) => remove('/order', id, osdexOrdersMe)
 
 /** Turns a position into one of the same size on the other side. */
@@ -151,5 +165,5 @@ export type NewTwap = Asked & {
   reduceOnly: boolean
 }
 
-export const osdexTwap = (twap: NewTwap) => place('/twap', twap, twap.totalQty, osdexTwapsMe)
+export const osdexTwap = (twap: NewTwap) => place('/twap', twap, twap.totalQty, 'twaps')
 export const osdexCancelTwap = (id: string) => remove('/twap', id, osdexTwapsMe)

@@ -9,6 +9,7 @@ import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
+import { osdexFillsMe, osdexOrdersMe } from '../exchange/account'
 import { osdexMark } from '../exchange/markets'
 import type { PerpSymbol } from '../exchange/records'
 import { KV } from './cells'
@@ -50,6 +51,14 @@ export function ContractOrderSheet(props: Props) {
     2000,
     () => osdexMark(symbol),
     (mark) => mark.markPx > 0 && setMarkPx(mark.markPx),
+  )
+
+  // Where an answer is lost, these tell whether the order stands.
+  usePoll(
+    visible ? symbol : null,
+    8000,
+    () => Promise.all([osdexOrdersMe(), osdexFillsMe()]),
+    () => {},
   )
 
   const preview = usePreview(visible && !reduceOnly, order)

@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { osdexFillsMe, osdexOrdersMe } from '../exchange/account'
 import type { PerpPosition } from '../exchange/records'
 import { closePosition, closingQty } from './closePosition'
 import { livePosition } from './livePosition'
@@ -112,6 +113,9 @@ function openExchange(fates: Fate[], lists: Record<string, object[]> = {}) {
   return { fills, sent, arrive: () => arrive() }
 }
 
+/** As the screen does all the time. */
+const readLists = () => Promise.all([osdexOrdersMe(), osdexFillsMe()])
+
 /** What becomes of it, however long the app looks for it. */
 async function outcome(work: Promise<unknown>) {
   const end = work.then(
@@ -133,6 +137,7 @@ test.each<[Fate, boolean, unknown, number]>([
   'of an order that is %s and the same again, each counts once',
   async (fate, comes, told, all) => {
     const { fills, arrive } = openExchange([fate])
+    await readLists()
     expect(await outcome(placeOrder(market))).toBe(told)
     if (comes) arrive()
     expect(await outcome(placeOrder(market))).toBe(true)
@@ -140,6 +145,14 @@ test.each<[Fate, boolean, unknown, number]>([
     expect(fills.size).toBe(all)
   },
 )
+
+test('an order waits for no list, and where none was read its owner has to look', async () => {
+  const { fills } = openExchange(['unanswered'])
+  expect(await outcome(placeOrder(market))).toBe('unknown')
+  expect(req.mock.calls.map(([method]) => method)).toEqual(['POST'])
+  expect(await outcome(placeOrder(market))).toBe(true)
+  expect(fills.size).toBe(1)
+})
 
 test('a short order sells, and its guards belong to the short position', async () => {
   await placeOrder({ ...market, side: 'short', stopLoss: 120 })
@@ -163,6 +176,7 @@ test.each<[string, Fate[], object[], unknown]>([
 ])('the owner of an order %s knows whether it is guarded', async (_, fates, triggers, guarded) => {
   const lists = { '/triggers/me': triggers.map((trigger) => ({ symbol: 'BTC', ...trigger })) }
   const { sent } = openExchange(fates, lists)
+  await readLists()
   expect(await outcome(placeOrder({ ...market, stopLoss: 90 }))).toBe(guarded)
   expect(sent).toEqual(['POST /order', 'POST /trigger'])
 })
