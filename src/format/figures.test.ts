@@ -98,7 +98,7 @@ test.each([
 })
 
 test('the sign of a figure fits what it shows', () => {
-  expect([signed(1234.5), signed(-0.004), signed(-1)]).toEqual(['+1,234.50', '+0.00', '-1.00'])
+  expect([signed(1234.5), signed(-0.004), signed(-1)]).toEqual(['+1,234.50', '-0.004', '-1.00'])
   expect([signedPercent(-1.234), signedPercent(-0.001)]).toEqual(['-1.23%', '+0.00%'])
-  expect([isLoss(signed(-0.004)), isLoss(signed(-1))]).toEqual([false, true])
+  expect([isLoss(signed(-0.004)), isLoss(signed(-1e-9))]).toEqual([true, false])
 })

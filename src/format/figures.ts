@@ -32,8 +32,12 @@ export function figure(value: number, decimals: number): string {
 /** Gains carry a plus. */
 const withSign = (text: string) => text.replace(/^\d/, '+$&')
 
-/** "+1,234.50" or "-0.50". */
-export const signed = (value: number): string => withSign(fixed(value, 2))
+/** "+1,234.50" or "-0.50"; of less than a cent the digit that tells a loss from a gain. */
+export function signed(value: number): string {
+  const size = Math.abs(value)
+  const decimals = size >= 1e-6 && size < 0.005 ? Math.ceil(-Math.log10(size)) : 2
+  return withSign(fixed(value, decimals))
+}
 
 /** "+3.46%"; "--" for what is not known. */
 export const signedPercent = (change: unknown, decimals = 2): string =>

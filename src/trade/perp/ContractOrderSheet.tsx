@@ -32,7 +32,7 @@ type Props = {
   onClose: () => void
 }
 
-/** Opens a contract from outside the trade tab: with as little leverage as there is. */
+/** Opens a contract from outside the trade tab. */
 export function ContractOrderSheet(props: Props) {
   const { visible, market, firstSide = 'long', onClose } = props
   const t = useT()
@@ -41,7 +41,7 @@ export function ContractOrderSheet(props: Props) {
   const openOnboarding = useSession((session) => session.openOnboarding)
   const { symbol } = market
   const [markPx, setMarkPx] = useState(0)
-  const form = useOrderEntry(market, markPx, { side: firstSide, type: 'market', leverage: 1 })
+  const form = useOrderEntry(market, markPx, { side: firstSide, type: 'market', leverage: 10 })
   const { order, typed, enter } = form
   const { side, type, leverage, reduceOnly } = order
   const { place, isPlacing } = usePlaceOrder(() => {}, goToAccount)

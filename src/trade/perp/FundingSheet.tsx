@@ -6,7 +6,9 @@ import {
   amountLess,
   balanceFigure,
   compareAmounts,
+  fromBaseUnits,
   parseAmount,
+  toBaseUnits,
 } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
@@ -27,6 +29,12 @@ import { usePoll } from './usePoll'
 import { usdcText, withdrawableAfter } from './withdrawal'
 
 const RELOAD_AFTER_MS = 2000
+
+/** Cut, never rounded up; less than a cent stays what it is. */
+function toCents(amount: string): string {
+  const cents = fromBaseUnits(toBaseUnits(amount, 2), 2)
+  return cents === '0' ? amount : cents
+}
 
 type Props = {
   visible: boolean
@@ -131,9 +139,9 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
           role="button"
           hitSlop={10}
           disabled={isBusy || available === '0'}
-          onPress={() => setTyped(available)}
+          onPress={() => setTyped(deposits ? toCents(available) : available)}
         >
-          <Text style={{ fontWeight: '700', color: tc.link }}>{t('全部')}</Text>
+          <Text style={{ fontWeight: '700', color: tc.link }}>{t(deposits ? '最大' : '全部')}</Text>
         </Pressable>
       </View>
       {strandsRest && (

@@ -80,11 +80,8 @@ export function LeverageSheet({ visible, onClose, leverage, onChange, cap, avail
         min={1}
         max={cap}
         snaps={leverageSteps(STEPS, cap)}
+        labelOf={(step) => `${step}x`}
       />
-      <View style={styles.ends}>
-        <Text style={[styles.end, { color: tc.faint }]}>1x</Text>
-        <Text style={[styles.end, { color: tc.faint }]}>{`${cap}x`}</Text>
-      </View>
       <KV
         label={t('该杠杆最大可开')}
         value={available > 0 ? `${figure(available * draft, 0)} USDC` : '--'}
@@ -122,8 +119,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   draft: { fontSize: 26, fontWeight: '800', fontVariant: ['tabular-nums'] },
-  ends: { flexDirection: 'row', justifyContent: 'space-between', paddingHorizontal: 8 },
-  end: { fontSize: 11, marginBottom: 12 },
   warning: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -37,6 +37,12 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
           </Text>
           <Text style={[styles.quoted, { color: tc.sub }]}>/USDC</Text>
         </View>
+        <Text
+          numberOfLines={1}
+          style={[styles.kind, { color: tc.sub, backgroundColor: tc.inputBg }]}
+        >
+          {t('永续')}
+        </Text>
         <Icon name="chevron-down" size={16} color={tc.sub} />
       </Pressable>
       <Text
@@ -110,6 +116,14 @@ const styles = StyleSheet.create({
   pair: { flexShrink: 1, flexDirection: 'row', flexWrap: 'wrap', height: 24, overflow: 'hidden' },
   symbol: { fontSize: 16, lineHeight: 24, fontWeight: '700' },
   quoted: { fontSize: 12, lineHeight: 26 },
+  kind: {
+    fontSize: 11,
+    fontWeight: '600',
+    paddingHorizontal: 5,
+    paddingVertical: 2,
+    borderRadius: 5,
+    overflow: 'hidden',
+  },
   change: {
     fontSize: 13,
     fontWeight: '700',

@@ -1,9 +1,9 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { figure } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { toast } from '../../ui/toast'
 import { useTradeColors } from '../../ui/tradePalette'
 import { osdexCancel, osdexCancelTrigger, osdexCancelTwap } from '../exchange/orders'
 import type { PerpOrder, PerpTrigger, PerpTwap } from '../exchange/records'
@@ -80,7 +80,7 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
         onPress={() =>
           write(key, '取消失败', async () => {
             await cancel()
-            toast(t('取消已提交'))
+            Alert.alert(t('取消已提交'))
           })
         }
         style={styles.cancel}

@@ -16,7 +16,7 @@ import { GuardFields } from './GuardFields'
 import { LeverageSheet } from './LeverageSheet'
 import { NumberField } from './NumberField'
 import { isFarOff, type Order, type OrderType, type Side } from './order'
-import { asTyped, priceText } from './priceText'
+import { asTyped, priceText, seenPrice } from './priceText'
 import { ctxOrNull } from './signer'
 import { TradeSlider } from './TradeSlider'
 import type { OrderForm } from './useOrderForm'
@@ -60,7 +60,9 @@ export function OrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...props }
     form.setSide(side)
     if (!ctxOrNull()) return openOnboarding('create')
     if (!isLoggedIn) return props.onNeedLogin()
-    const next = { ...order, side }
+    // The mark stands in the empty field and looks like a price: it is one.
+    const price = order.price || (type === 'limit' ? seenPrice(symbol, markPx) : 0)
+    const next = { ...order, side, price }
     if (!form.accepts(next, form.limitFor(side), props.onTopUp)) return
     if (!isFarOff(next, markPx)) return ask(next)
     const prices = { mark: priceText(symbol, markPx), input: asTyped(next.price) }
@@ -164,6 +166,7 @@ export function OrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...props }
               value={isLoggedIn ? `${fixed(form.margin, 2)} / ${most}` : '--'}
             />
             <KV label={t('保证金')} value={dollars(form.margin || null)} />
+            <KV label={t('预估手续费')} value={dollars(form.fee || null)} />
           </>
         )}
       </View>

@@ -18,12 +18,14 @@ import { PerpTabs } from './PerpTabs'
 import { PromoSheet } from './PromoSheet'
 import { StrengthBar } from './StrengthBar'
 import { SymbolPicker } from './SymbolPicker'
+import { ctxOrNull } from './signer'
 import { useAccount } from './useAccount'
 import { useMarkets } from './useMarkets'
 import { useOrderForm } from './useOrderForm'
 import { usePromotion } from './usePromotion'
 
-type OpenSheet = 'markets' | 'account' | 'login' | 'deposit' | 'withdraw' | 'promotion'
+type OpenSheet =
+  'markets' | 'account' | 'login' | 'loginToDeposit' | 'deposit' | 'withdraw' | 'promotion'
 
 /** Perpetual futures on the partner exchange. */
 export function Perp() {
@@ -65,6 +67,12 @@ export function Perp() {
   useEffect(() => {
     if (params?.topUp) topUp()
   }, [params?.topUp])
+
+  async function logIn() {
+    if (!(await account.login())) return
+    if (sheet === 'loginToDeposit' && ctxOrNull()) move('deposit')
+    else close()
+  }
 
   function goSwap() {
     close()
@@ -131,10 +139,10 @@ export function Perp() {
         onWithdraw={() => move('withdraw')}
       />
       <ConfirmLoginSheet
-        visible={sheet === 'login'}
+        visible={sheet === 'login' || sheet === 'loginToDeposit'}
         isLoggingIn={account.isLoggingIn}
         onCancel={close}
-        onConfirm={async () => (await account.login()) && close()}
+        onConfirm={logIn}
       />
       <FundingSheet
         key={funding.number}
@@ -151,7 +159,7 @@ export function Perp() {
           promo={promotion}
           isLoggedIn={account.isLoggedIn}
           onClose={close}
-          onGo={() => (account.isLoggedIn ? move('deposit') : setSheet('login'))}
+          onGo={() => (account.isLoggedIn ? move('deposit') : setSheet('loginToDeposit'))}
         />
       )}
     </View>

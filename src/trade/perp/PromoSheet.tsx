@@ -1,9 +1,11 @@
 import { View } from 'react-native'
 import { figure } from '../../format/figures'
 import { fmtT, useI18n, useT } from '../../i18n/i18n'
+import { LinkButton } from '../../ui/LinkButton'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
+import { GradientButton } from '../../ui/walletKit'
 import type { PerpPromo } from '../exchange/records'
 import { promoTitle } from './promoTitle'
 
@@ -35,8 +37,6 @@ export function PromoSheet({ visible, promo, isLoggedIn, onClose, onGo }: Props)
       onClose={onClose}
       title={t('入金即送体验金')}
       contextLabel={t('限时活动')}
-      cta={t(isLoggedIn ? '去入金' : '登录并入金')}
-      onCta={onGo}
     >
       <Text style={{ fontSize: 34, fontWeight: '800', color: tc.buy, marginBottom: 10 }}>
         {amount > 0 ? `+${figure(amount, 0)} USDC` : t('体验金')}
@@ -46,6 +46,12 @@ export function PromoSheet({ visible, promo, isLoggedIn, onClose, onGo }: Props)
           <Text key={line} style={{ color: tc.sub, lineHeight: 20 }}>{`· ${line}`}</Text>
         ))}
       </View>
+      <GradientButton
+        label={t(isLoggedIn ? '去入金' : '登录并入金')}
+        onPress={onGo}
+        style={{ marginTop: 20 }}
+      />
+      <LinkButton quiet label={t('稍后再说')} onPress={onClose} />
     </Sheet>
   )
 }

@@ -1,6 +1,7 @@
 import { useRef } from 'react'
 import { type GestureResponderEvent, StyleSheet, View } from 'react-native'
 import { isRTL } from '../../platform/layoutDirection'
+import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 
 /** Half the thumb and a little: the track keeps this far from both ends. */
@@ -15,6 +16,8 @@ type Props = {
   max?: number
   /** Marked values. */
   snaps: number[]
+  /** Stands below each marked value. */
+  labelOf?: (snap: number) => string
   /** Only the marked values can be chosen. */
   snapOnly?: boolean
 }
@@ -26,6 +29,7 @@ export function TradeSlider({
   min = 0,
   max = 100,
   snaps,
+  labelOf,
   snapOnly = false,
 }: Props) {
   const tc = useTradeColors()
@@ -59,7 +63,7 @@ export function TradeSlider({
       onResponderTerminationRequest={() => false}
       onResponderGrant={follow}
       onResponderMove={follow}
-      style={styles.area}
+      style={[styles.area, labelOf && { height: 48 }]}
     >
       <View style={styles.track}>
         <View style={[styles.line, { width: '100%', backgroundColor: tc.segTrack }]} />
@@ -74,6 +78,16 @@ export function TradeSlider({
             ]}
           />
         ))}
+        {labelOf &&
+          snaps.map((snap) => (
+            <Text
+              key={snap}
+              maxFontSizeMultiplier={1}
+              style={[styles.label, { start: at(snap), color: tc.faint }]}
+            >
+              {labelOf(snap)}
+            </Text>
+          ))}
         <View
           style={[
             styles.thumb,
@@ -99,6 +113,15 @@ const styles = StyleSheet.create({
     borderWidth: 1.5,
     borderRadius: 1.5,
     transform: [{ rotate: '45deg' }],
+  },
+  label: {
+    position: 'absolute',
+    top: 28,
+    width: 40,
+    marginStart: -20,
+    textAlign: 'center',
+    fontSize: 11,
+    fontWeight: '600',
   },
   thumb: {
     position: 'absolute',

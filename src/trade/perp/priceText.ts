@@ -17,5 +17,9 @@ export function learnStep({ symbol, bids, asks }: PerpDepth) {
 export const priceText = (symbol: string, price: number | null | undefined): string =>
   marketPrice(price || null, steps.get(symbol))
 
+/** The same as a number, for whoever goes by what they see; 0 while there is none. */
+export const seenPrice = (symbol: string, price: number | null | undefined): number =>
+  price ? Number(priceText(symbol, price).replaceAll(',', '')) : 0
+
 /** A price or quantity that the user typed: with all of its digits. */
 export const asTyped = (value: number): string => balanceFigure(value, 18)

@@ -35,6 +35,8 @@ export function useOrderForm(markets: Markets, { account, positions, isLoggedIn 
   const preview = usePreview(isLoggedIn && !closes, { ...order, qty: 0 }, available ?? undefined)
   const openable = openableOf(order, markPx, preview)
 
+  const { notional, margin } = costOf(order, markPx, preview)
+
   const entryPx = entryOf(order, markPx)
   const affordable =
     entryPx > 0 && available !== null ? (available * order.leverage) / entryPx : null
@@ -51,11 +53,12 @@ export function useOrderForm(markets: Markets, { account, positions, isLoggedIn 
     available,
     maxQty,
     fillPart: (percent: number) => entry.enterPart(percent, maxQty),
-    margin: costOf(order, markPx, preview).margin,
+    margin,
+    fee: preview?.takerFeeBps ? (notional * preview.takerFeeBps) / 10_000 : null,
     /** The most that a press of this side can mean, as far as it is known for sure. */
     limitFor(pressed: Side): number | null {
       if (closes) return positions && (position?.side === opposite(pressed) ? position.qty : 0)
-      return pressed === side ? openable : null
+      return pressed === side && !preview?.isOld ? openable : null
     },
   }
 }

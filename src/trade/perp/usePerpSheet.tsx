@@ -10,10 +10,7 @@ import type { Side } from './order'
 
 type Order = { number: number; visible: boolean; market: PerpSymbol; firstSide: Side }
 
-/**
- * Lets a screen open contracts on what it shows. The screen draws `perpSheet` once. Without a side
- * to begin with, as after somebody closed a position, the market's own page opens.
- */
+/** Lets a screen open contracts on what it shows. The screen draws `perpSheet` once. */
 export function usePerpSheet(): {
   openContract: (tokenKey?: string | null, symbol?: string | null, side?: Side) => Promise<void>
   perpSheet: ReactNode
@@ -22,17 +19,22 @@ export function usePerpSheet(): {
   // Each opening is an order of its own; the last one stays while its sheet slides away.
   const [order, setOrder] = useState<Order>()
 
-  async function openContract(tokenKey?: string | null, symbol?: string | null, side?: Side) {
+  async function openContract(
+    tokenKey?: string | null,
+    symbol?: string | null,
+    side: Side = 'long',
+  ) {
     const name = contractName(tokenKey, symbol)
     if (!name) return
-    // It knows where else the market is traded, too.
-    const page = { tokenKey: `perp:${name}`, symbol: name, chain: null, hint: 'perp' }
-    if (!side) return navigate('TokenDetail', page)
     try {
       const markets = await osdexSymbols()
       if (!isFocused()) return // the user has gone on to another screen
       const market = markets.find((one) => one.symbol.toUpperCase() === name)
-      if (!market) return navigate('TokenDetail', page)
+      if (!market) {
+        // Its page knows where else it is traded.
+        const page = { tokenKey: `perp:${name}`, symbol: name, chain: null, hint: 'perp' }
+        return navigate('TokenDetail', page)
+      }
       setOrder((last) => ({
         number: (last?.number ?? 0) + 1,
         visible: true,

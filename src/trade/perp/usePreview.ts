@@ -11,7 +11,7 @@ type Asked = Pick<Order, 'symbol' | 'qty' | 'leverage' | 'side'>
 
 /**
  * What the exchange says an order would mean; null until it answered for exactly this one. It asks
- * again when the free margin changed.
+ * again when the free margin changed, and until then its answer `isOld`.
  */
 export function usePreview(
   enabled: boolean,
@@ -31,8 +31,9 @@ export function usePreview(
   const { load } = useLoad(asked, async () => {
     const address = ctxOrNull()?.address
     if (!address || !(await loadSession(address))) return null
-    return { order, preview: await osdexOrderPreview(request) }
+    return { asked, order, preview: await osdexOrderPreview(request) }
   })
   const answer = answerOf(load)
-  return question && answer?.order === order ? answer.preview : null
+  if (!question || answer?.order !== order) return null
+  return { ...answer.preview, isOld: answer.asked !== question }
 }

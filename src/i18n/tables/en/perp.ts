@@ -10,7 +10,8 @@ export const perp: Record<string, string> = {
   账户权益: 'Equity',
   可用保证金: 'Available margin',
   保证金率: 'Margin ratio',
-  含体验金: 'Of it trial funds',
+  稍后再说: 'Later',
+  含体验金: 'Includes trial funds',
   '体验金可作保证金交易,但不可直接提现。':
     'Trial funds can be used as margin but cannot be withdrawn.',
   领取体验金: 'Claim trial funds',
