@@ -87,6 +87,7 @@ async function place(
       throw error
     } finally {
       outdateLists()
+      look().catch(() => {}) // for the next order; until then nobody knows what stands
     }
   }
   const { before: known } = order

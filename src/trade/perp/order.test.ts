@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { osdexFillsMe, osdexOrdersMe } from '../exchange/account'
+import { osdexFillsMe, osdexOrdersMe, outdateLists } from '../exchange/account'
 import type { PerpPosition } from '../exchange/records'
 import { closePosition, closingQty } from './closePosition'
 import { livePosition } from './livePosition'
@@ -148,8 +148,9 @@ test.each<[Fate, boolean, unknown, number]>([
 
 test('an order waits for no list, and where none was read its owner has to look', async () => {
   const { fills } = openExchange(['unanswered'])
+  outdateLists()
   expect(await outcome(placeOrder(market))).toBe('unknown')
-  expect(req.mock.calls.map(([method]) => method)).toEqual(['POST'])
+  expect(req.mock.calls[0]?.[0]).toBe('POST')
   expect(await outcome(placeOrder(market))).toBe(true)
   expect(fills.size).toBe(1)
 })
