@@ -14,15 +14,20 @@ import { useProgress, useSeconds } from './useProgress'
 
 const USUAL_SECONDS = 180
 
-/** Across chains, too: whoever tapped "Swap" waits for a swap. */
-const TEXTS: Record<Outcome, string> = {
+const SWAP_TEXTS: Record<Outcome, string> = {
   running: '兑换进行中',
   submitted: '兑换已提交',
   done: '兑换完成',
   failed: '兑换失败',
 }
+const BRIDGE_TEXTS: Record<Outcome, string> = {
+  running: '跨链进行中',
+  submitted: '跨链进行中',
+  done: '跨链已完成',
+  failed: '跨链失败',
+}
 
-const words = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' ')
+const words = (...parts: (string | false | undefined)[]) => parts.filter(Boolean).join(' ')
 
 /** Follows a swap after it was sent, on one chain or across chains. */
 export function BridgeStatus() {
@@ -37,7 +42,7 @@ export function BridgeStatus() {
 
   const nameOf = (chain: string) => getChain(chain)?.name ?? chain
   const sold = words(fromAmt, dispSym(fromSym))
-  const bought = words(toAmt && '≈', toAmt, dispSym(toSym)) // as quoted: the chain may bring a little else
+  const bought = words(toAmt && outcome !== 'done' && '≈', toAmt, dispSym(toSym))
   const summary = isCross
     ? `${words(sold, nameOf(fromChain))} → ${words(bought, nameOf(toChain))}`
     : `${sold} → ${bought} · ${nameOf(fromChain)}`
@@ -46,7 +51,7 @@ export function BridgeStatus() {
 
   return (
     <View style={st.screen}>
-      <WalletHeader title={t('兑换')} onBack={goBack} />
+      <WalletHeader title={t(isCross ? '跨链' : '兑换')} onBack={goBack} />
       <ScrollView contentContainerStyle={styles.page}>
         <ZelvCard style={styles.state}>
           <StateIcon outcome={outcome} color={color} />
@@ -56,7 +61,7 @@ export function BridgeStatus() {
             style={[styles.title, { color: tc.text }]}
             testID={`bridge-${outcome}`}
           >
-            {t(TEXTS[outcome])}
+            {t((isCross ? BRIDGE_TEXTS : SWAP_TEXTS)[outcome])}
           </Text>
           <Text style={[styles.centred, { color: tc.sub }]}>{summary}</Text>
           {outcome === 'failed' && !!substatus && (

@@ -9,8 +9,14 @@ import { cc } from '../../wallet/config/clientConfig'
 import { osdexSymbols } from '../exchange/markets'
 import { ContractOrderSheet } from './ContractOrderSheet'
 
+type Props = {
+  name: string
+  /** Nothing for a market that is not listed here. */
+  onlyHere?: boolean
+}
+
 /** The way to trade a perpetual market, below its figures: here, or else where it is listed. */
-export function ContractBar({ name }: { name: string }) {
+export function ContractBar({ name, onlyHere }: Props) {
   const t = useT()
   const navigation = useNavigation()
   const { load } = useLoad('markets', osdexSymbols)
@@ -25,6 +31,7 @@ export function ContractBar({ name }: { name: string }) {
       chain: 'ARBITRUM',
     })
 
+  if (onlyHere && !market) return null
   return (
     <View
       style={{

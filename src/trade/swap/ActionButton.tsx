@@ -33,8 +33,7 @@ export function ActionButton({ swap }: { swap: Swap }) {
   // The review holds the switch that lets the service pay.
   const isSwitchedOff = sponsorship.offered && !sponsorship.wanted
   if (shortage === 'fee' && !isSwitchedOff) {
-    const isAsking = sponsorship.offered && !sponsorship.hint
-    if (!pay.token?.isNative && !isAsking) {
+    if (!pay.token?.isNative && !sponsorship.quoting) {
       return <FeeCoinNotice chain={pay.chain} hasGasBalance={sponsorship.offered} />
     }
     return off(fmtT(t('{sym} 不足付 gas'), { sym: nativeSymbol(pay.chain) }))

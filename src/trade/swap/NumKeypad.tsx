@@ -19,10 +19,10 @@ const ROWS: Key[][] = [
 /** What a keyboard calls some of them. */
 const NAMES: { [name: string]: Key | undefined } = { Backspace: 'back', ',': '.' }
 
-/** On the smallest phones both amounts must still be seen above the keys, on all others the rate, too. */
+/** On the smallest phones both amounts must still be seen above the keys. */
 function keyHeight(windowHeight: number) {
   if (windowHeight < 600) return 38
-  return windowHeight < 740 ? 46 : windowHeight < 770 ? 52 : 58
+  return windowHeight < 680 ? 46 : windowHeight < 760 ? 52 : 58
 }
 
 export const NumKeypad = memo(function NumKeypad({ onKey }: { onKey: (key: Key) => void }) {

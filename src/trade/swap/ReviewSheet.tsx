@@ -15,9 +15,9 @@ import { Risks } from '../../ui/Risks'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
-import { isFeeDear } from './fees'
+import { isFeeDear, sponsorshipText } from './fees'
 import { impactOf, isDear } from './impact'
-import { amountFigure } from './rateText'
+import { amountFigure, priceFigure } from './rateText'
 import { percentOf } from './SlippageSheet'
 import { leastOf } from './swapTerms'
 import { isNative } from './tokens'
@@ -79,7 +79,7 @@ export function ReviewSheet({ swap }: { swap: Swap }) {
             <CheckRow
               on={sponsorship.wanted}
               label={t('使用 Gas 代付')}
-              hint={sponsorship.hint && t(sponsorship.hint)}
+              hint={t(sponsorshipText(sponsorship.quote))}
               onToggle={sponsorship.setWanted}
               testID="swap-sponsor"
             />
@@ -144,7 +144,9 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
           )
         )
       })}
-      <DRow label={t('汇率')}>{swap.price ?? '--'}</DRow>
+      <DRow label={t('汇率')}>
+        {`1 ${received} = ${priceFigure(Number(amount) / amountOut)} ${paid}`}
+      </DRow>
       {impact !== null && (
         <DRow label={t('价格影响')} color={isDear(impact) ? tc.sell : tc.buy}>
           {`${impact.toFixed(2)}%`}
@@ -153,7 +155,9 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
       <DRow label={t('最大滑点')}>{percentOf(slippageBps)}</DRow>
       {typeof gasUsd === 'number' && (
         <DRow label={t('网络费')}>
-          {sponsorship.isFree ? '0' : costDollars(sponsorship.chargeUsd ?? gasUsd)}
+          {sponsorship.isFree
+            ? t('免费', '网络费免费')
+            : costDollars(sponsorship.chargeUsd ?? gasUsd)}
         </DRow>
       )}
       {typeof feeUsd === 'number' && <DRow label={t('服务费')}>{costDollars(feeUsd)}</DRow>}

@@ -1,12 +1,11 @@
-import type { GasQuote, GasStatus, SwapRoute, SwapToken } from '../../api/wallet'
-import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
+import type { GasQuote, SwapRoute, SwapToken } from '../../api/wallet'
+import { dispSym, getChain } from '../../chains/catalogue'
 import { amountLess, compareAmounts, fromBaseUnits, toBaseUnits } from '../../format/amounts'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import type { ClientConfig } from '../../wallet/config/clientConfig'
 import { unseenFee } from '../../wallet/fees/agreedFee'
 import { findHolding } from '../../wallet/send/rules/amount'
 import { nativeAsset } from '../../wallet/send/rules/source'
-import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { figure, isPositive } from './amountEntry'
 import { GAS_MIN } from './engine'
 
@@ -19,6 +18,8 @@ type Payment = {
   /** What there is of the token, and of the chain's own coin. */
   balance: string
   coinBalance: string
+  /** The whole of the usual fee stays back when coins are sold, not half of it. */
+  keepsFee?: boolean
 }
 
 export const nativeSymbol = (chain: string) => dispSym(getChain(chain)?.native)
@@ -27,11 +28,12 @@ const half = (amount: string) => fromBaseUnits(toBaseUnits(amount, 18) / 2n, 18)
 
 /** What has to stay back for network fees, and what that leaves to spend. */
 export function reserveOf(payment: Omit<Payment, 'amount'>, config: ClientConfig['swap']) {
-  const { chain, isCross, token, balance } = payment
+  const { chain, isCross, token, balance, keepsFee } = payment
   const gasMin = figure(config.gasMin[chain] ?? GAS_MIN[chain])
   if (!token?.isNative) return { gasMin, reserve: gasMin, spendable: balance }
   const crossReserve = config.crossNativeReserve[chain]
-  const reserve = !isCross ? half(gasMin) : crossReserve ? figure(crossReserve) : gasMin
+  const onOne = keepsFee ? gasMin : half(gasMin)
+  const reserve = !isCross ? onOne : crossReserve ? figure(crossReserve) : gasMin
   return { gasMin, reserve, spendable: amountLess(balance, reserve) }
 }
 
@@ -76,9 +78,6 @@ export const lacksCoin = ({ chain, token, coinBalance }: Payment, config: Client
   !!token &&
   !token.isNative &&
   compareAmounts(coinBalance, figure(config.gasMin[chain] ?? GAS_MIN[chain])) < 0
-
-export const isSponsorshipOffered = (status: GasStatus | null, chain: string, isCross: boolean) =>
-  !isCross && isEvmChain(chain) && isSponsoredChain(status, chain)
 
 const REFUSALS = new Map([
   ['INSUFFICIENT_BALANCE', '费包余额不足,本次由你的余额支付网络费'],

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react'
 import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
+import { getChain } from '../../chains/catalogue'
 import type { TabParams } from '../../navigation/routes'
 import { repeatInSight } from '../../platform/repeatInSight'
 import { swapChains } from './engine'
@@ -31,8 +32,12 @@ export function usePair(params: TabParams['trade']) {
 
   useEffect(() => {
     if (payChosenBy !== 'nobody') return
+    // Who has none of a chain's own coin cannot pay for it there.
+    const isStranded =
+      getChain(swapToChain)?.native === swapToSym &&
+      !balances.some((row) => row.chain === swapToChain && row.symbol === swapToSym && row.amount)
     const others = balances.filter(
-      ({ chain, symbol }) => chain !== swapToChain || symbol !== swapToSym,
+      ({ chain, symbol }) => chain !== swapToChain || (symbol !== swapToSym && !isStranded),
     )
     const best = bestHolding(others, swapChains())
     if (!best) return

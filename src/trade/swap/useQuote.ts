@@ -15,7 +15,7 @@ export type Quote =
 
 const ASKING: Quote = { status: 'asking' }
 
-type Listener = {
+export type QuoteListener = {
   onRoute(route: SwapRoute, request: QuoteRequest): void
   onNoRoute(): void
   onError(error: unknown): void
@@ -25,7 +25,7 @@ type Listener = {
  * The quote for a request, asked for once the user pauses. A quote for anything else than what is
  * wanted now never shows.
  */
-export function useQuote(request: QuoteRequest | null, listener: Listener) {
+export function useQuote(request: QuoteRequest | null, listener: QuoteListener) {
   const subject = JSON.stringify(request)
   const [answer, setAnswer] = useState({ subject: '', quote: ASKING })
   const turn = useRef(0)

@@ -1,10 +1,7 @@
 import { useIsFocused } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
-import { useShallow } from 'zustand/react/shallow'
-import { receivingAddress } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
-import { addressOn } from '../../chains/addressOn'
 import { useT } from '../../i18n/i18n'
 import type { TabParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
@@ -12,42 +9,27 @@ import { humanError } from '../../ui/humanError'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { applyKey, figure, isFull, isPositive, type Key, toPay } from './amountEntry'
-import type { QuoteRequest } from './engine'
-import { lacksCoin, reserveOf, shortageOf } from './fees'
 import { acceptsImpact } from './impact'
 import { obstacleOf } from './obstacleOf'
-import { orderFor } from './orderFor'
-import { sameToken } from './pair'
 import { rateText } from './rateText'
+import { unitOf, useDeal } from './useDeal'
 import { useDexOffer } from './useDexOffer'
 import { useExecution } from './useExecution'
 import { usePair } from './usePair'
-import { QUOTE_MS, useQuote } from './useQuote'
+import { QUOTE_MS } from './useQuote'
 import { useRate } from './useRate'
-import { useSponsorship } from './useSponsorship'
-
-/** Addresses without an owner, for the prices that a guest sees. */
-const NOBODY = new Map([
-  ['SOL', '11111111111111111111111111111111'],
-  ['TRX', 'T9yD14Nj9j7xAB4dbGeiX9h8unkKHxuWwb'],
-])
-const nobodyOn = (chain: string) => NOBODY.get(chain) ?? `0x${'0'.repeat(36)}dEaD`
 
 export type Half = 'pay' | 'receive'
 
 const NOTHING = { half: 'pay' as Half, pay: '', receive: '' }
 
-const NATIVE = { address: '', isNative: true }
-
 /** Everything the swap screen shows and does. */
 export function useSwap(params: TabParams['trade']) {
   const t = useT()
   const offerDex = useDexOffer()
-  const session = useSession(
-    useShallow(({ user, wallet, balances }) => ({ user, wallet, balances })),
-  )
+  const wallet = useSession((session) => session.wallet)
+  const balances = useSession((session) => session.balances)
   const { refreshBalances, openOnboarding } = useSession.getState()
-  const { wallet, balances } = session
   const isGuest = !wallet
   const config = useClientConfig((state) => state.cfg.swap)
   const [slippageBps, setSlippageBps] = useState(config.defaultSlippageBps)
@@ -58,63 +40,43 @@ export function useSwap(params: TabParams['trade']) {
 
   useEffect(() => void refreshBalances(), [refreshBalances])
 
-  const isCross = pay.chain !== receive.chain
-  const payAddress = isGuest ? nobodyOn(pay.chain) : addressOn(wallet, pay.chain)
-  const unit: QuoteRequest | null =
-    pay.token && receive.token && payAddress && !sameToken(pay, receive)
-      ? {
-          fromChain: pay.chain,
-          toChain: receive.chain,
-          fromTok: pay.token,
-          toTok: receive.token,
-          amountIn: '1',
-          fromAddress: payAddress,
-          toAddress: isGuest
-            ? nobodyOn(receive.chain)
-            : receivingAddress(wallet, receive.chain) || payAddress,
-          slippageBps: config.defaultSlippageBps,
-        }
-      : null
-
+  const unit = unitOf(pay, receive, wallet, config.defaultSlippageBps)
   const { rate, learn } = useRate(unit)
   const amount = amountToPay()
   const amountIn = figure(amount)
   const request = unit && isPositive(amount) ? { ...unit, amountIn, slippageBps } : null
   // Behind another tab or screen nobody waits for a price, or for what went wrong with it.
   const isFocused = useIsFocused()
-  const { quote, ask } = useQuote(isFocused ? request : null, {
-    onRoute(route, asked) {
-      if (typed.half === 'pay') learn(asked.amountIn, route.amountOutReadable)
+  /** Asked without being told to, the screen says only once that a pair has no route. */
+  const unroutable = useRef('')
+  const pairName = JSON.stringify([
+    pay.chain,
+    pay.token?.address,
+    receive.chain,
+    receive.token?.address,
+  ])
+  const deal = useDeal(
+    { request: isFocused ? request : null, pay, toChain: receive.chain, amount },
+    {
+      onRoute(route, asked) {
+        if (typed.half === 'pay') learn(asked.amountIn, route.amountOutReadable)
+      },
+      onNoRoute() {
+        setReviewing(false)
+        if (unroutable.current === pairName) return
+        unroutable.current = pairName
+        const token = [receive.token, pay.token].find((one) => one && !one.isNative)
+        offerDex(receive.chain, token?.address ?? '')
+      },
+      onError(error) {
+        setReviewing(false)
+        Alert.alert(t('报价失败'), humanError(error))
+      },
     },
-    onNoRoute() {
-      setReviewing(false)
-      const token = [receive.token, pay.token].find((one) => one && !one.isNative)
-      offerDex(receive.chain, token?.address ?? '')
-    },
-    onError(error) {
-      setReviewing(false)
-      Alert.alert(t('报价失败'), humanError(error))
-    },
-  })
-  const route = quote.status === 'ready' ? quote.route : null
+  )
+  const { quote, route, isCross } = deal
   /** A route can be built once. */
   const tried = useRef('')
-
-  const payment = {
-    chain: pay.chain,
-    isCross,
-    token: pay.token,
-    amount,
-    balance: pay.token ? holdingOf(pay.token, pay.chain, balances) : '0',
-    coinBalance: holdingOf(NATIVE, pay.chain, balances),
-  }
-  const sponsorship = useSponsorship({
-    ...payment,
-    // A transfer to another chain costs more: only whoever could not pay at all gets help.
-    isCross: isCross && !lacksCoin(payment, config),
-  })
-  const shortage = isGuest ? 'none' : shortageOf(payment, config, sponsorship.isSponsored)
-  const { reserve, spendable } = reserveOf(payment, config)
   const { execution, execute, dismiss } = useExecution(() => setTyped(NOTHING))
 
   /** What is typed on the receiving side tells what to pay, once the rate is known. */
@@ -129,9 +91,9 @@ export function useSwap(params: TabParams['trade']) {
     isCross,
     typed,
     amount,
-    payBalance: payment.balance,
+    payBalance: deal.balance,
     receiveBalance: receive.token ? holdingOf(receive.token, receive.chain, balances) : '0',
-    spendable,
+    spendable: deal.spendable,
     slippageBps,
     setSlippageBps,
     quote,
@@ -141,12 +103,16 @@ export function useSwap(params: TabParams['trade']) {
       { symbol: pay.token?.symbol ?? '', amount: Number(amountIn) },
       { symbol: receive.token?.symbol ?? '', amount: route?.amountOutReadable ?? 0 },
     ),
-    ask,
+    /** Whoever asks once more hears once more that there is no route. */
+    ask() {
+      unroutable.current = ''
+      void deal.ask()
+    },
     /** Prices are for everybody, but only a wallet can pay. */
     isGuest,
     signIn: () => openOnboarding('create'),
-    shortage,
-    sponsorship,
+    shortage: deal.shortage,
+    sponsorship: deal.sponsorship,
     execution,
     dismiss,
     reviewing,
@@ -155,7 +121,7 @@ export function useSwap(params: TabParams['trade']) {
     /** A price that has grown old meanwhile is asked for anew, and so is one that was tried. */
     review() {
       const isOld = quote.status === 'ready' && Date.now() - quote.askedAt > QUOTE_MS
-      if (isOld || (route && route.route_id === tried.current)) void ask()
+      if (isOld || (route && route.route_id === tried.current)) void deal.ask()
       dismiss()
       setReviewing(true)
     },
@@ -192,10 +158,9 @@ export function useSwap(params: TabParams['trade']) {
     },
 
     async confirm() {
-      const sponsor = sponsorship.isSponsored ? sponsorship : undefined
-      const order = route && request && orderFor(request, route, session, sponsor)
-      if (!order) return Alert.alert(t('钱包未就绪,请稍候重试'))
-      const obstacle = obstacleOf({ ...payment, route, shortage, reserve }, t)
+      const order = deal.order()
+      if (!order || !route) return Alert.alert(t('钱包未就绪,请稍候重试'))
+      const obstacle = obstacleOf({ ...deal, route }, t)
       if (obstacle) return Alert.alert(obstacle.title, obstacle.text)
       if (!(await acceptsImpact(route, t, slippageBps))) return
       setReviewing(false)

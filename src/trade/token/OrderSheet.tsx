@@ -163,7 +163,11 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
         <Text style={[styles.line, { color: tc.sub }]}>{t(order.sponsorHint)}</Text>
       )}
       {typeof order.feeUsd === 'number' && (
-        <Detail label={t('网络费')} value={dollars(order.feeUsd)} color={tc.text} />
+        <Detail
+          label={t('网络费')}
+          value={order.isFree ? t('免费', '网络费免费') : dollars(order.feeUsd)}
+          color={tc.text}
+        />
       )}
       {!order.sponsorHint && route && isFeeDear(route) && (
         <Text style={[styles.line, { color: tc.sell }]}>{t('网络费超过支付金额的十分之一')}</Text>

@@ -31,9 +31,6 @@ export function TokenDetailScreen() {
       <Header page={page} />
       <ScrollView showsVerticalScrollIndicator={false} contentContainerStyle={styles.body}>
         <Price page={page} />
-        {kind && !page.trade && !page.perp && (
-          <Text style={styles.closed}>{t('这里暂时不能买卖')}</Text>
-        )}
         {perpStats && (
           <>
             <Text style={styles.market}>{t('永续合约')}</Text>
@@ -48,6 +45,10 @@ export function TokenDetailScreen() {
         {kind === 'onchain' && <TopHolders report={security} />}
       </ScrollView>
       {page.perp && <ContractBar name={page.perp} />}
+      {/* What cannot be bought may still be traded as a contract. */}
+      {kind === 'crypto' && !page.trade && !page.perp && (
+        <ContractBar name={page.symbol} onlyHere />
+      )}
       {page.trade && <TradeBar target={page.trade} page={page} />}
     </View>
   )
@@ -133,6 +134,5 @@ const styles = StyleSheet.create({
   market: { marginTop: 16, fontSize: 15, fontFamily: theme.ff.bodySemi, color: theme.color.text },
   price: { fontSize: 34, fontFamily: theme.ff.display },
   change: { marginTop: 4, fontSize: 14, fontWeight: '600' },
-  closed: { marginTop: 8, fontSize: 13, color: theme.color.muted },
   noMarket: { height: 240, alignItems: 'center', justifyContent: 'center', gap: 10 },
 })

@@ -1,16 +1,8 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useMemo, useState } from 'react'
-import { useShallow } from 'zustand/react/shallow'
 import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
-import { addressOn } from '../../chains/addressOn'
-import {
-  amountChars,
-  amountLess,
-  balanceFigure,
-  compareAmounts,
-  parseAmount,
-} from '../../format/amounts'
+import { amountChars, balanceFigure, parseAmount } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
@@ -18,22 +10,19 @@ import { useBusy } from '../../ui/useBusy'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { UNSEEN } from '../../wallet/balances/fetchBalances'
 import { holdingOf } from '../../wallet/balances/holdingOf'
-import { useClientConfig } from '../../wallet/config/clientConfig'
 import { isPositive } from '../swap/amountEntry'
-import { nativeSymbol, reserveOf } from '../swap/fees'
+import { nativeSymbol, sponsorshipText } from '../swap/fees'
 import { acceptsImpact } from '../swap/impact'
-import { orderFor } from '../swap/orderFor'
 import { fetchSwapTokens, payable } from '../swap/tokens'
-import { QUOTE_MS, useQuote } from '../swap/useQuote'
+import { unitOf, useDeal } from '../swap/useDeal'
+import { QUOTE_MS } from '../swap/useQuote'
 import { useSendSwap } from '../swap/useSendSwap'
-import { useSponsorship } from '../swap/useSponsorship'
 import { baseToken, type Side, shareOf, stableToken } from './spotOrder'
 import type { TradeTarget } from './tokenTarget'
 
 const SLIPPAGE_BPS = 100
 
 const NONE: readonly SwapToken[] = []
-const COIN = { address: '', isNative: true }
 /** The sheet says in its own place what a quote has come to. */
 const SILENT = { onRoute() {}, onNoRoute() {}, onError() {} }
 
@@ -44,12 +33,9 @@ export function useSpotOrder(
 ) {
   const t = useT()
   const { chain } = target
-  const session = useSession(
-    useShallow(({ user, wallet, balances }) => ({ user, wallet, balances })),
-  )
+  const wallet = useSession((session) => session.wallet)
+  const balances = useSession((session) => session.balances)
   const { refreshBalances } = useSession.getState()
-  const { wallet, balances } = session
-  const config = useClientConfig((state) => state.cfg.swap)
   const send = useSendSwap()
   const { navigate } = useNavigation()
   const { busy, run } = useBusy()
@@ -67,41 +53,16 @@ export function useSpotOrder(
   const paid = payable(side === 'buy' ? stable : base, chain, balances)
   const received = side === 'buy' ? base : stable
 
-  const from = addressOn(wallet, chain)
   const amount = parseAmount(typed) ?? '0'
-  const available = paid ? holdingOf(paid, chain, balances) : '0'
-  const tooMuch = compareAmounts(amount, available) > 0
-  const request =
-    isShown && paid && received && from && isPositive(amount)
-      ? {
-          fromChain: chain,
-          toChain: chain,
-          fromTok: paid,
-          toTok: received,
-          amountIn: amount,
-          fromAddress: from,
-          slippageBps: SLIPPAGE_BPS,
-        }
-      : null
-  const { quote, ask } = useQuote(request, SILENT)
-  const route = quote.status === 'ready' ? quote.route : null
-
-  const { gasMin } = reserveOf(
-    { chain, isCross: false, token: paid, balance: '0', coinBalance: '0' },
-    config,
-  )
+  const pay = { chain, token: paid }
+  const unit = unitOf(pay, { chain, token: received ?? null }, wallet, SLIPPAGE_BPS)
+  const request = isShown && unit && isPositive(amount) ? { ...unit, amountIn: amount } : null
+  const deal = useDeal({ request, pay, toChain: chain, amount, keepsFee: true }, SILENT)
+  const { quote, ask, route, balance: available, gasMin, shortage, sponsorship } = deal
   const coin = nativeSymbol(chain)
   const paysCoin = !!paid?.isNative
-  const coinLeft = amountLess(holdingOf(COIN, chain, balances), paysCoin ? amount : '0')
-  const lacksCoin = isPositive(amount) && !tooMuch && compareAmounts(coinLeft, gasMin) < 0
-  const sponsorship = useSponsorship({
-    chain,
-    isCross: false,
-    token: paid ?? null,
-    amount: lacksCoin && !paysCoin ? amount : '0', // who sells the coin has it
-  })
-  const lacksGas = lacksCoin && !sponsorship.isSponsored
-  const sponsor = lacksCoin && sponsorship.isSponsored ? sponsorship : undefined
+  const tooMuch = shortage === 'token'
+  const lacksGas = shortage === 'fee'
 
   useEffect(() => void refreshBalances(), [refreshBalances])
 
@@ -113,8 +74,8 @@ export function useSpotOrder(
   }, [route, busy, ask])
 
   async function submit() {
-    const order = route && request && orderFor(request, route, session, sponsor)
-    if (!order || !(await acceptsImpact(route, t))) return
+    const order = deal.order()
+    if (!order || !route || !(await acceptsImpact(route, t))) return
     try {
       await send(order, { onStatus: setProgress, onSent: onDone })
       setTyped('')
@@ -126,8 +87,8 @@ export function useSpotOrder(
     }
   }
 
-  const isAsking = !paysCoin && sponsorship.offered && !sponsorship.hint
-  const max = amountLess(available, gasMin)
+  const isAsking = sponsorship.quoting
+  const max = deal.spendable
   const needsCoin = lacksGas && !isAsking && (!paysCoin || max === '0')
 
   /** Why nothing can be sent yet, where the button does not say so. */
@@ -164,9 +125,10 @@ export function useSpotOrder(
     needsCoin,
     hasGasBalance: sponsorship.offered,
     /** Who pays the network fee in place of the user, as a Chinese source text. */
-    sponsorHint: sponsor?.hint,
+    sponsorHint: sponsorship.isSponsored ? sponsorshipText(sponsorship.quote) : '',
+    isFree: sponsorship.isFree,
     /** In dollars: what the wallet pays for the network, or else the gas balance. */
-    feeUsd: sponsor ? sponsor.chargeUsd : route?.gasUsd,
+    feeUsd: sponsorship.chargeUsd ?? route?.gasUsd,
     ownsNothing: balances !== UNSEEN && balances.every((row) => row.amount === 0),
     receive() {
       onDone()

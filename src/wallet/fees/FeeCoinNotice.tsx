@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
-import { dispSym, getChain } from '../../chains/catalogue'
+import { useSession } from '../../account/session'
+import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
 import { costFigure } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
@@ -17,12 +18,21 @@ type Props = {
   onLeave?: () => void
 }
 
+/** Less would hardly pay for its own way. */
+const LEAST_USD = 2
+
+const canSwap = (chain: string) => isEvmChain(chain) || chain === 'SOL' || chain === 'TRX'
+
 /** The coin for the network fee is missing: says so, and leads to what helps. */
 export function FeeCoinNotice({ chain, fee, hasGasBalance, onLeave }: Props) {
   const t = useT()
   const tc = useTradeColors()
   const symbol = getChain(chain)?.native ?? ''
   const coin = dispSym(symbol)
+
+  const hasMoneyElsewhere = useSession(({ balances }) =>
+    balances.some((row) => row.chain !== chain && row.usd >= LEAST_USD && canSwap(row.chain)),
+  )
 
   const leaveFor = (open: () => void) => () => {
     onLeave?.()
@@ -48,6 +58,17 @@ export function FeeCoinNotice({ chain, fee, hasGasBalance, onLeave }: Props) {
           label={fmtT(t('接收 {c}'), { c: coin })}
           onPress={leaveFor(() => navigationRef.navigate('Receive', { chain, symbol }))}
         />
+        {hasMoneyElsewhere && canSwap(chain) && (
+          <LinkButton
+            label={fmtT(t('用其他网络的钱换 {c}'), { c: coin })}
+            onPress={leaveFor(() => {
+              const params = { seg: 'swap', swapToChain: chain, swapToSym: symbol } as const
+              const screen = { screen: 'trade', params: { ...params, _ts: Date.now() } } as const
+              navigationRef.navigate('Tabs', screen, { pop: true })
+            })}
+            testID="fee-coin-swap"
+          />
+        )}
       </View>
     </View>
   )

@@ -31,7 +31,7 @@ export function FeeNotice({ draft }: { draft: SendDraft }) {
           style={{ flex: 1, textAlign: 'right', fontSize: 13, color: tc.text }}
           testID="send-fee"
         >
-          {gas.isFree ? '0' : feeText(fee, feeUsd) + energy}
+          {gas.isFree ? t('免费', '网络费免费') : feeText(fee, feeUsd) + energy}
         </Text>
       </View>
       <SponsorChoice gas={gas} />

@@ -10,6 +10,7 @@ import { humanError } from '../../ui/humanError'
 import { trustAddress } from '../contacts/trustedAddresses'
 import { UNPROVED_NAME } from '../contacts/useKnownName'
 import { lacksFeeCoin } from '../fees/lacksFeeCoin'
+import { useSponsorship } from '../fees/useSponsorship'
 import { paidBeforeText } from '../records/paidBefore'
 import type { TxRecord } from '../records/txRecords'
 import { chainSignable } from '../signable'
@@ -29,11 +30,10 @@ import {
   sourceAddresses,
   walletChains,
 } from './rules/source'
-import { sendTransfer } from './sendTransfer'
+import { sendTransfer, sponsorRequest } from './sendTransfer'
 import { useAsset } from './useAsset'
 import { useFee } from './useFee'
 import { useRecipient } from './useRecipient'
-import { useSponsorship } from './useSponsorship'
 
 /** The same each time, so that nothing is drawn anew for it. */
 const NOTHING_FOUND: Findings = { risk: {} }
@@ -100,11 +100,17 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     tokenAddress: tokenAddress || undefined,
   }
   const lacksCoin = !native && !!fee && lacksFeeCoin(balances, chain, fee.amount, from)
-  const payer = { from, walletId: wallet?.id ?? 0 }
-  const gas = useSponsorship(gasRequest, payer, native, lacksCoin)
+  const gas = useSponsorship({
+    request: {
+      ...sponsorRequest({ ...gasRequest, from, walletId: wallet?.id ?? 0 }),
+      biz: 'transfer',
+    },
+    canBe: !(chain === 'TRX' && native),
+    isTaken: ({ freeLeft = 0, balanceUsd = 0 }) => lacksCoin && freeLeft + balanceUsd > 0,
+  })
   const limits = sendLimits(balances, paid, fee, from)
   const holding = findHolding(balances, paid)
-  const most = everything ? maxAmount(limits, gas.sponsored) : null
+  const most = everything ? maxAmount(limits, gas.isSponsored) : null
   const typedAmount = most ?? typed
   const decimals = asset.decimals ?? holding?.tokenDecimals
   const whole = parseAmount(typedAmount)
@@ -122,7 +128,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const feeCoin = findHolding(balances, nativeAsset(chain))
   const feeUsd = fee && feeCoin?.amount ? (fee.amount * feeCoin.usd) / feeCoin.amount : 0
   // Until the recipient is known, some fees are guessed too high.
-  const lacksFee = lacksCoin && !gas.sponsored && addressPasses
+  const lacksFee = lacksCoin && !gas.isSponsored && addressPasses
 
   // What was checked is exactly this; an answer for anything else is dropped.
   const subject = JSON.stringify([wallet?.id, asset, to.trim(), typed, everything, from])
@@ -199,7 +205,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     const refusal =
       formatError ||
       (deviceRisk.block && t(deviceRisk.block)) ||
-      amountError(amount, limits, { sponsored: gas.sponsored }, t)
+      amountError(amount, limits, { sponsored: gas.isSponsored }, t)
     if (refusal || !amount) return setError(refusal || t('请输入金额'))
 
     setStage('sending')
@@ -221,7 +227,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
           fee: fee?.amount,
           again: instead ? 'instead' : Boolean(former),
           source: sources.length > 1 ? { fromAddress: from, subtype: source.subtype } : undefined,
-          sponsorship: gas.sponsored ? gasRequest : undefined,
+          sponsorship: gas.isSponsored ? gasRequest : undefined,
         },
         () => {
           gas.setWanted(false)
@@ -231,7 +237,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
           isSigned = true
         },
       )
-      if (gas.sponsored) gas.askStatus() // one free transfer less
+      if (gas.isSponsored) gas.askStatus() // one free transfer less
       await trustAddress(user.id, to, recipient.name)
       setTyped('')
       setEmptied('')

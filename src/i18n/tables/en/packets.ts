@@ -37,6 +37,7 @@ export const packets: Record<string, string> = {
   '你的链接红包里还有钱。红包结束后,剩余的钱会自动退回钱包,转出后再删除账号。':
     'Your red packets by link still hold money. When they end, what is left returns to your wallet. Move it out before you delete the account.',
   '接收 {c}': 'Receive {c}',
+  '用其他网络的钱换 {c}': 'Get {c} with money on another network',
   已提取到钱包: 'Withdrawn to your wallet',
   收到的红包: 'Received red packets',
   '在聊天、动态和直播中抢到的,可提取到钱包': 'From chats, posts and live rooms, ready to withdraw',

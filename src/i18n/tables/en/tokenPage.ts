@@ -37,5 +37,4 @@ export const tokenPage: Record<string, string> = {
   '买入 {sym}': 'Buy {sym}',
   '卖出 {sym}': 'Sell {sym}',
   用其他币或其他网络的钱购买: 'Pay with another coin or network',
-  这里暂时不能买卖: 'Cannot be traded here',
 }

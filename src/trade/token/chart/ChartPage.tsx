@@ -92,8 +92,6 @@ function Legend({ bars, index, mode, look, width }: LegendProps) {
   return (
     <div data-testid="chart-legend" style={{ ...legendBox, width, color: colors.text }}>
       <div style={legendLine}>
-        <span>{`${name.c} ${price(bar.c)}`}</span>
-        <span style={{ color: isLoss(change) ? colors.down : colors.up }}>{change}</span>
         {isCandle && (
           <>
             <span>{`${name.o} ${price(bar.o)}`}</span>
@@ -101,6 +99,8 @@ function Legend({ bars, index, mode, look, width }: LegendProps) {
             <span>{`${name.l} ${price(bar.l)}`}</span>
           </>
         )}
+        <span>{`${name.c} ${price(bar.c)}`}</span>
+        <span style={{ color: isLoss(change) ? colors.down : colors.up }}>{change}</span>
         {bar.v > 0 && <span>{`${name.v} ${volumeText(bar.v)}`}</span>}
       </div>
       {isCandle && (
@@ -126,12 +126,12 @@ const legendBox: CSSProperties = {
   font: '10px/14px system-ui, sans-serif',
   pointerEvents: 'none',
 }
-/** What has no room in two lines is left out as a whole, never cut in the middle of a figure. */
+/** What has no room in its line is left out as a whole, never cut in the middle of a figure. */
 const legendLine: CSSProperties = {
   display: 'flex',
   flexWrap: 'wrap',
   columnGap: 6,
-  maxHeight: 28,
+  height: 14,
   overflow: 'hidden',
   whiteSpace: 'nowrap',
 }

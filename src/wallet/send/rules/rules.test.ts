@@ -4,7 +4,7 @@ import { type BalanceRow, UNSEEN } from '../../balances/fetchBalances'
 import { amountError, findHolding, maxAmount, minSendHint, sendLimits } from './amount'
 import { addrError, addrRisk, isFullLength, serviceRisk } from './recipient'
 import { openingAsset, payingAddress, payingChain, sourceAddresses, walletChains } from './source'
-import { isSponsorshipOffered, sponsorshipHint } from './sponsorship'
+import { isSponsoredChain, sponsorshipHint } from './sponsorship'
 
 const t = (text: string) => text
 
@@ -197,19 +197,15 @@ test('Bitcoin pays from either kind of address', () => {
   expect(payingAddress(wallet, 'BASE')).toEqual({ family: 'BASE', address: EVM })
 })
 
-test('the service pays fees where it says so, but never for TRX itself', () => {
+test('the service pays fees where it says so', () => {
   const status = {
     enabled: true,
     freeLeft: 2,
     chains: { EVM: true, TRX: true },
     chainsDetail: { BASE: { available: false } },
   }
-  const offered = (chain: string, native: boolean) => isSponsorshipOffered(status, chain, native)
-  expect(offered('ETH', true)).toBe(true)
-  expect(offered('BASE', true)).toBe(false)
-  expect(offered('TRX', true)).toBe(false)
-  expect(offered('TRX', false)).toBe(true)
-  expect(offered('BTC', true)).toBe(false)
+  const paidFor = ['ETH', 'BASE', 'TRX', 'BTC'].filter((chain) => isSponsoredChain(status, chain))
+  expect(paidFor).toEqual(['ETH', 'TRX'])
   expect(sponsorshipHint(status, { ok: true, mode: 'charge', chargeUsd: 0.5 }, false, t)).toBe(
     '从费包扣 $0.50 抵扣手续费',
   )

@@ -13,10 +13,6 @@ export function isSponsoredChain(status: GasStatus | null, chain: string): boole
   return Boolean(ofChain ? ofChain.available : status.chains?.[family])
 }
 
-/** TRX itself is never sent at the service's expense. */
-export const isSponsorshipOffered = (status: GasStatus | null, chain: string, native: boolean) =>
-  isSponsoredChain(status, chain) && !(chain === 'TRX' && native)
-
 const REFUSALS = new Map([
   ['INSUFFICIENT_BALANCE', '费包余额不足,请先充值或本次自付手续费'],
   ['OVER_DAILY_CAP', '今日代付额度已用完,请明日再试或本次自付手续费'],

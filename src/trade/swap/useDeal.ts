@@ -1,0 +1,118 @@
+import { useShallow } from 'zustand/react/shallow'
+import { receivingAddress } from '../../account/checkedAddresses'
+import { useSession, type WalletRecord } from '../../account/session'
+import { addressOn } from '../../chains/addressOn'
+import { isEvmChain } from '../../chains/catalogue'
+import { holdingOf } from '../../wallet/balances/holdingOf'
+import { useClientConfig } from '../../wallet/config/clientConfig'
+import { useSponsorship } from '../../wallet/fees/useSponsorship'
+import { isPositive } from './amountEntry'
+import type { QuoteRequest, SwapOrder } from './engine'
+import { lacksCoin, reserveOf, shortageOf, shownFee, sponsoredFee } from './fees'
+import { type Side, sameToken } from './pair'
+import type { PayableToken } from './tokens'
+import { type QuoteListener, useQuote } from './useQuote'
+
+/** Addresses without an owner, for the prices that a guest sees. */
+const NOBODY = new Map([
+  ['SOL', '11111111111111111111111111111111'],
+  ['TRX', 'T9yD14Nj9j7xAB4dbGeiX9h8unkKHxuWwb'],
+])
+const nobodyOn = (chain: string) => NOBODY.get(chain) ?? `0x${'0'.repeat(36)}dEaD`
+
+const NATIVE = { address: '', isNative: true }
+
+/** A swap of one unit; null while there is nothing to exchange. */
+export function unitOf(
+  pay: Side<PayableToken>,
+  receive: Side,
+  wallet: WalletRecord | null,
+  slippageBps: number,
+): QuoteRequest | null {
+  const fromAddress = wallet ? addressOn(wallet, pay.chain) : nobodyOn(pay.chain)
+  if (!pay.token || !receive.token || !fromAddress || sameToken(pay, receive)) return null
+  return {
+    fromChain: pay.chain,
+    toChain: receive.chain,
+    fromTok: pay.token,
+    toTok: receive.token,
+    amountIn: '1',
+    fromAddress,
+    toAddress: wallet
+      ? receivingAddress(wallet, receive.chain) || fromAddress
+      : nobodyOn(receive.chain),
+    slippageBps,
+  }
+}
+
+type Deal = {
+  /** Asked for while it is there. */
+  request: QuoteRequest | null
+  pay: Side<PayableToken>
+  toChain: string
+  amount: string
+  keepsFee?: boolean
+}
+
+/** What a swap brings and costs, who pays its network fee, and what the wallet lacks for it. */
+export function useDeal(
+  { request, pay, toChain, amount, keepsFee }: Deal,
+  listener: QuoteListener,
+) {
+  const { chain, token } = pay
+  const session = useSession(
+    useShallow(({ user, wallet, balances }) => ({ user, wallet, balances })),
+  )
+  const { user, wallet, balances } = session
+  const config = useClientConfig((state) => state.cfg.swap)
+  const { quote, ask } = useQuote(request, listener)
+  const route = quote.status === 'ready' ? quote.route : null
+
+  const payment = {
+    chain,
+    isCross: chain !== toChain,
+    token,
+    amount,
+    balance: token ? holdingOf(token, chain, balances) : '0',
+    coinBalance: holdingOf(NATIVE, chain, balances),
+    keepsFee,
+  }
+  const estGasNative = sponsoredFee(chain, token)
+  const sponsorship = useSponsorship({
+    request: {
+      chain,
+      biz: 'swap',
+      fromAddress: addressOn(wallet, chain),
+      estGasNative,
+      tokenAddress: token && !token.isNative ? token.address : undefined,
+      walletId: wallet?.id ?? 0,
+    },
+    // A transfer to another chain costs more: only whoever could not pay at all gets help.
+    canBe: isEvmChain(chain) && (!payment.isCross || lacksCoin(payment, config)),
+    isTaken: () => true,
+    amount: isPositive(amount) ? amount : '0',
+  })
+
+  return {
+    ...payment,
+    ...reserveOf(payment, config),
+    shortage: wallet ? shortageOf(payment, config, sponsorship.isSponsored) : ('none' as const),
+    sponsorship,
+    quote,
+    route,
+    ask,
+    /** For exactly what was quoted; nothing while there is no wallet to pay. */
+    order(): SwapOrder | null {
+      if (!request || !route || !user || !wallet) return null
+      return {
+        ...request,
+        route,
+        fee: shownFee(route, chain, balances),
+        wallet,
+        user,
+        solAddr: wallet.addresses?.SOL ?? '',
+        sponsor: sponsorship.isSponsored ? { estGasNative } : undefined,
+      }
+    },
+  }
+}
