@@ -38,9 +38,12 @@ test('the chart ends at the price and shows the interval that was chosen last', 
 
 test('a coin is sold for dollars from its page, once', async () => {
   await ann.button('Sell').click()
+  await world.dev('set', { key: 'gasAnswer', value: { ok: false } })
   await ann.get('order-amount').fill('0.5')
   await ann.sees(/^Leave about 0\.\d+ ETH for the network fee/)
+  await world.dev('set', { key: 'gasAnswer', value: {} })
   await ann.get('order-amount').fill('0.1')
+  await ann.sees('Free') // as on the Trade tab
   await ann.button('Sell ETH').and(ann.page.locator(':enabled')).waitFor()
   await ann.doubleTap('Sell ETH')
   await ann.confirmDevice()
@@ -48,8 +51,8 @@ test('a coin is sold for dollars from its page, once', async () => {
   await ann.button('Done').click()
   await ann.page.goBack()
   await ann.get('tab-assets').click()
-  // A new wallet has 6 ETH on all its chains together; the rest went for the fee.
+  // A new wallet has 6 ETH on all its chains together.
   const held = async () => (await ann.get('holding-ETH').innerText()).split('\n').at(-1)
-  await expect.poll(held, { timeout: 15_000 }).toMatch(/^5\.89\d+ ETH$/)
+  await expect.poll(held, { timeout: 15_000 }).toBe('5.9 ETH')
   expect(ann.complaints).toEqual([])
 })
