@@ -1,7 +1,9 @@
-import { Money, type MoneyPlace } from '../api/account'
+import { ApiError } from '../api/ApiError'
+import { type HeldAt, Money, type MoneyPlace } from '../api/account'
 import { navigationRef } from '../navigation/navigationRef'
 import { retryPending } from '../wallet/gasPack/pendingCredits'
 import { useSession } from './session'
+import { accountFunds } from './settings/accountFunds'
 
 const A_CENT = 0.01
 
@@ -16,12 +18,29 @@ type Place = {
   open: () => void
 }
 
-/** What the account has where, in dollars; null where it is not known now. */
-export async function askPlaces() {
+/** What the account has where. */
+export async function askPlaces(): Promise<HeldAt[]> {
   // A top-up that nobody has reported yet is money too.
   await retryPending(useSession.getState().user?.id).catch(() => false)
-  const { places = [] } = await Money.places()
-  return places
+  try {
+    const { places = [] } = await Money.places()
+    return places
+  } catch (error) {
+    // Not every service has such a list. All of them tell what the wallets hold.
+    if (!(error instanceof ApiError && error.status === 404)) throw error
+    return [{ place: 'wallets', usd: inWallets() }]
+  }
+}
+
+function inWallets(): number | null {
+  const { wallet, wallets, totalUsd, balancesStatus } = useSession.getState()
+  if (wallet && balancesStatus !== 'loaded') return null
+  return accountFunds(
+    wallets.map((one) => ({
+      ...one,
+      totalUsd: one.id === wallet?.id ? totalUsd : (one.totalUsd ?? 0),
+    })),
+  )
 }
 
 const hasMoney = (usd = 0) => usd >= A_CENT

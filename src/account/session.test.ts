@@ -183,11 +183,12 @@ describe('a start', () => {
     ['the service refuses the account', 403],
     ['a page of the Wi-Fi answers in its place', '<html>'],
   ])('runs from what is remembered while %s, and recovers', async (_case, answer) => {
+    const offline = answer === 403 ? 'refused' : true
     answers['auth/me'] = answer
     await session().bootstrap()
     expect(session()).toMatchObject({
       loading: false,
-      offline: true,
+      offline,
       user: ANN,
       wallet: { id: 8 },
       balances: [held],
@@ -196,7 +197,7 @@ describe('a start', () => {
     await session().switchWallet(7)
     expect(session()).toMatchObject({ wallet: { id: 7 }, totalUsd: 5, balancesStatus: 'failed' })
     await session().retryOnline()
-    expect(session().offline).toBe(true)
+    expect(session().offline).toBe(offline)
 
     answers['auth/me'] = ANN
     answers['wallet/list'] = { list: [wallet(8)] }

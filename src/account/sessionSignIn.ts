@@ -32,7 +32,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       else await signOut()
     } catch (error) {
       if (!isSameSession()) return
-      if (get().user && !isRefusal(error)) set({ offline: true })
+      if (get().user && !isEnded(error)) set({ offline: reasonFor(error) })
       // One that could not be read is there again at the next start.
       else if (token) await signOut()
     }
@@ -152,8 +152,9 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
         await writeCache(cacheKey.lastUser, user)
         await get().loadWallet()
       } catch (error) {
-        // Any other failure leaves the app offline, which it already says.
-        if (isRefusal(error) && isSameSession()) await signOut()
+        if (!isSameSession()) return
+        if (isEnded(error)) await signOut()
+        else set({ offline: reasonFor(error) })
       }
     },
 
@@ -214,8 +215,11 @@ async function fetchUser(): Promise<SessionUser | null> {
   return id ? { id: Number(id), email, tier } : null
 }
 
-/** The token is good no more. Whoever is merely refused keeps the way to the keys on this phone. */
-const isRefusal = (error: unknown) => error instanceof ApiError && error.status === 401
+const hasStatus = (error: unknown, status: number) =>
+  error instanceof ApiError && error.status === status
+/** The token is good no more. */
+const isEnded = (error: unknown) => hasStatus(error, 401)
+const reasonFor = (error: unknown) => (hasStatus(error, 403) ? 'refused' : true)
 
 function handToWorkers(token: string | null) {
   mpc2.setAuth(token)

@@ -72,8 +72,11 @@ type NewWallet = { hdIndex?: number; label?: string }
 export type SignInState = {
   /** Start-up has not finished. */
   loading: boolean
-  /** The session runs from caches because the service could not be reached at start. */
-  offline: boolean
+  /**
+   * The session runs from caches: the service could not be reached at start, or it refuses the account.
+   * Whoever is refused keeps the way to the keys on this phone.
+   */
+  offline: boolean | 'refused'
   user: SessionUser | null
   bootstrap(): Promise<void>
   retryOnline(): Promise<void>

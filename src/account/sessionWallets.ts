@@ -106,7 +106,7 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
         await get().loadCachedWallets()
         if (!isSameSession()) return
         // An account whose wallets are unknown must not look like one without any.
-        set({ offline: true, ...(!get().wallet && { balancesStatus: 'failed' }) })
+        set({ offline: get().offline || true, ...(!get().wallet && { balancesStatus: 'failed' }) })
       }
     },
 

@@ -69,9 +69,11 @@ export const Wallet = {
 /** Where money of an account can lie. */
 export type MoneyPlace = 'wallets' | 'exchange' | 'packets' | 'campaigns' | 'payouts' | 'gas'
 
+/** In dollars; null where it is not known now. */
+export type HeldAt = { place: MoneyPlace; usd: number | null }
+
 export const Money = {
-  /** In dollars; null where it is not known now. */
-  places: () => consumer.get<{ places?: { place: MoneyPlace; usd: number | null }[] }>('/money'),
+  places: () => consumer.get<{ places?: HeldAt[] }>('/money'),
 }
 
 export const Recovery = {

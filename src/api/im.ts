@@ -232,7 +232,7 @@ export const Im = {
   addMembers: (convId: number, fields: { memberUserIds: number[] }) =>
     im.post<{ invited?: number }>(`${conversation(convId)}/members`, fields),
   inviteMembers: (convId: number, memberUserIds: number[]) =>
-    im.post<{ added?: number; pending?: number; invited?: number; skipped?: number }>(
+    im.post<Partial<Record<'added' | 'pending' | 'invited' | 'notEligible' | 'skipped', number>>>(
       `${conversation(convId)}/invite`,
       { memberUserIds },
     ),

@@ -2,8 +2,31 @@ import { useEffect, useState } from 'react'
 import { AppState, Pressable, View } from 'react-native'
 import { useSession } from '../account/session'
 import { useT } from '../i18n/i18n'
+import { navigationRef } from '../navigation/navigationRef'
+import { Alert } from '../platform/alert'
 import { Text } from '../ui/Text'
 import { theme } from '../ui/theme'
+
+/** An account may be closed: then its keys are all that is left. */
+function explainRefusal(t: (text: string) => string) {
+  const { wallet, logout, openOnboarding } = useSession.getState()
+  Alert.alert(
+    t('服务已结束你这次登录'),
+    t('请重新登录。如果登录不了,请先导出私钥:钱包里的资产仍然是你的。'),
+    [
+      { text: t('取消'), style: 'cancel' },
+      ...(wallet
+        ? [
+            {
+              text: t('导出私钥'),
+              onPress: () => navigationRef.navigate('SecurityCenter', { walletId: wallet.id }),
+            },
+          ]
+        : []),
+      { text: t('重新登录'), onPress: () => void logout().then(() => openOnboarding()) },
+    ],
+  )
+}
 
 export function OfflineStrip() {
   const t = useT()
@@ -21,7 +44,10 @@ export function OfflineStrip() {
 
   if (!offline) return null
 
+  const isRefused = offline === 'refused'
+
   const retry = async () => {
+    if (isRefused) return explainRefusal(t)
     setBusy(true)
     try {
       await retryOnline()
@@ -42,7 +68,7 @@ export function OfflineStrip() {
       }}
     >
       <Text numberOfLines={1} style={{ flex: 1, fontSize: 12, color: theme.color.muted }}>
-        {t('网络已断开,显示的是上次的数据')}
+        {t(isRefused ? '服务已结束你这次登录' : '网络已断开,显示的是上次的数据')}
       </Text>
       <Pressable onPress={retry} disabled={busy} hitSlop={8} accessibilityRole="button">
         <Text
@@ -52,7 +78,7 @@ export function OfflineStrip() {
             color: busy ? theme.color.muted : theme.color.primary,
           }}
         >
-          {t(busy ? '重试中…' : '重试')}
+          {t(isRefused ? '查看' : busy ? '重试中…' : '重试')}
         </Text>
       </Pressable>
     </View>

@@ -33,6 +33,8 @@ export type ChainRecord = {
   /** The chain's name in the addresses of the RPC provider. */
   provider?: string
   can?: readonly ChainAbility[]
+  /** What is sent there is lost: nobody is led to it. What somebody holds stays in sight. */
+  hasEnded?: true
 }
 
 export type ChainAbility =
@@ -352,6 +354,7 @@ const records = [
     family: 'EVM',
     group: 'EVM L1',
     logo: 'fantom',
+    hasEnded: true,
     chainId: 250,
     usualGwei: 25,
     highestFee: 20_000,
@@ -554,6 +557,9 @@ export const chainTable: readonly (ChainRecord & { key: ChainKey })[] = records
 const byKey = new Map<string, ChainRecord>(chainTable.map((chain) => [chain.key, chain]))
 
 export const chainRecord = (key: string): ChainRecord | undefined => byKey.get(key)
+
+/** Whether somebody may be led to get coins there. Chains that users added are their own choice. */
+export const isAlive = (key: string): boolean => !byKey.get(key)?.hasEnded
 
 export const chainCan = (key: string, ability: ChainAbility): boolean =>
   byKey.get(key)?.can?.includes(ability) ?? false

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { dollars } from './dollars'
+import { dollars, USDT_BSC } from './dollars'
 import { isGenuine } from './isGenuine'
 
 const [usdt] = dollars.ETH ?? []
@@ -31,4 +31,10 @@ test.each([
   for (const chain of ['ETH', 'ethereum']) {
     expect(isGenuine({ chain, symbol, token })).toBe(genuine)
   }
+})
+
+test("the name that BNB Chain's USDT has on price sites is its own", () => {
+  const called = { chain: 'BSC', symbol: 'BSC-USD' }
+  expect(isGenuine({ ...called, token: USDT_BSC })).toBe(true)
+  expect(isGenuine({ ...called, chain: 'ETH', token: usdt?.address })).toBe(false)
 })

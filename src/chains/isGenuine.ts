@@ -1,5 +1,5 @@
 import { chainOfNetwork, dispSym } from './catalogue'
-import { dollars } from './dollars'
+import { dollars, USDT_BSC } from './dollars'
 import { normalAddress } from './tokenKeys'
 
 type Token = {
@@ -36,6 +36,9 @@ const COINS = new Set([
 const LOOKALIKE =
   /(?![A-Z\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}])\p{L}/u
 
+/** What its contract calls the USDT of BNB Chain. Price sites have it by that name. */
+const BSC_USDT = 'BSCUSD'
+
 /** Its letters and digits, however they are written; some write "USDt" or "USD₮0". */
 const plainName = (symbol: string) =>
   dispSym(symbol)
@@ -59,6 +62,10 @@ export function isGenuine({ chain, symbol, token, decimals, verified }: Token): 
   if (LOOKALIKE.test(name)) return false
   const known = dollars[key] ?? []
   const found = known.find(({ address }) => normalAddress(address) === normalAddress(token))
-  if (found) return name.startsWith(found.symbol) && [found.decimals, undefined].includes(decimals)
+  if (found) {
+    const isCalledSo =
+      name.startsWith(found.symbol) || (name === BSC_USDT && found.address === USDT_BSC)
+    return isCalledSo && [found.decimals, undefined].includes(decimals)
+  }
   return known.every((one) => one.symbol !== name)
 }

@@ -78,9 +78,10 @@ export function LeaveAccount() {
   }
 
   async function askToDelete() {
+    const refreshed = useSession.getState().refreshBalances()
     const places = await waitFor(
       'deletion',
-      askPlaces().catch(() => null),
+      refreshed.then(askPlaces).catch(() => null),
     )
     if (!places || places.some(({ usd }) => usd === null)) {
       return tell(t('删除失败'), t('暂时无法确认你的资产余额,请检查网络后重试。'))

@@ -115,7 +115,10 @@ export const useFeed = create<FeedState>()((set, get) => {
       if (status === 'failed' && posts.length === 0) await load(scope, null)
       if (status !== 'ready') return false
       const { list = [] } = await Social.feed({ scope, after: newest, limit: 1 })
-      return list.length > 0 && get()[scope].newest === newest
+      const { newest: now, posts: shown } = get()[scope]
+      // A service that does not tell what is newest answers with the first post again.
+      const isNews = list.some(({ id }) => shown.every((post) => post.id !== id))
+      return isNews && now === newest
     },
 
     followsChanged() {

@@ -7,7 +7,7 @@ import { addressWord } from '../../chains/addressWord'
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import { Alert } from '../../platform/alert'
 import { padUint } from '../../wallet/padUint'
-import { executeSwap, quoteSwap, type SwapOrder } from './engine'
+import { executeSwap, quoteSwap, type SwapOrder, swapChains } from './engine'
 
 // Of the first one's method, the fourth argument leads to the recipient, in its second place.
 const ROUTERS = `
@@ -280,4 +280,9 @@ test('the build decides how to sign; another chain needs an address there', asyn
   await expect(run(evmBuild, without)).rejects.toMatchObject({ code: 'SIGNING_REFUSED' })
   await expect(run({ kind: 'btc_psbt' })).rejects.toThrow('build 返回异常')
   expect(signed).toHaveLength(2)
+})
+
+test('nobody is led onto a chain that has ended', () => {
+  expect(swapChains()).toContain('AVALANCHE')
+  expect(swapChains()).not.toContain('FANTOM')
 })

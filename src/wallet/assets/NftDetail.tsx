@@ -2,6 +2,7 @@ import { Image } from 'expo-image'
 import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
+import { isAlive } from '../../chains/chainTable'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
@@ -49,12 +50,14 @@ export function NftDetail({ nft, onBack, onSend, onReceive }: Props) {
           ) : (
             <GradientButton disabled tone="quiet" label={t('暂不支持转出')} style={{ flex: 1 }} />
           )}
-          <GradientButton
-            tone="quiet"
-            style={{ flex: 1 }}
-            label={t('接收')}
-            onPress={() => onReceive(nft.chain)}
-          />
+          {isAlive(nft.chain) && (
+            <GradientButton
+              tone="quiet"
+              style={{ flex: 1 }}
+              label={t('接收')}
+              onPress={() => onReceive(nft.chain)}
+            />
+          )}
         </View>
         {!nft.transferable && !!nft.transferHint && (
           <Text style={S.emptyText}>{t(nft.transferHint)}</Text>

@@ -3,6 +3,7 @@ import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import type { WalletRecord } from '../../account/sessionState'
 import { dispSym, getChain } from '../../chains/catalogue'
+import { isAlive } from '../../chains/chainTable'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { coinPrice, dollars, figure, isLoss, signedPercent } from '../../format/figures'
@@ -104,12 +105,14 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
             label={t('发送')}
             onPress={() => open.onSend(onNetwork ?? rows[0] ?? emptyRow(network, symbol))}
           />
-          <GradientButton
-            tone="quiet"
-            style={{ flex: 1 }}
-            label={t('接收')}
-            onPress={() => open.onReceive(network || chain, symbol)}
-          />
+          {isAlive(network || chain) && (
+            <GradientButton
+              tone="quiet"
+              style={{ flex: 1 }}
+              label={t('接收')}
+              onPress={() => open.onReceive(network || chain, symbol)}
+            />
+          )}
         </View>
 
         <DetailSection title={t('各链余额')}>

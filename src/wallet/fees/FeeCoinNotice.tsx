@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
+import { isAlive } from '../../chains/chainTable'
 import { costFigure } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
@@ -21,7 +22,8 @@ type Props = {
 /** Less would hardly pay for its own way. */
 const LEAST_USD = 2
 
-const canSwap = (chain: string) => isEvmChain(chain) || chain === 'SOL' || chain === 'TRX'
+const canSwap = (chain: string) =>
+  isAlive(chain) && (isEvmChain(chain) || chain === 'SOL' || chain === 'TRX')
 
 /** The coin for the network fee is missing: says so, and leads to what helps. */
 export function FeeCoinNotice({ chain, fee, hasGasBalance, onLeave }: Props) {
@@ -54,10 +56,12 @@ export function FeeCoinNotice({ chain, fee, hasGasBalance, onLeave }: Props) {
             testID="fee-coin-gas"
           />
         )}
-        <LinkButton
-          label={fmtT(t('接收 {c}'), { c: coin })}
-          onPress={leaveFor(() => navigationRef.navigate('Receive', { chain, symbol }))}
-        />
+        {isAlive(chain) && (
+          <LinkButton
+            label={fmtT(t('接收 {c}'), { c: coin })}
+            onPress={leaveFor(() => navigationRef.navigate('Receive', { chain, symbol }))}
+          />
+        )}
         {hasMoneyElsewhere && canSwap(chain) && (
           <LinkButton
             label={fmtT(t('用其他网络的钱换 {c}'), { c: coin })}

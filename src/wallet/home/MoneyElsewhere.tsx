@@ -4,7 +4,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { askPlaces, moneyPlaces } from '../../account/moneyPlaces'
 import { useSession } from '../../account/session'
 import { accountFunds } from '../../account/settings/accountFunds'
-import type { MoneyPlace } from '../../api/account'
+import type { HeldAt } from '../../api/account'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
@@ -13,8 +13,6 @@ import { theme } from '../../ui/theme'
 
 /** Less is not worth a line. */
 const A_CENT = 0.01
-
-type Held = { place: MoneyPlace; usd: number | null }
 
 /** The user's money outside of the active wallet, so that the total does not count it. */
 export function MoneyElsewhere() {
@@ -25,7 +23,7 @@ export function MoneyElsewhere() {
     const others = wallets.filter(({ id }) => id !== wallet?.id)
     return accountFunds(others.map((one) => ({ ...one, totalUsd: one.totalUsd ?? 0 })))
   })
-  const [answer, setAnswer] = useState<{ userId?: number; places: Held[] }>()
+  const [answer, setAnswer] = useState<{ userId?: number; places: HeldAt[] }>()
 
   const load = useCallback(() => {
     if (userId === undefined) return
@@ -34,7 +32,7 @@ export function MoneyElsewhere() {
         setAnswer((before) => {
           // A place that cannot be asked now has not lost its money.
           const known = before?.userId === userId ? before.places : []
-          const heldIn = ({ place, usd }: Held) =>
+          const heldIn = ({ place, usd }: HeldAt) =>
             usd ?? known.find((one) => one.place === place)?.usd ?? null
           return { userId, places: places.map((one) => ({ ...one, usd: heldIn(one) })) }
         }),

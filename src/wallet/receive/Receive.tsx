@@ -7,6 +7,7 @@ import { checkedAddresses } from '../../account/checkedAddresses'
 import { ReadOnlyBanner, UNCHECKED } from '../../account/notices/ReadOnlyBanner'
 import { useSession } from '../../account/session'
 import { dispSym, getChain } from '../../chains/catalogue'
+import { isAlive } from '../../chains/chainTable'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -96,7 +97,7 @@ export function Receive() {
   useArrivals()
   const { fontScale } = useWindowDimensions()
   const balances = useSession((session) => session.balances)
-  const chains = useMemo(() => (wallet ? walletChains(wallet) : []), [wallet])
+  const chains = useMemo(() => (wallet ? walletChains(wallet).filter(isAlive) : []), [wallet])
   const [choice, setChoice] = useChoice(chains)
   const [chosenAddress, setChosenAddress] = useState<string>()
   const [picking, setPicking] = useState<'network' | 'token' | null>(null)

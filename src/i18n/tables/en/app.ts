@@ -15,6 +15,11 @@ export const app: Record<string, string> = {
   '这个页面没有打开,请检查网络后重试。':
     "This screen couldn't open. Check your connection and try again.",
   '网络已断开,显示的是上次的数据': "You're offline. Showing the last data",
+  服务已结束你这次登录: 'The service has ended your session',
+  '请重新登录。如果登录不了,请先导出私钥:钱包里的资产仍然是你的。':
+    "Sign in again. If you can't, export your private keys first: what your wallets hold is still yours.",
+  导出私钥: 'Export private keys',
+  重新登录: 'Sign in again',
   '重试中…': 'Retrying…',
 
   发现新版本: 'New version available',

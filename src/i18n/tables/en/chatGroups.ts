@@ -75,6 +75,8 @@ export const chatGroups: Record<string, string> = {
   '{n} 位好友已提交入群申请,等待管理员审核': '{n} friend(s) waiting for an admin to approve',
   '已邀请 {n} 位好友,持币达到门槛即可自行加入':
     '{n} friend(s) invited. They can join if they hold enough of the group token.',
+  '{n} 位好友未达到本群持币门槛,暂时无法加入':
+    "{n} friend(s) don't hold enough of the group token to join yet",
   '{n} 位好友已在群里或暂时无法邀请': "{n} friend(s) already in the group or can't be invited now",
   '付费群暂不支持邀请好友,可以把群号发给好友':
     "You can't invite friends to a paid group yet. Send them the group code instead.",
