@@ -19,7 +19,10 @@ async function startRoom(phone: Phone, title: string): Promise<string> {
 
 async function enter(phone: Phone, code: string) {
   await phone.open(`/live/${code}`)
-  await phone.button('Enter').click()
+  if (phone !== host) {
+    await phone.sees(/^Evening talk\n.+ is live\n/)
+    await phone.button('Enter').click()
+  }
   await phone.button('Agree and continue').click()
   await phone.closed()
 }

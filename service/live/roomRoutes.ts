@@ -113,7 +113,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     if (!member?.present && isApart(userId, room)) throw refuse('apart')
     const isKnown = member || room.joinMode !== 'password'
     return {
-      room: isKnown ? core.describe(room) : fromOutside(room),
+      room: member ? core.describe(room) : fromOutside(room),
       seats: isKnown ? core.seats(room.id) : [],
       online: core.online(room.id),
       myRole: member?.present ? member.role : undefined,

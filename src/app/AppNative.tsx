@@ -14,6 +14,7 @@ import { RecoveryCodeModal } from '../account/recovery/RecoveryCodeModal'
 import { useSession } from '../account/session'
 import { checkForUpdate, type UpdateInfo } from '../account/settings/updates/checkForUpdate'
 import { UpdateDialog } from '../account/settings/updates/UpdateDialog'
+import { useIsUndisturbed } from '../account/useIsUndisturbed'
 import { onLanguageChosen } from '../i18n/i18n'
 import { onOpen } from '../navigation/onOpen'
 import { AlertHost } from '../platform/alert'
@@ -50,13 +51,16 @@ function withPush(use: (push: Push) => Promise<void>) {
 
 function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
   const userId = useSession((session) => session.user?.id)
-  const signedIn = userId !== undefined
+  const isUndisturbed = useIsUndisturbed()
+  const mayAskForPush = userId !== undefined && isUndisturbed
 
   useEffect(() => {
     void startUp()
     followSession()
     withPush((push) => push.initPushTapHandler())
-    const stopListening = onLanguageChosen(() => withPush((push) => push.registerPushAsync()))
+    const stopListening = onLanguageChosen(() => {
+      if (useSession.getState().user) withPush((push) => push.registerPushAsync())
+    })
     void whenIdle()
       .then(checkForUpdate)
       .then((offer) => {
@@ -67,8 +71,8 @@ function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
   }, [])
 
   useEffect(() => {
-    if (signedIn) withPush((push) => push.registerPushAsync())
-  }, [signedIn])
+    if (mayAskForPush) withPush((push) => push.registerPushAsync())
+  }, [mayAskForPush])
 
   useEffect(() => {
     if (userId === undefined) return
@@ -98,6 +102,7 @@ export function AppNative() {
       mpcWanted,
     })),
   )
+  const isUndisturbed = useIsUndisturbed()
   const lockKnown = useAppLock(({ hydrated }) => hydrated)
   const { closeOnboarding, closeRecovery } = useSession.getState()
   const needsKeys = user !== null || showOnboarding || showRecovery || mpcWanted
@@ -128,7 +133,9 @@ export function AppNative() {
           </SlidingSheet>
           <RecoveryCodeModal />
           <ToastHost />
-          {update && <UpdateDialog offer={update} onLater={() => setUpdate(null)} />}
+          {update && isUndisturbed && (
+            <UpdateDialog offer={update} onLater={() => setUpdate(null)} />
+          )}
           <AlertHost />
           <PrivacyAndLock />
           <DeviceAuthHost />

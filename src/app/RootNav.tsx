@@ -1,12 +1,14 @@
 import { DefaultTheme, NavigationContainer } from '@react-navigation/native'
 import { createNativeStackNavigator } from '@react-navigation/native-stack'
 import { type ComponentType, useEffect, useState } from 'react'
+import { useIsUndisturbed } from '../account/useIsUndisturbed'
 import { heldRoom } from '../live/heldRoom'
 import { MediaPickerHost } from '../media/MediaPickerHost'
 import { navigationRef } from '../navigation/navigationRef'
 import { prepareScreens } from '../navigation/onOpen'
 import type { RouteName, RouteParams } from '../navigation/routes'
 import { useBackGesture } from '../platform/backGesture'
+import { InFront } from '../platform/inFront'
 import { useSharedElsewhere } from '../platform/otherWindows'
 import { whenIdle } from '../platform/whenIdle'
 import { ScreenLayout } from '../ui/ScreenFrame'
@@ -67,36 +69,38 @@ export function RootNav() {
   })
 
   return (
-    <NavigationContainer
-      ref={navigationRef}
-      theme={navigationTheme}
-      documentTitle={{ formatter: () => 'Zelvian' }}
-      onReady={openWaitingLinks}
-    >
-      <Stack.Navigator
-        UNSTABLE_router={stackRules}
-        screenLayout={ScreenLayout}
-        screenOptions={{
-          headerShown: false,
-          gestureEnabled: true,
-          orientation: 'portrait',
-          fullScreenGestureEnabled: true,
-          contentStyle: { backgroundColor: bg },
-        }}
+    <InFront.Provider value={useIsUndisturbed()}>
+      <NavigationContainer
+        ref={navigationRef}
+        theme={navigationTheme}
+        documentTitle={{ formatter: () => 'Zelvian' }}
+        onReady={openWaitingLinks}
       >
-        {(Object.keys(screens) as RouteName[]).map((name) => (
-          <Stack.Screen
-            key={name}
-            name={name}
-            component={screens[name]}
-            getId={roomIds[name]}
-            initialParams={name === 'Interactions' ? { mode: 'social' } : undefined}
-          />
-        ))}
-      </Stack.Navigator>
-      <HeldRoom />
-      <SecretCover isShared={useSharedElsewhere()} />
-      <MediaPickerHost />
-    </NavigationContainer>
+        <Stack.Navigator
+          UNSTABLE_router={stackRules}
+          screenLayout={ScreenLayout}
+          screenOptions={{
+            headerShown: false,
+            gestureEnabled: true,
+            orientation: 'portrait',
+            fullScreenGestureEnabled: true,
+            contentStyle: { backgroundColor: bg },
+          }}
+        >
+          {(Object.keys(screens) as RouteName[]).map((name) => (
+            <Stack.Screen
+              key={name}
+              name={name}
+              component={screens[name]}
+              getId={roomIds[name]}
+              initialParams={name === 'Interactions' ? { mode: 'social' } : undefined}
+            />
+          ))}
+        </Stack.Navigator>
+        <HeldRoom />
+        <SecretCover isShared={useSharedElsewhere()} />
+        <MediaPickerHost />
+      </NavigationContainer>
+    </InFront.Provider>
   )
 }

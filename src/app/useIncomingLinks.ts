@@ -1,6 +1,9 @@
 import { useEffect } from 'react'
 import { useSession } from '../account/session'
-import { translate, useI18n } from '../i18n/i18n'
+import { onceUndisturbed } from '../account/useIsUndisturbed'
+import { ApiError } from '../api/ApiError'
+import { Live, type LiveRoomInfo } from '../api/live'
+import { fmtT, translate, useI18n } from '../i18n/i18n'
 import { type LinkKind, links } from '../links/linkKinds'
 import {
   extractGroupCode,
@@ -31,20 +34,32 @@ const finders: [Kind, (url: string) => string | null][] = [
 
 function open(kind: Kind, found: string) {
   if (kind === 'pairing') navigationRef.navigate('WalletConnect', { uri: found })
-  else if (kind === 'live' && useSession.getState().user) askToEnter(found)
+  else if (kind === 'live' && useSession.getState().user) void askToEnter(found)
   else links[kind].open(navigationRef, found)
 }
 
 /** The host sees who comes: whoever sent somebody the link, behind other words, would know them by it. */
-function askToEnter(code: string) {
+async function askToEnter(code: string) {
   const t = (text: string) => translate(useI18n.getState().lang, text)
-  Alert.alert(t('进入直播间'), t('房间里的人会看到你进来。'), [
+  const enter = () => links.live.open(navigationRef, code)
+  let room: LiveRoomInfo | undefined
+  try {
+    const found = await Live.detail(code)
+    if (found.myRole || found.room?.hostUserId === useSession.getState().user?.id) return enter()
+    room = found.room
+  } catch (error) {
+    // A room that has ended, or never was, says so itself. Without an answer it may be live.
+    if (error instanceof ApiError && [404, 410].includes(error.status)) return enter()
+  }
+  const host = room?.hostName && fmtT(t('{name} 正在直播'), { name: room.hostName })
+  const question = [room?.title, host, t('房间里的人会看到你进来。')]
+  Alert.alert(t('进入直播间'), question.filter(Boolean).join('\n'), [
     { text: t('取消'), style: 'cancel' },
-    { text: t('进入'), onPress: () => links.live.open(navigationRef, code) },
+    { text: t('进入'), onPress: enter },
   ])
 }
 
-/** What arrived before the navigator was there: the latest of each kind. */
+/** What arrived before the navigator was there, or while a recovery code showed: the latest of each kind. */
 const waiting: { [kind in Kind]?: string } = {}
 let waitingShare: ShareIntent | null = null
 
@@ -71,25 +86,24 @@ function follow(url: string) {
     hasFollowed = true
     // The address of a pairing holds its key.
     if (!user && kind !== 'pairing') keeping = writeCache(GUEST_LINK, { url, at: Date.now() })
-    if (navigationRef.isReady()) open(kind, found)
-    else waiting[kind] = found
+    waiting[kind] = found
   }
+  openWaiting()
 }
 
-function openShare(shareIntent: ShareIntent) {
-  navigationRef.navigate('ShareToChat', { shareIntent })
-  shareInbox.reset()
-}
+const openWaiting = () => void onceUndisturbed(openNow)
 
-function openWaiting() {
+function openNow() {
+  if (!navigationRef.isReady()) return
   for (const [kind] of finders) {
     const found = waiting[kind]
     delete waiting[kind]
     if (found) open(kind, found)
   }
-  const share = waitingShare
+  if (!waitingShare) return
+  navigationRef.navigate('ShareToChat', { shareIntent: waitingShare })
   waitingShare = null
-  if (share) openShare(share)
+  shareInbox.reset()
 }
 
 /** Follows links and shared content from outside. Answers what to call once the navigator is ready. */
@@ -101,8 +115,8 @@ export function useIncomingLinks() {
     )
     const stopLinks = onUrl(follow)
     const stopShares = shareInbox.onShare((share) => {
-      if (navigationRef.isReady()) openShare(share)
-      else waitingShare = share
+      waitingShare = share
+      openWaiting()
     })
     const stopSession = useSession.subscribe(({ user }, before) => {
       if (user && !before.user) void goOnAfterSignIn()

@@ -1,5 +1,13 @@
 import { useIsFocused } from '@react-navigation/native'
-import { Component, type ReactElement, type ReactNode, useEffect, useRef, useState } from 'react'
+import {
+  Component,
+  type ReactElement,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useRef,
+  useState,
+} from 'react'
 import { ActivityIndicator, StyleSheet, View, type ViewStyle } from 'react-native'
 import { translate, useI18n } from '../i18n/i18n'
 import { InFront } from '../platform/inFront'
@@ -80,8 +88,9 @@ function Layout({ children, route, navigation }: LayoutProps) {
   // Whoever comes back to a screen that did not open may have a line again.
   useEffect(() => navigation.addListener('focus', () => frame.current?.tryAgain()), [navigation])
   // Browsers keep the keyboard out of it; phones do so by themselves.
-  const isInFront = useIsFocused()
-  const reach = { inert: !isInFront }
+  const isFocused = useIsFocused()
+  const isInFront = useContext(InFront) && isFocused
+  const reach = { inert: !isFocused }
   // The bar below the tabs stays where it is: each tab has a column of its own.
   const Column = route.name === 'Tabs' ? View : KeyboardSpace
   return (

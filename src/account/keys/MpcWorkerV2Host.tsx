@@ -4,6 +4,7 @@ import type { PairedAnswer, PairedRequest } from '../../../workers/walletconnect
 import { useT } from '../../i18n/i18n'
 import { hardwareKey } from '../../platform/hardwareKey'
 import { ScreenFrame } from '../../ui/ScreenFrame'
+import { useIsUndisturbed } from '../useIsUndisturbed'
 import { mpc2, type WorkerProgress } from './bridge'
 import { thresholdItems } from './deviceItems'
 import { KeyWorkerPage, type PageMessage } from './KeyWorkerPage'
@@ -31,6 +32,7 @@ const promptedHardwareKey: typeof hardwareKey = {
 export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
   const t = useT()
   const confirm = useDeviceConfirmation()
+  const isUndisturbed = useIsUndisturbed()
   const [passkeyPrompt, setPasskeyPrompt] = useState(false)
   const [requests, setRequests] = useState<SignRequest[]>([])
 
@@ -88,7 +90,7 @@ export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
         }}
       />
       <PasskeyOverlay visible={passkeyPrompt} onCancel={() => setPasskeyPrompt(false)} />
-      {request && (
+      {request && isUndisturbed && (
         <View style={styles.cover}>
           <ScreenFrame key={request.reqId} onBack={() => answer(null)}>
             <PairedSheet request={request.request} onAnswer={answer} />

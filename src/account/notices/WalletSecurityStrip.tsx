@@ -19,7 +19,6 @@ export function WalletSecurityStrip() {
   const { visible } = useWalletNotices()
   const { run, busy } = useWalletActions()
   const wallets = useSession((session) => session.wallets)
-  const showsCode = useSession((session) => session.pendingShowCode !== null)
   const [open, setOpen] = useState(false)
 
   /** What an action leads to (a screen, another sheet) must not open beneath this one. */
@@ -31,7 +30,7 @@ export function WalletSecurityStrip() {
 
   const sheet = (
     <WalletSecuritySheet
-      visible={open && !showsCode}
+      visible={open}
       onClose={() => setOpen(false)}
       run={runFromSheet}
       busy={busy}

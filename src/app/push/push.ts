@@ -1,4 +1,5 @@
 import { beforeSignOut } from '../../account/beforeSignOut'
+import { onceUndisturbed } from '../../account/useIsUndisturbed'
 import { Push } from '../../api/account'
 import { translate, useI18n } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
@@ -36,10 +37,13 @@ function route(payload: PushPayload) {
 }
 
 function follow(payload: PushPayload) {
-  if (navigationRef.isReady()) return route(payload)
+  if (navigationRef.isReady()) {
+    onceUndisturbed(() => route(payload))
+    return
+  }
   const stop = navigationRef.addListener('ready', () => {
     stop()
-    route(payload)
+    follow(payload)
   })
 }
 

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { screenSharing } from '../../platform/screenSharing'
 import { RoomTool } from '../room/ConnectionRow'
 import { useCanControl } from '../room/useMe'
 import { canShareScreen } from '../store/screenShare'
@@ -16,7 +17,7 @@ export function MediaTools() {
   )
   return (
     <>
-      {canShare && <ShareTool />}
+      {screenSharing.screen && canShare && <ShareTool />}
       {canControl && hasPlayer && <MediaTool />}
     </>
   )

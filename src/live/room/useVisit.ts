@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { requireLogin } from '../../account/requireLogin'
+import { onceUndisturbed } from '../../account/useIsUndisturbed'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import type { Entry } from '../store/state'
@@ -39,7 +40,8 @@ export function useVisit(code: string) {
     useLive.getState().fallSilent()
     askToEnd(() => void enter(), close.now)
   })
-  useEffect(() => begin(), [])
+  // Nobody stands in a room while they write their recovery code down.
+  useEffect(() => onceUndisturbed(begin), [])
 
   async function enter() {
     const entry = await useLive.getState().openRoom(code)

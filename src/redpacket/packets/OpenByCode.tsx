@@ -1,7 +1,6 @@
 import { useNavigation, useRoute } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { ActivityIndicator, View } from 'react-native'
-import { useSession } from '../../account/session'
 import { Rp } from '../../api/redpacket'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
@@ -19,11 +18,6 @@ export function OpenByCode() {
   const { code = '' } = (useRoute().params ?? {}) as Partial<RouteParams['RpOpenByCode']>
   const [payload, setPayload] = useState<RedpacketCardPayload | null>(null)
   const [failure, setFailure] = useState<unknown>(null)
-  // Nothing lies on a recovery code, which shows only once, nor on the sign-in before it.
-  const isUndisturbed = useSession(
-    ({ showOnboarding, showRecovery, pendingShowCode }) =>
-      !showOnboarding && !showRecovery && pendingShowCode === null,
-  )
 
   useEffect(() => {
     let isCurrent = true
@@ -51,7 +45,7 @@ export function OpenByCode() {
       ) : (
         !payload && <ActivityIndicator color={theme.color.primary} />
       )}
-      <RedpacketOpenSheet visible={!!payload && isUndisturbed} payload={payload} onClose={close} />
+      <RedpacketOpenSheet visible={!!payload} payload={payload} onClose={close} />
     </View>
   )
 }

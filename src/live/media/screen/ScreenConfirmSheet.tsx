@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
-import { canShareSound } from '../../../platform/deviceSound'
+import { screenSharing } from '../../../platform/screenSharing'
 import { CheckRow } from '../../../ui/CheckRow'
 import { Sheet } from '../../../ui/Sheet'
 import { Switch } from '../../../ui/Switch'
@@ -46,7 +46,7 @@ export function ScreenConfirmSheet({ visible, busy, onClose, onStart }: Props) {
       cta={t('开始分享')}
       ctaDisabled={!isAccepted || busy}
       ctaLoading={busy}
-      onCta={() => onStart(canShareSound && hasSound)}
+      onCta={() => onStart(screenSharing.sound && hasSound)}
     >
       {WARNINGS.map((warning, index) => (
         <View key={warning} style={styles.row}>
@@ -54,7 +54,7 @@ export function ScreenConfirmSheet({ visible, busy, onClose, onStart }: Props) {
           <Text style={[styles.text, { flex: 1 }]}>{t(warning)}</Text>
         </View>
       ))}
-      {canShareSound && (
+      {screenSharing.sound && (
         <View style={[styles.row, styles.sound]}>
           <View style={{ flex: 1 }}>
             <Text style={styles.label}>{t('同时分享手机声音')}</Text>
