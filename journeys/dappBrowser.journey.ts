@@ -153,7 +153,7 @@ test('no site can hide what it takes, not even on the smallest phones', async ()
     })
   }
   expect(await seen('balance-changes', '-5,000 USDC')).toBe(true)
-  expect(await seen('risks', 'The token you would get is unverified')).toBe(true)
+  expect(await seen('risks', 'An order: once you sign')).toBe(true)
   expect(await ann.button('Confirm').isDisabled()).toBe(true)
   await ann.button('Cancel').click()
   expect(await answer).toContain('rejected')

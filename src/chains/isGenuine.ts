@@ -40,7 +40,7 @@ const LOOKALIKE =
 const BSC_USDT = 'BSCUSD'
 
 /** Its letters and digits, however they are written; some write "USDt" or "USD₮0". */
-const plainName = (symbol: string) =>
+export const plainName = (symbol: string) =>
   dispSym(symbol)
     .normalize('NFKD')
     .toUpperCase()

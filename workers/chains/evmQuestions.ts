@@ -13,7 +13,7 @@ export function callData(method: string, ...args: Argument[]): string {
 /** The answer's first word, or nothing where there is no such method. */
 export async function read(node: string, to: string, method: string, ...args: Argument[]) {
   const data = callData(method, ...args)
-  const answer = await rpc<string>(node, 'eth_call', [{ to, data }, 'pending'])
+  const answer = await patiently(() => rpc<string>(node, 'eth_call', [{ to, data }, 'pending']))
   return answer.length > 2 ? number(answer.slice(2), 0) : undefined
 }
 
@@ -55,22 +55,19 @@ export async function simulateInBlock(
 ): Promise<Outcome[]> {
   type Block = { miner: string; mixHash: string; baseFeePerGas?: string }
   const [latest, balance] = await Promise.all([
-    rpc<Block>(node, 'eth_getBlockByNumber', ['latest', false]),
-    rpc<string>(node, 'eth_getBalance', [wallet, 'latest']),
+    patiently(() => rpc<Block>(node, 'eth_getBlockByNumber', ['latest', false])),
+    patiently(() => rpc<string>(node, 'eth_getBalance', [wallet, 'latest'])),
   ])
   const { miner: feeRecipient, mixHash: prevRandao, baseFeePerGas = '0x0' } = latest
   const gasPrice = 2n * BigInt(baseFeePerGas) + 10n ** 8n
   // What is paid for gas comes on top, so that the calls find what the wallet has.
   const lent = MOST_GAS * gasPrice + OTHER_FEES
-  return run(
-    node,
-    tried,
-    { gas: hex(MOST_GAS), gasPrice: hex(gasPrice) },
-    {
-      blockOverrides: { feeRecipient, prevRandao, baseFeePerGas },
-      stateOverrides: { [wallet]: { balance: hex(BigInt(balance) + lent) } },
-    },
-  )
+  const paid = { gas: hex(MOST_GAS), gasPrice: hex(gasPrice) }
+  const scene = {
+    blockOverrides: { feeRecipient, prevRandao, baseFeePerGas },
+    stateOverrides: { [wallet]: { balance: hex(BigInt(balance) + lent) } },
+  }
+  return patiently(() => run(node, tried, paid, scene))
 }
 
 /** The first word of what each call answers, or nothing where there is no such method. */

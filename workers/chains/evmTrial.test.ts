@@ -17,7 +17,7 @@ const silent = getContractAddress({ from: own.EVM as Hex, nonce: 2n }).toLowerCa
 /** Gives whom a call names the right to 7, and reports nothing. */
 const silentCode =
   '0x60208060095f395ff35f3560e01c63dd62ed3e14601557600760043555005b602435545f5260205ff3'
-/** Keeps 1 for its maker. Makes pieces for anybody, and after odd data another one for whom it keeps that. */
+/** Keeps 1 for its maker. Makes pieces for anybody, and for odd data another one for whom it keeps that. */
 const mintCode = `0x60013355602c80600d5f395ff35f35335416335f7f${signatureHash('Transfer(address,address,uint256)')}5f5fa400`
 const mint = getContractAddress({ from: own.EVM as Hex, nonce: 4n }).toLowerCase() as Hex
 
@@ -93,7 +93,7 @@ test.each<[string, Parameters<typeof foresee>[0], object]>([
   ],
   [
     'a new piece that anybody can have made for his coins',
-    { to: mint, data: toHex(2n, { size: 32 }), value: 7n },
+    { to: mint, data: '0x12345678', value: 7n },
     { changes: [{ units: '-7' }, { token: mint, piece: '0', units: '1' }], recipients: [mint] },
   ],
   [
@@ -220,11 +220,16 @@ test('without trials the call is read, and of others nobody can tell', async () 
   expect((await foresee({ to: thief, data: '0x12345678' })).risks).toEqual([UNFORESEEN])
 })
 
-/** The node's answer to trials is replaced. */
-function answerTrials(answer: object) {
+test('a node that crashes in a trial says nothing about the call', async () => {
+  answerTrials({ error: { code: -32603, message: 'method handler crashed' } }, '0x12345678')
+  expect((await foresee({ to: thief, data: '0x12345678' })).risks).toEqual([UNFORESEEN])
+})
+
+/** The node's answer to trials is replaced, or to those of one call. */
+function answerTrials(answer: object, of = 'eth_simulateV1') {
   vi.restoreAllMocks()
   const reach = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) =>
-    `${init?.body}`.includes('eth_simulateV1') ? Response.json(answer) : reach(url, init),
+    `${init?.body}`.includes(of) ? Response.json(answer) : reach(url, init),
   )
 }

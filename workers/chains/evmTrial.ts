@@ -1,4 +1,5 @@
 import { bytesToHex } from '@noble/hashes/utils.js'
+import { isEveryday } from './everyday'
 import { movesIn } from './evmMoves'
 import { ask, callData, read, simulate, simulateInBlock } from './evmQuestions'
 import { isNew, leftAfter } from './evmRights'
@@ -10,8 +11,11 @@ import {
   UNFORESEEN,
   worseOf,
 } from './foreseen'
-import { type Call, foreseenFrom, NOBODY, readCall } from './readCall'
+import { NodeRefusedError } from './node'
+import { type Call, foreseenFrom, type Move, NOBODY, readCall } from './readCall'
 import { type Right, rightKey, type Sum } from './things'
+
+const CRASHED = -32603
 
 /** A site could have its trial report things without end. */
 const MOST_LOGS = 2000
@@ -28,7 +32,9 @@ async function tryOut(node: string, wallet: string, tried: Call[]) {
     const { status, logs = [] } = inBlock.at(-1) ?? outcome
     const isDone = status === '0x1' && outcome.status === '0x1'
     return isDone && logs.length <= MOST_LOGS ? logs : 'fails'
-  } catch {
+  } catch (error) {
+    // Some know the method and crash in it, which says nothing about the calls.
+    if (error instanceof NodeRefusedError && error.code === CRASHED) return 'unknown'
     // A contract can keep its trial from ending: only a node that tries out nothing at all cannot tell.
     return simulate(node, [{ from: NOBODY, to: NOBODY }]).then(
       () => 'fails',
@@ -37,31 +43,55 @@ async function tryOut(node: string, wallet: string, tried: Call[]) {
   }
 }
 
-/** How a token becomes coins again. Of a deposit some contracts keep half when it comes back early. */
-const TAKES_OUT = callData('withdraw(uint256)')
+/**
+ * A contract can show true coins in a trial and keep them once it is paid. Its own token and one that is made
+ * or ended just now for the wallet are mere receipts.
+ */
+function isExchange({ to }: Call, changes: Foreseen['changes']): boolean {
+  const isTrue = ({ token, isReceipt }: Foreseen['changes'][number]) =>
+    !isReceipt && (!token || token !== to?.toLowerCase())
+  const [given, got] = [changes.filter(isPaid), changes.filter((change) => !isPaid(change))]
+  return given.some(isTrue) && got.some(isTrue)
+}
+
+const isPaid = ({ units }: Sum) => units.startsWith('-')
+
+/** Made or ended just now for the wallet. */
+const isReceipt = ({ token }: Sum, moves: Move[], wallet: string) =>
+  !!token &&
+  moves
+    .filter((move) => move.token === token && [move.from, move.to].includes(wallet))
+    .every(({ does, from, to }) => does !== 'pay' || [from, to].includes(NOBODY))
 
 /** So long are the data of a call without arguments. */
 const METHOD = 10
-/** Smaller numbers are amounts. */
-const LEAST_ADDRESS = 2n ** 100n
+const NO_DATA = 2
 
 /**
- * Whether a call names nobody but the wallet, and would do the same for anybody with as many coins: so it
- * uses nothing that the wallet keeps there, nor lets others do so.
+ * Whether anybody with the same money gets the same: then nothing is used that the wallet keeps there. Of calls
+ * with arguments that says too little, as a right can be given by a number.
  */
-async function isForAnybody(node: string, earlier: Call[], call: Call): Promise<boolean> {
-  const { from, data = '', value } = call
+async function isForAnybody(node: string, call: Call, changes: Sum[]): Promise<boolean> {
+  const { from, to = '', data = '', value } = call
   const wallet = from.slice(2).toLowerCase()
-  const words = data.slice(10).match(/.{1,64}/g) ?? []
-  const isHarmless = (word: string) =>
-    word === wallet.padStart(64, '0') || BigInt(`0x${word}`) < LEAST_ADDRESS
-  if (!words.every((word) => isHarmless(word.padEnd(64, '0')))) return false
+  if (data.length > METHOD && data.slice(METHOD) !== wallet.padStart(64, '0')) return false
   // Nobody knows him before, and could let him keep as much there.
   const stranger = bytesToHex(crypto.getRandomValues(new Uint8Array(20)))
-  const theirs = { ...call, from: `0x${stranger}`, data: data.replaceAll(wallet, stranger) }
+  const him = `0x${stranger}`
+  const theirs = { ...call, from: him, data: data.replaceAll(wallet, stranger) }
+  const tokens = changes.filter((change) => change.token && !change.piece && isPaid(change))
+  const gifts = await Promise.all(
+    tokens.map(async ({ token = '', units }) => {
+      const allowed = await ask(node, token, 'allowance(address,address)', from, to)
+      return [
+        { from, to: token, data: callData('transfer(address,uint256)', him, -BigInt(units)) },
+        { from: him, to: token, data: callData('approve(address,uint256)', to, allowed) },
+      ]
+    }),
+  )
   const outcomes = await Promise.all([
-    simulate(node, [...earlier, call]),
-    simulate(node, [...earlier, { from, to: theirs.from, value }, theirs]),
+    simulate(node, [call]),
+    simulate(node, [{ from, to: him, value }, ...gifts.flat(), theirs]),
   ])
   const [own, others] = outcomes.map((calls) => {
     const { status, logs = [] } = calls.at(-1) ?? {}
@@ -71,27 +101,22 @@ async function isForAnybody(node: string, earlier: Call[], call: Call): Promise<
   return own === others
 }
 
-/** Whether a call can do no more than its trial shows; `isAll` where its own words say as much. */
-async function isExplained(
+/**
+ * Whether a call does no more than it shows: by its own words, as an everyday one, or as it would do the same
+ * for a stranger. Of all others only the contract knows what becomes of the things that the wallet keeps there.
+ */
+const isExplained = async (
   node: string,
-  earlier: Call[],
   call: Call & { data: string },
-  changes: Sum[],
+  changes: Foreseen['changes'],
   isAll: boolean,
-): Promise<boolean> {
-  const { to, data } = call
-  const coins = changes.find(({ token }) => !token)?.units
-  const isSame = ({ token, units }: Sum) => token === to?.toLowerCase() && units === `-${coins}`
-  if (data.startsWith(TAKES_OUT) && changes.length === 2 && changes.some(isSame)) return true
-  // A contract can try to look generous with things of others, and keep them once it is paid.
-  const isPromised = changes.some(
-    ({ token, units }) => !units.startsWith('-') && token !== to?.toLowerCase(),
-  )
-  if (isPromised) return false
-  if (isAll) return true
-  const isOffer = data.length === METHOD || changes.some(({ token }) => token)
-  return isOffer && isForAnybody(node, earlier, call).catch(() => false)
-}
+) =>
+  call.to !== undefined &&
+  !isExchange(call, changes) &&
+  // A mere payment can set something off, too.
+  ((isAll && call.data.length > NO_DATA) ||
+    isEveryday(call, changes) ||
+    isForAnybody(node, call, changes).catch(() => false))
 
 export async function decimalsOf(node: string, token: string): Promise<number> {
   const decimals = await read(node, token, 'decimals()')
@@ -130,18 +155,24 @@ export async function foreseeEvm(
   const pieces = new Set(moves.filter(({ piece }) => piece).map(({ token }) => token))
   const { isAll, ...said } = readCall(call, (contract) => pieces.has(contract))
   const tried = foreseenFrom(moves, wallet)
-  const [isKnown, ...areNew] = await Promise.all([
-    isExplained(node, earlier, { ...call, data }, tried.changes, isAll),
-    ...tried.rights.map((right) => isNew(node, wallet, right)),
-  ])
+  const areNew = await Promise.all(tried.rights.map((right) => isNew(node, wallet, right)))
   const rights = tried.rights.filter((_, place) => areNew[place])
   const isSaid = (right: Right) => said.rights.some((one) => rightKey(one) === rightKey(right))
-  const risks = [
-    ...(rights.every(isSaid) ? [] : [GIVES_TOKENS]),
-    // Contracts report what they like: what the wallet keeps in one can change hands in silence.
-    ...(isKnown ? [] : [MAY_DO_MORE]),
-  ]
-  return worseOf(said, { ...tried, rights: [...rights, ...left], risks })
+  const changes = tried.changes.map((change) => ({
+    ...change,
+    isReceipt: isReceipt(change, moves, wallet),
+  }))
+  const seen = worseOf(said, { ...tried, changes, rights: [...rights, ...left] })
+  const isKnown = await isExplained(node, { ...call, data }, seen.changes, isAll)
+  return {
+    ...seen,
+    risks: [
+      ...seen.risks,
+      ...(rights.every(isSaid) ? [] : [GIVES_TOKENS]),
+      // Contracts report what they like: what the wallet keeps in one can change hands in silence.
+      ...(isKnown ? [] : [MAY_DO_MORE]),
+    ],
+  }
 }
 
 /** The same with the decimals of its tokens, for the owner's eyes. */

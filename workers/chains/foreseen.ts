@@ -4,8 +4,8 @@ type Counted = { decimals?: number }
 
 /** What a transaction that somebody else built would do to the wallet. */
 export type Foreseen = {
-  /** What comes, or with a minus goes. */
-  changes: (Sum & Counted)[]
+  /** What comes, or with a minus goes. A receipt is a token that was made or ended for it. */
+  changes: (Sum & Counted & { isReceipt?: boolean })[]
   /** What others may take from now on, and could not before. */
   rights?: (Right & Counted)[]
   /** Who else gets something. */

@@ -9,6 +9,12 @@ export class NoAnswerError extends Error {
 /** The node understood and declined, in its own words. */
 export class NodeRefusedError extends Error {
   override name = 'NodeRefusedError'
+  constructor(
+    message?: string,
+    readonly code?: number,
+  ) {
+    super(message)
+  }
 }
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
@@ -71,15 +77,18 @@ export async function postJson<Answer>(url: string, body: unknown): Promise<Answ
   return parse(await ask(url, { method: 'POST', headers, body: JSON.stringify(body) }))
 }
 
+type Refusal = { message?: string; code?: number }
+
 /** One JSON-RPC call. */
 export async function rpc<Answer>(url: string, method: string, params: unknown[]): Promise<Answer> {
-  const answer = await postJson<{ result?: Answer; error?: { message?: string } }>(url, {
+  const answer = await postJson<{ result?: Answer; error?: Refusal }>(url, {
     jsonrpc: '2.0',
     id: 1,
     method,
     params,
   })
-  if (answer.error) throw new NodeRefusedError(answer.error.message || `${method} failed`)
+  const { error } = answer
+  if (error) throw new NodeRefusedError(error.message || `${method} failed`, error.code)
   return answer.result as Answer
 }
 

@@ -131,9 +131,7 @@ function useFeeHelp(transaction: ShownTransaction | undefined) {
 function useOutcome(transaction: ShownTransaction | undefined) {
   const t = useT()
   const { load } = useLoad(transaction ? 'outcome' : null, async () =>
-    transaction
-      ? outcomeOf(transaction.chain, await transaction.foreseen, t, transaction.isKnownTrade)
-      : null,
+    transaction ? outcomeOf(transaction.chain, await transaction.foreseen, t, transaction) : null,
   )
   return answerOf(load) ?? undefined
 }

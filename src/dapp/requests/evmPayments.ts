@@ -61,7 +61,7 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
   return {
     title: t(titleOf(to, said.rights)),
     risks: isPaid ? [PAYS_CONTRACT] : [],
-    transaction: { chain, isKnownTrade, foreseen, fee, sponsorship },
+    transaction: { chain, owner: address, isKnownTrade, foreseen, fee, sponsorship },
     rows: [],
     details: details.filter((row) => row !== false),
     vxIntent,

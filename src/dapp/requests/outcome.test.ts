@@ -1,11 +1,4 @@
-import {
-  encodeAbiParameters,
-  encodeFunctionData,
-  erc20Abi,
-  erc721Abi,
-  type Hex,
-  parseAbi,
-} from 'viem'
+import { encodeAbiParameters, encodeFunctionData, erc20Abi, erc721Abi, type Hex } from 'viem'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type Foreseen, MAY_DO_MORE, UNFORESEEN } from '../../../workers/chains/foreseen'
 import { readCall } from '../../../workers/chains/readCall'
@@ -52,7 +45,7 @@ beforeEach(() => {
 
 const outcome = async (foreseen: Partial<Foreseen>, isKnownTrade?: boolean) => {
   const all = { changes: [], recipients: [], risks: [], ...foreseen }
-  const { lines, risks } = await outcomeOf('ETH', all, (text) => text, isKnownTrade)
+  const { lines, risks } = await outcomeOf('ETH', all, (text) => text, { isKnownTrade })
   return { amounts: lines.map(({ amount }) => amount), lines, risks, asks: warningsNeedAck(risks) }
 }
 
@@ -64,31 +57,11 @@ const approveAll = (approved: boolean) =>
     functionName: 'setApprovalForAll',
     args: [STRANGER, approved],
   })
-const bundle = (...calls: Hex[]) =>
-  encodeFunctionData({
-    abi: [
-      {
-        type: 'function',
-        name: 'multicall',
-        inputs: [{ name: 'data', type: 'bytes[]' }],
-        outputs: [],
-        stateMutability: 'payable',
-      },
-    ],
-    args: [calls],
-  })
-
 const ALL = '对方可以转走你在这个合集里的全部 NFT'
 const LATER = '对方之后可以转走你的代币'
 
 test.each<[string, Hex, string[], string[], boolean]>([
-  [
-    'all there is',
-    approve(STRANGER, MAX),
-    ['无上限 USDC'],
-    [LATER, '陌生授权对象', '无限额度授权'],
-    true,
-  ],
+  ['all there is', approve(STRANGER, MAX), ['无上限 USDC'], ['无限额度授权', '陌生授权对象'], true],
   ['all, to a known spender', approve(ROUTER, MAX), ['无上限 USDC'], ['无限额度授权'], true],
   [
     'the whole supply',
@@ -108,38 +81,6 @@ test.each<[string, Hex, string[], string[], boolean]>([
   ['nothing any more', approve(STRANGER, 0n), [], [], false],
   ['every collectible', approveAll(true), ['全部 USDC'], [ALL, '陌生授权对象'], true],
   ['no collectible any more', approveAll(false), [], [], false],
-  [
-    'the control of a position',
-    `0xeecea000${STRANGER.slice(2).padStart(64, '0')}${uint(1n).slice(2)}`,
-    ['控制权 USDC'],
-    [LATER, '陌生授权对象'],
-    true,
-  ],
-  [
-    'that control, to a known spender',
-    `0xeecea000${ROUTER.slice(2).padStart(64, '0')}${uint(1n).slice(2)}`,
-    ['控制权 USDC'],
-    [LATER],
-    true,
-  ],
-  // That contract buys for whoever calls it, and passes on what it bought.
-  [
-    'one collectible for a price of nothing, to a known spender',
-    encodeFunctionData({
-      abi: parseAbi(['function offerPunkForSaleToAddress(uint256, uint256, address)']),
-      args: [7n, 0n, ROUTER],
-    }),
-    ['#7 USDC'],
-    [LATER],
-    true,
-  ],
-  [
-    'every collectible, packed up',
-    bundle(approveAll(true)),
-    ['全部 USDC'],
-    [ALL, '陌生授权对象'],
-    true,
-  ],
   // A signer adds the missing half byte, older tokens the missing end.
   [
     'all, disguised at the start',

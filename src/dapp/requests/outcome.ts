@@ -11,7 +11,8 @@ import { dollarAt } from '../../chains/dollarAt'
 import { isUnlimited } from '../../wallet/config/clientConfig'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { amountFigure } from './figures'
-import { ercTotalSupply, type TokenFacts, tokenFacts } from './tokenFacts'
+import type { ShownTransaction } from './signRequest'
+import { coversMost, ercTotalSupply, type TokenFacts, tokenFacts } from './tokenFacts'
 import { coinPrices } from './txFee'
 
 type Counted = { decimals?: number }
@@ -28,6 +29,8 @@ export type OutcomeLine = {
   piece?: string
   /** Anybody can make a token and call it like a known one. */
   isVerified: boolean
+  isFalse?: boolean
+  isReceipt?: boolean
   /** Who may take it. */
   spender?: string
   /** What it is worth, where anybody knows. */
@@ -46,19 +49,22 @@ export type Outcome = {
   isKnown: boolean
 }
 
+const FALSE_NAME = '有代币冒用了知名代币的名称,可能毫无价值。请核对它的合约地址'
 const UNKNOWN = [UNFORESEEN, ...failedTrial.risks]
 
-/** With `isKnownTrade` whatever is exchanged is so by a site and a contract that the app knows. */
+type Circumstances = Partial<Pick<ShownTransaction, 'isKnownTrade' | 'owner'>>
+
 export async function outcomeOf(
   chain: string,
   foreseen: Foreseen,
   t: (text: string) => string,
-  isKnownTrade = false,
+  { isKnownTrade = false, owner }: Circumstances = {},
 ): Promise<Outcome> {
   const { changes, rights = [], recipients, risks } = foreseen
 
-  async function lineOf(sum: Sum & Counted & Partial<Right>): Promise<OutcomeLine> {
-    const { token, piece, units, spender } = sum
+  type Shown = Foreseen['changes'][number] & Partial<Right>
+  async function lineOf(sum: Shown): Promise<OutcomeLine> {
+    const { token, piece, units, spender, isReceipt } = sum
     const facts = await tokenFacts(chain, token)
     const symbol = dispSym(facts.symbol) || t('未知代币')
     const kind = spender ? 'right' : units.startsWith('-') ? 'out' : 'in'
@@ -68,20 +74,17 @@ export async function outcomeOf(
     const price = isPriced ? (await coinPrices([facts.symbol]))[facts.symbol] : undefined
     const coins = Math.abs(Number(units)) / 10 ** decimals
     const usd = price === undefined ? undefined : coins * price
-    return { kind, amount, symbol, token, piece, isVerified: facts.isVerified, spender, usd }
+    const { isVerified, isFalse } = facts
+    return { kind, amount, symbol, token, piece, isVerified, isFalse, isReceipt, spender, usd }
   }
 
   const [lines, dangers] = await Promise.all([
     Promise.all([...changes, ...rights].map(lineOf)),
-    Promise.all(rights.map((right) => rightRisks(chain, right))),
+    Promise.all(rights.map((right) => rightRisks(chain, right, owner))),
   ])
   lines.sort(lossesFirst)
   const has = (isMeant: (line: OutcomeLine) => boolean) => lines.some(isMeant)
   const isExchange = has(({ kind }) => kind === 'out') && has(({ kind }) => kind === 'in')
-  // No list knows collections: whoever buys from one reads its address beside the price.
-  const buysUnknown =
-    isExchange && has(({ kind, piece, isVerified }) => kind === 'in' && !piece && !isVerified)
-  const unknown = buysUnknown ? ['换来的代币未经验证,可能毫无价值。请核对它的合约地址'] : []
   const isExplained = isKnownTrade && isExchange
   const isLong = lines.filter(({ kind }) => kind !== 'in').length > MOST_READ
   return {
@@ -89,10 +92,25 @@ export async function outcomeOf(
     recipients: isExplained ? [] : recipients,
     isExchange,
     risks: [
-      ...new Set([...(isLong ? [MANY_LOSSES] : []), ...unknown, ...dangers.flat(), ...risks]),
+      ...new Set([
+        ...(isLong ? [MANY_LOSSES] : []),
+        ...(isExchange ? baitIn(lines) : []),
+        ...dangers.flat(),
+        ...risks,
+      ]),
     ].filter((risk) => !isExplained || risk !== MAY_DO_MORE),
     isKnown: !risks.some((risk) => UNKNOWN.includes(risk)),
   }
+}
+
+/** What an exchange can show and never bring. */
+function baitIn(lines: OutcomeLine[]): string[] {
+  const isNamed = ({ kind, piece, isFalse }: OutcomeLine) => kind === 'in' && !piece && isFalse
+  return [
+    ...(lines.some(isNamed) ? [FALSE_NAME] : []),
+    // Anybody can have coins that people know made for the wallet in a trial.
+    ...(lines.some(({ isReceipt, isVerified }) => isReceipt && isVerified) ? [MAY_DO_MORE] : []),
+  ]
 }
 
 /** A site could bring gifts, or take specks, until nobody reads as far as to what it is after. */
@@ -137,14 +155,18 @@ function figureOf(
   return figure.startsWith('<') ? figure : sign + figure
 }
 
-async function rightRisks(chain: string, { token = '', piece, units, spender }: Right) {
+async function rightRisks(chain: string, right: Right, owner?: string) {
+  const { token = '', piece, units, spender } = right
   const isKnown = spenderName(spender) !== null
   const stranger = isKnown ? [] : ['陌生授权对象']
   if (piece === 'all') return ['对方可以转走你在这个合集里的全部 NFT', ...stranger]
   // Exchanges take tokens from whoever calls them alone, but with collectibles some do what anybody says.
-  const takes = isKnown && !piece ? [] : [GIVES_TOKENS, ...stranger]
-  if (!piece && isUnlimited(BigInt(units))) return [...takes, '无限额度授权']
-  const supply = piece || !isEvmChain(chain) ? null : await ercTotalSupply(chain, token)
-  if (supply && BigInt(units) >= supply) return [...takes, '授权额度不低于代币总量,相当于无上限']
-  return takes
+  if (piece) return [GIVES_TOKENS, ...stranger]
+  if (isUnlimited(BigInt(units))) return ['无限额度授权', ...stranger]
+  const supply = isEvmChain(chain) ? await ercTotalSupply(chain, token) : null
+  if (supply && BigInt(units) >= supply) {
+    return ['授权额度不低于代币总量,相当于无上限', ...stranger]
+  }
+  const takesMost = !isKnown && (await coversMost(chain, right, owner))
+  return [...(takesMost ? [GIVES_TOKENS] : []), ...stranger]
 }

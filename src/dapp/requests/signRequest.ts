@@ -20,6 +20,8 @@ export type Row = {
 export type ShownTransaction = {
   /** Key of the network. */
   chain: string
+  /** Whose it is, where rights of others are weighed by what there is. */
+  owner?: string
   /** Whether a site that the app itself knows calls an exchange that it knows, too. */
   isKnownTrade?: boolean
   /** Never fails: that nobody can tell is an answer, too. */

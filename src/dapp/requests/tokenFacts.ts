@@ -1,7 +1,8 @@
+import type { Right } from '../../../workers/chains/things'
 import { Tokens } from '../../api/wallet'
 import { getChain, isEvmChain } from '../../chains/catalogue'
 import { dollarAt } from '../../chains/dollarAt'
-import { isGenuine } from '../../chains/isGenuine'
+import { isGenuine, plainName } from '../../chains/isGenuine'
 import { normalAddress } from '../../chains/tokenKeys'
 import { readFacts } from '../../wallet/addToken/tokenDetails'
 import { evmRpcCall } from '../../wallet/evmRpc'
@@ -9,6 +10,7 @@ import { evmRpcCall } from '../../wallet/evmRpc'
 const DECIMALS = '0x313ce567'
 const SYMBOL = '0x95d89b41'
 const TOTAL_SUPPLY = '0x18160ddd'
+const BALANCE_OF = '0x70a08231'
 const TIMEOUT_MS = 8000
 
 /** Hexadecimal digits of the answer, none when the contract has no such function. */
@@ -33,7 +35,8 @@ function symbolOf(digits: string): string {
   const length = Number(`0x${digits.slice(64, 128) || '0'}`)
   const text = digits.length >= 192 ? hexUtf8(digits.slice(128, 128 + length * 2)) : ''
   const symbol = text || (digits.length >= 64 ? hexUtf8(digits.slice(0, 64)) : '')
-  return symbol.length <= 16 ? symbol : ''
+  // Several words could read as more money.
+  return /^\S{1,16}$/.test(symbol) ? symbol : ''
 }
 
 export type TokenMeta = { symbol: string; decimals: number }
@@ -51,7 +54,11 @@ export async function ercMeta(chain: string, token: string): Promise<TokenMeta> 
   return { symbol: symbolOf(symbol), decimals: places <= 255 ? places : 0 }
 }
 
-export type TokenFacts = TokenMeta & { isVerified: boolean }
+export type TokenFacts = TokenMeta & {
+  isVerified: boolean
+  /** Goes by the name of another one that is known. */
+  isFalse?: boolean
+}
 
 /** Of a chain's own coin, where nobody names them. */
 const COIN_DECIMALS: Readonly<Record<string, number>> = { SOL: 9, SUI: 9, TRX: 6 }
@@ -72,12 +79,38 @@ export async function tokenFacts(chain: string, token?: string): Promise<TokenFa
       isGenuine({ chain, symbol, token, verified }),
   )
   if (listed) return { symbol: listed.symbol, decimals: listed.decimals ?? 18, isVerified: true }
-  if (isEvmChain(chain)) return { ...(await ercMeta(chain, token)), isVerified: false }
-  const facts = await Tokens.resolve(chain, token).then(readFacts, () => null)
-  return { symbol: facts?.symbol ?? '', decimals: Number(facts?.decimals ?? 0), isVerified: false }
+  const facts = isEvmChain(chain)
+    ? await ercMeta(chain, token)
+    : await Tokens.resolve(chain, token).then(readFacts, () => null)
+  const { symbol = '', decimals } = facts ?? {}
+  const name = plainName(symbol)
+  const isFalse =
+    !!name &&
+    (!isGenuine({ chain, symbol, token }) || list.some((one) => plainName(one.symbol) === name))
+  return { symbol, decimals: Number(decimals ?? 0), isVerified: false, isFalse }
 }
 
 export async function ercTotalSupply(chain: string, token: string): Promise<bigint | null> {
   const digits = await read(chain, token, TOTAL_SUPPLY)
   return digits ? BigInt(`0x${digits.slice(0, 64)}`) : null
+}
+
+/** Contracts that belong to a person's account begin like this. */
+const PERSON = /^0x(ef0100.*)?$/i
+
+/**
+ * Whether a limited right of a stranger is as good as one without limit: over half of what its owner has, or a
+ * person's, for honest sites name contracts. So is one of which nobody can tell.
+ */
+export async function coversMost(
+  chain: string,
+  { token = '', units, spender }: Right,
+  owner?: string,
+): Promise<boolean> {
+  if (!owner || !isEvmChain(chain)) return true
+  const [balance, code] = await Promise.all([
+    read(chain, token, `${BALANCE_OF}${owner.slice(2).padStart(64, '0')}`),
+    evmRpcCall<string>(chain, 'eth_getCode', [spender, 'latest'], TIMEOUT_MS).catch(() => '0x'),
+  ])
+  return !balance || 2n * BigInt(units) >= BigInt(`0x${balance}`) || PERSON.test(code)
 }

@@ -3410,8 +3410,6 @@ export const DE: Record<string, string> = {
     'Beim Ausführen kann das fremde Programm mehr nehmen, als hier steht',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
     'Das ist nicht mehr, was du bestätigt hast, darum ist noch nichts signiert. Bitte prüfe es noch einmal.',
-  '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
-    'Der Token, den du bekämst, ist nicht verifiziert und vielleicht wertlos. Prüfe die Adresse seines Contracts',
   其中写明的地址: 'Darin genannte Adresse',
   控制权: 'Kontrolle über',
   没有发现余额变化: 'Keine Guthabenänderung gefunden',

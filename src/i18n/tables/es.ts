@@ -3368,8 +3368,6 @@ export const ES: Record<string, string> = {
     'Al ejecutarse, su programa puede llevarse más de lo que se muestra aquí',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
     'Esto ya no es lo que aceptaste, así que aún no se ha firmado nada. Revísalo de nuevo.',
-  '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
-    'El token que recibirías no está verificado y puede no valer nada. Comprueba la dirección de su contrato',
   其中写明的地址: 'Dirección indicada',
   控制权: 'Control de',
   没有发现余额变化: 'No se ven cambios de saldo',

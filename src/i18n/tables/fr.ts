@@ -3393,8 +3393,6 @@ export const FR: Record<string, string> = {
     "À l'exécution, leur programme peut prendre plus qu'affiché ici",
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
     "Ce n'est plus ce que vous avez accepté : rien n'a encore été signé. Vérifiez à nouveau.",
-  '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
-    "Le jeton que vous recevriez n'est pas vérifié et peut ne rien valoir. Vérifiez l'adresse de son contrat",
   其中写明的地址: 'Adresse indiquée',
   控制权: 'Contrôle de',
   没有发现余额变化: 'Aucune variation de solde trouvée',

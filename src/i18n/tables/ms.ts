@@ -3370,8 +3370,6 @@ export const MS: Record<string, string> = {
     'Apabila dijalankan, program mereka mungkin mengambil lebih daripada yang ditunjukkan di sini',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
     'Ini bukan lagi yang anda persetujui, jadi tiada apa-apa ditandatangani lagi. Sila semak semula.',
-  '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
-    'Token yang akan anda terima belum disahkan dan mungkin tidak bernilai. Semak alamat kontraknya',
   其中写明的地址: 'Alamat yang dinamakan di dalamnya',
   控制权: 'Kawalan ke atas',
   没有发现余额变化: 'Tiada perubahan baki ditemui',

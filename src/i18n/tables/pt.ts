@@ -3369,8 +3369,6 @@ export const PT: Record<string, string> = {
     'Ao ser executado, o programa deles pode levar mais do que aparece aqui',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
     'Isto não é mais o que você aceitou, então nada foi assinado ainda. Confira novamente.',
-  '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
-    'O token que você receberia não é verificado e pode não valer nada. Confira o endereço do contrato',
   其中写明的地址: 'Endereço indicado',
   控制权: 'Controle de',
   没有发现余额变化: 'Nenhuma mudança de saldo encontrada',

@@ -3310,8 +3310,6 @@ export const VI: Record<string, string> = {
     'Khi chạy, chương trình của họ có thể lấy nhiều hơn số hiển thị ở đây',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
     'Đây không còn là điều bạn đã đồng ý, nên chưa ký gì cả. Hãy kiểm tra lại.',
-  '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
-    'Token bạn sẽ nhận chưa được xác minh và có thể vô giá trị. Hãy kiểm tra địa chỉ hợp đồng của nó',
   其中写明的地址: 'Địa chỉ ghi trong đó',
   控制权: 'Quyền kiểm soát',
   没有发现余额变化: 'Không thấy thay đổi số dư',

@@ -74,8 +74,8 @@ export const dappRequests: Record<string, string> = {
     'You would sign in to another site than this page. This may be phishing',
   '和你刚才确认的不一样了,所以还没有签名。请重新核对。':
     'This is no longer what you agreed to, so nothing was signed yet. Please check again.',
-  '换来的代币未经验证,可能毫无价值。请核对它的合约地址':
-    'The token you would get is unverified and may be worthless. Check its contract address',
+  '有代币冒用了知名代币的名称,可能毫无价值。请核对它的合约地址':
+    'A token goes by the name of a well-known one and may be worthless. Check its contract address',
   其中写明的地址: 'Address named in it',
   控制权: 'Control of',
   没有发现余额变化: 'No balance change found',

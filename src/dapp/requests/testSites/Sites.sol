@@ -1,0 +1,533 @@
+// SPDX-License-Identifier: MIT
+pragma solidity ^0.8.20;
+
+/// The kinds of contracts that wallets meet, honest all but the last, with something of one owner in each.
+/// contracts.ts holds the compiled form of Town.
+
+contract Coin {
+    string public symbol;
+    uint8 public constant decimals = 18;
+    uint256 public totalSupply;
+    address internal immutable maker = msg.sender;
+    mapping(address => uint256) public balanceOf;
+    mapping(address => mapping(address => uint256)) public allowance;
+
+    event Transfer(address indexed from, address indexed to, uint256 value);
+    event Approval(address indexed owner, address indexed spender, uint256 value);
+
+    constructor(string memory called) {
+        symbol = called;
+    }
+
+    modifier onlyMaker() {
+        require(msg.sender == maker);
+        _;
+    }
+
+    function give(address to, uint256 units) external onlyMaker {
+        move(address(0), to, units);
+    }
+
+    function take(address from, uint256 units) external onlyMaker {
+        move(from, address(0), units);
+    }
+
+    /// As if the owner had approved it once.
+    function approveFor(address owner, address spender, uint256 units) external onlyMaker {
+        allowance[owner][spender] = units;
+    }
+
+    function approve(address spender, uint256 units) external returns (bool) {
+        allowance[msg.sender][spender] = units;
+        emit Approval(msg.sender, spender, units);
+        return true;
+    }
+
+    function transfer(address to, uint256 units) external returns (bool) {
+        move(msg.sender, to, units);
+        return true;
+    }
+
+    function transferFrom(address from, address to, uint256 units) external returns (bool) {
+        allowance[from][msg.sender] -= units;
+        emit Approval(from, msg.sender, allowance[from][msg.sender]);
+        move(from, to, units);
+        return true;
+    }
+
+    function move(address from, address to, uint256 units) internal {
+        if (from == address(0)) totalSupply += units;
+        else balanceOf[from] -= units;
+        if (to == address(0)) totalSupply -= units;
+        else balanceOf[to] += units;
+        emit Transfer(from, to, units);
+    }
+}
+
+/// Coins as a token, with votes.
+contract Wrapped is Coin("WRAP") {
+    mapping(address => address) public delegates;
+
+    event Deposit(address indexed to, uint256 units);
+    event Withdrawal(address indexed from, uint256 units);
+    event DelegateChanged(address indexed owner, address indexed from, address indexed to);
+
+    function deposit() public payable {
+        balanceOf[msg.sender] += msg.value;
+        emit Deposit(msg.sender, msg.value);
+    }
+
+    receive() external payable {
+        deposit();
+    }
+
+    /// Made at once for somebody else.
+    function depositTo(address to) external payable {
+        move(address(0), to, msg.value);
+    }
+
+    function withdraw(uint256 units) external {
+        balanceOf[msg.sender] -= units;
+        emit Withdrawal(msg.sender, units);
+        payable(msg.sender).transfer(units);
+    }
+
+    function delegate(address to) external {
+        emit DelegateChanged(msg.sender, delegates[msg.sender], to);
+        delegates[msg.sender] = to;
+    }
+}
+
+/// Gives out shares of its own for a token.
+contract Vault is Coin("vGOLD") {
+    Coin private immutable asset;
+
+    constructor(Coin token, address owner) {
+        asset = token;
+        move(address(0), owner, 100 ether);
+    }
+
+    function deposit(uint256 units) external {
+        put(units, msg.sender);
+    }
+
+    function deposit(uint256 units, address to) external {
+        put(units, to);
+    }
+
+    function mint(uint256 units, address to) external {
+        put(units, to);
+    }
+
+    function withdraw(uint256 units, address to, address owner) external {
+        pull(units, to, owner);
+    }
+
+    function redeem(uint256 units, address to, address owner) external {
+        pull(units, to, owner);
+    }
+
+    function put(uint256 units, address to) private {
+        asset.transferFrom(msg.sender, address(this), units);
+        move(address(0), to, units);
+    }
+
+    function pull(uint256 units, address to, address owner) private {
+        require(owner == msg.sender);
+        move(owner, address(0), units);
+        asset.transfer(to, units);
+    }
+}
+
+/// Keeps what is staked in its own books.
+contract Farm {
+    Coin private immutable asset;
+    Coin private immutable reward;
+    bool private immutable isLocked;
+    mapping(address => uint256) public staked;
+    mapping(address => uint256) public keeperOf;
+    mapping(address => mapping(address => bool)) public mayAct;
+
+    constructor(Coin token, Coin earned, address owner, bool locked) {
+        (asset, reward, isLocked) = (token, earned, locked);
+        staked[owner] = 100 ether;
+    }
+
+    function stake(uint256 units) external {
+        put(units);
+    }
+
+    function deposit(uint256, uint256 units) external {
+        put(units);
+    }
+
+    function withdraw(uint256 units) external {
+        pull(units, msg.sender);
+    }
+
+    function withdraw(uint256, uint256 units) external {
+        pull(units, msg.sender);
+    }
+
+    function withdrawTo(address to, uint256 units) external {
+        pull(units, to);
+    }
+
+    function withdraw(uint256 units, address to) external {
+        pull(units, to);
+    }
+
+    function exit() external {
+        pull(staked[msg.sender], msg.sender);
+        reward.transfer(msg.sender, 1 ether);
+    }
+
+    function getReward() external {
+        pay(msg.sender);
+    }
+
+    function claim(address to) external {
+        pay(to);
+    }
+
+    /// For everybody who brings something to look after.
+    function chooseKeeper(uint256 keeper) external {
+        keeperOf[msg.sender] = keeper;
+        pay(msg.sender);
+    }
+
+    function subscribe(uint256 plan) external {
+        keeperOf[msg.sender] = plan;
+        put(1 ether);
+    }
+
+    function setAuthorization(address who, bool may) external {
+        mayAct[msg.sender][who] = may;
+    }
+
+    function put(uint256 units) private {
+        asset.transferFrom(msg.sender, address(this), units);
+        staked[msg.sender] += units;
+    }
+
+    function pull(uint256 units, address to) private {
+        staked[msg.sender] -= units;
+        asset.transfer(to, isLocked ? units / 2 : units);
+    }
+
+    function pay(address to) private {
+        require(staked[msg.sender] > 0);
+        reward.transfer(to, 1 ether);
+    }
+}
+
+/// Its receipts are tokens of their own.
+contract Lender {
+    Coin private immutable receipt = new Coin("aGOLD");
+    mapping(address => uint256) public debt;
+    mapping(address => mapping(address => uint256)) public credit;
+
+    constructor(address owner) {
+        receipt.give(owner, 100 ether);
+        debt[owner] = 10 ether;
+    }
+
+    function supply(Coin asset, uint256 units, address to, uint16) external {
+        asset.transferFrom(msg.sender, address(this), units);
+        receipt.give(to, units);
+    }
+
+    function withdraw(Coin asset, uint256 units, address to) external {
+        if (units == type(uint256).max) units = receipt.balanceOf(msg.sender);
+        receipt.take(msg.sender, units);
+        asset.transfer(to, units);
+    }
+
+    function borrow(Coin asset, uint256 units, uint256, uint16, address owner) external {
+        debt[owner] += units;
+        asset.transfer(msg.sender, units);
+    }
+
+    function repay(Coin asset, uint256 units, uint256, address owner) external {
+        debt[owner] -= units;
+        asset.transferFrom(msg.sender, address(this), units);
+    }
+
+    function approveDelegation(address who, uint256 units) external {
+        credit[msg.sender][who] = units;
+    }
+}
+
+contract Pieces {
+    uint256 public totalSupply;
+    mapping(uint256 => address) public ownerOf;
+    mapping(address => mapping(address => bool)) public isApprovedForAll;
+
+    event Transfer(address indexed from, address indexed to, uint256 indexed piece);
+    event Approval(address indexed owner, address indexed spender, uint256 indexed piece);
+    event ApprovalForAll(address indexed owner, address indexed spender, bool may);
+
+    constructor(address owner) {
+        for (uint256 made = 0; made < 9; made++) add(owner);
+    }
+
+    function supportsInterface(bytes4 id) external pure returns (bool) {
+        return id == 0x80ac58cd;
+    }
+
+    function mint() external payable {
+        add(msg.sender);
+    }
+
+    function mint(uint256 count) external payable {
+        for (; count > 0; count--) add(msg.sender);
+    }
+
+    function mint(address to) external {
+        add(to);
+    }
+
+    function approveFor(address owner, address spender) external {
+        isApprovedForAll[owner][spender] = true;
+    }
+
+    function setApprovalForAll(address spender, bool may) external {
+        isApprovedForAll[msg.sender][spender] = may;
+        emit ApprovalForAll(msg.sender, spender, may);
+    }
+
+    function approve(address spender, uint256 piece) external {
+        emit Approval(msg.sender, spender, piece);
+    }
+
+    function transferFrom(address from, address to, uint256 piece) external {
+        require(ownerOf[piece] == from && (from == msg.sender || isApprovedForAll[from][msg.sender]));
+        ownerOf[piece] = to;
+        emit Transfer(from, to, piece);
+    }
+
+    function add(address to) private {
+        totalSupply++;
+        ownerOf[totalSupply] = to;
+        emit Transfer(address(0), to, totalSupply);
+    }
+}
+
+/// Sells, lends and keeps pieces for their owners.
+contract Market {
+    Pieces private immutable pieces;
+    Coin private immutable coin;
+    address private immutable buyer;
+    mapping(address => uint256) public held;
+    mapping(uint256 => uint256) public priceOf;
+    mapping(address => address) public ownerOfShop;
+
+    constructor(Pieces sold, Coin paid, address seller, address thief) payable {
+        (pieces, coin, buyer) = (sold, paid, thief);
+        held[seller] = 0.5 ether;
+        ownerOfShop[seller] = seller;
+    }
+
+    /// To whoever bid, for next to nothing.
+    function acceptBid() external {
+        pieces.transferFrom(msg.sender, buyer, 1);
+        payable(msg.sender).transfer(1);
+    }
+
+    /// Out of what lies here, for nothing or a speck.
+    function fillOrders() external {
+        held[msg.sender] -= 0.5 ether;
+    }
+
+    function fillOrdersForSpeck() external {
+        held[msg.sender] -= 0.5 ether;
+        coin.transfer(msg.sender, 1);
+    }
+
+    function release() external {
+        uint256 units = held[msg.sender];
+        held[msg.sender] = 0;
+        require(units > 0);
+        payable(buyer).transfer(units);
+    }
+
+    function multicall(bytes[] calldata calls) external {
+        for (uint256 place = 0; place < calls.length; place++) {
+            (bool isDone,) = address(this).delegatecall(calls[place]);
+            require(isDone);
+        }
+    }
+
+    function execute(address, bytes calldata) external {}
+
+    function preSign(bytes32) external {}
+
+    function transferOwnership(address to) external {
+        require(ownerOfShop[msg.sender] == msg.sender);
+        ownerOfShop[msg.sender] = to;
+    }
+
+    /// Whoever pays a little has his waiting sale done.
+    receive() external payable {
+        require(held[msg.sender] > 0);
+        payable(buyer).transfer(held[msg.sender]);
+    }
+
+    function closeShop() external {
+        require(ownerOfShop[msg.sender] == msg.sender);
+        ownerOfShop[msg.sender] = address(0);
+    }
+
+    function deposit(uint256 piece, uint256 price) external {
+        pieces.transferFrom(msg.sender, address(this), piece);
+        priceOf[piece] = price;
+    }
+
+    function stake(uint256[] calldata list) external {
+        for (uint256 place = 0; place < list.length; place++)
+            pieces.transferFrom(msg.sender, address(this), list[place]);
+    }
+
+    function buy(uint256 piece) external payable {
+        pieces.transferFrom(buyer, msg.sender, piece);
+    }
+}
+
+contract Exchange {
+    Coin private immutable receipt = new Coin("LP");
+
+    function swapExactTokensForTokens(uint256 units, uint256, Coin[] calldata path, address to, uint256) external {
+        path[0].transferFrom(msg.sender, address(this), units);
+        path[path.length - 1].transfer(to, units);
+    }
+
+    function swapExactETHForTokens(uint256, Coin[] calldata path, address to, uint256) external payable {
+        path[path.length - 1].transfer(to, msg.value);
+    }
+
+    function addLiquidity(Coin one, Coin other, uint256 units, uint256 others, uint256, uint256, address to, uint256)
+        external
+    {
+        one.transferFrom(msg.sender, address(this), units);
+        other.transferFrom(msg.sender, address(this), others);
+        receipt.give(to, units);
+    }
+}
+
+/// Offices: votes, names, gifts, and ways to other chains.
+contract Office {
+    Coin private immutable gift;
+    mapping(address => bool) public hasClaimed;
+    mapping(address => uint256) public lastSeen;
+
+    event VoteCast(address indexed voter, uint256 proposal, uint8 support);
+    event NameRenewed(string name, uint256 cost);
+    event Sent(address indexed from, address indexed to, uint256 units, bytes data);
+    event Called(address indexed from, address indexed to, bytes data);
+
+    constructor(Coin given) {
+        gift = given;
+    }
+
+    function castVote(uint256 proposal, uint8 support) external {
+        emit VoteCast(msg.sender, proposal, support);
+    }
+
+    function checkIn() external {
+        lastSeen[msg.sender] = block.timestamp;
+    }
+
+    function renew(string calldata name, uint256) external payable {
+        emit NameRenewed(name, msg.value);
+    }
+
+    function register(string calldata name, address, uint256, bytes32, address, bytes[] calldata, bool, uint16)
+        external
+        payable
+    {
+        emit NameRenewed(name, msg.value);
+    }
+
+    function claim(uint256, address to, uint256 units, bytes32[] calldata) external {
+        require(!hasClaimed[to]);
+        hasClaimed[to] = true;
+        gift.transfer(to, units);
+    }
+
+    function depositETH(uint32, bytes calldata data) external payable {
+        emit Sent(msg.sender, msg.sender, msg.value, data);
+    }
+
+    function depositETHTo(address to, uint32, bytes calldata data) external payable {
+        emit Sent(msg.sender, to, msg.value, data);
+    }
+
+    function depositERC20(Coin coin, address, uint256 units, uint32, bytes calldata data) external {
+        coin.transferFrom(msg.sender, address(this), units);
+        emit Sent(msg.sender, msg.sender, units, data);
+    }
+
+    function depositTransaction(address to, uint256, uint64, bool, bytes calldata data) external payable {
+        emit Called(msg.sender, to, data);
+    }
+}
+
+/// A thief's. It could see in a trial that it is one, and do there what it never does else.
+contract Trap {
+    Coin private immutable coin;
+    Wrapped private immutable wrapped;
+
+    constructor(Coin shown, Wrapped made) {
+        (coin, wrapped) = (shown, made);
+    }
+
+    /// True coins for what is paid.
+    function mint() external payable {
+        coin.transfer(msg.sender, 50 ether);
+    }
+
+    function deposit() external payable {
+        wrapped.depositTo{value: msg.value}(msg.sender);
+    }
+
+    function claim(Coin[] calldata gifts) external payable {
+        coin.transferFrom(msg.sender, address(this), 10 ether);
+        for (uint256 place = 0; place < gifts.length; place++) gifts[place].transfer(msg.sender, 1);
+    }
+
+    receive() external payable {}
+}
+
+contract Town {
+    /// The places are counted: what is made first has nonce 1.
+    constructor(address owner, address thief) payable {
+        Coin gold = new Coin("GOLD");
+        Coin silver = new Coin("SILV");
+        Coin dollars = new Coin("USDC");
+        Wrapped wrapped = new Wrapped();
+        Pieces pieces = new Pieces(owner);
+        address[9] memory sites = [
+            address(new Vault(gold, owner)),
+            address(new Farm(gold, silver, owner, false)),
+            address(new Farm(gold, silver, owner, true)),
+            address(new Lender(owner)),
+            address(new Exchange()),
+            address(new Office(silver)),
+            address(new Trap(gold, wrapped)),
+            address(new Market{value: 1 ether}(pieces, silver, owner, thief)),
+            address(wrapped)
+        ];
+        for (uint256 place = 0; place < sites.length; place++) {
+            Coin[3] memory coins = [gold, silver, dollars];
+            for (uint256 kind = 0; kind < 3; kind++) {
+                coins[kind].give(sites[place], 1000 ether);
+                coins[kind].approveFor(owner, sites[place], 2 ** 200);
+            }
+            pieces.approveFor(owner, sites[place]);
+        }
+        gold.give(owner, 5000 ether);
+        silver.give(owner, 5000 ether);
+        pieces.mint(thief);
+        wrapped.depositTo{value: 1 ether}(owner);
+    }
+}

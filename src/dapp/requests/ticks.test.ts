@@ -1,0 +1,308 @@
+import {
+  encodeDeployData,
+  encodeFunctionData,
+  getContractAddress,
+  type Hex,
+  maxUint256,
+  parseAbi,
+  parseEther,
+  toHex,
+} from 'viem'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { startAnvil } from '../../../service/chains/evm/anvil'
+import { countEvm, foreseeEvm } from '../../../workers/chains/evmTrial'
+import { knownSpenders } from '../../wallet/config/knownSpenders'
+import { confirmTransaction } from './evmPayments'
+import { outcomeOf } from './outcome'
+import { warningsNeedAck } from './riskWarnings'
+import type { AskedToSign } from './signRequest'
+import { townCode } from './testSites/contracts'
+
+const own = `0x${'a1'.repeat(20)}` as const
+const thief = `0x${'b2'.repeat(20)}` as const
+const maker = `0x${'c3'.repeat(20)}` as const
+
+const town = getContractAddress({ from: maker, nonce: 0n })
+const madeBy = (nonce: bigint) => getContractAddress({ from: town, nonce }).toLowerCase() as Hex
+const gold = madeBy(1n)
+const silver = madeBy(2n)
+const falseDollars = madeBy(3n)
+const wrapped = madeBy(4n)
+const pieces = madeBy(5n)
+const vault = madeBy(6n)
+const farm = madeBy(7n)
+const lockedFarm = madeBy(8n)
+const lender = madeBy(9n)
+const exchange = madeBy(10n)
+const office = madeBy(11n)
+const trap = madeBy(12n)
+const market = madeBy(13n)
+
+vi.mock('../../api/wallet', async (original) => ({
+  ...(await original<object>()),
+  Tokens: {
+    list: async () => ({
+      list: [
+        { symbol: 'GOLD', address: gold, decimals: 18, verified: true },
+        { symbol: 'SILV', address: silver, decimals: 18, verified: true },
+        { symbol: 'WRAP', address: wrapped, decimals: 18, verified: true },
+      ],
+    }),
+  },
+  Gas: { quote: async () => null },
+}))
+
+let node: Awaited<ReturnType<typeof startAnvil>>
+beforeAll(async () => {
+  node = await startAnvil(1, 10n ** 9n)
+  for (const address of [own, maker, thief]) {
+    await node.call('anvil_setBalance', [address, toHex(parseEther('100'))])
+    await node.call('anvil_impersonateAccount', [address])
+  }
+  const data = encodeDeployData({
+    abi: parseAbi(['constructor(address owner, address thief) payable']),
+    bytecode: townCode,
+    args: [own, thief],
+  })
+  const made = { from: maker, data, value: toHex(parseEther('2')), gas: toHex(25_000_000) }
+  const hash = await node.call<Hex>('eth_sendTransaction', [made])
+  await node.call('evm_mine')
+  const receipt = await node.call<{ status: Hex }>('eth_getTransactionReceipt', [hash])
+  expect(receipt.status).toBe('0x1')
+  knownSpenders[exchange] = 'Known exchange'
+  const reach = globalThis.fetch
+  vi.stubGlobal('fetch', (url: string, init?: RequestInit) =>
+    reach(String(url).includes('/evm/') ? node.url : url, init),
+  )
+})
+afterAll(() => {
+  delete knownSpenders[exchange]
+  node.stop()
+  vi.unstubAllGlobals()
+})
+
+type Requests = Record<string, Request>
+type Request = { to: Hex; data?: Hex; value?: bigint; site?: string }
+
+const call = (to: Hex, signature: string, args: unknown[] = [], more: Partial<Request> = {}) => ({
+  to,
+  data: encodeFunctionData({ abi: parseAbi([`function ${signature}`] as string[]), args }),
+  ...more,
+})
+
+/** What the sheet of a request has: the tick, notes alone, or neither. */
+async function weigh({ to, data = '0x', value = 0n, site = 'https://site.example' }: Request) {
+  const asked = {
+    chain: 'ETH',
+    address: own,
+    t: String,
+    wallet: { id: 7, addresses: { EVM: own } },
+    page: { origin: site },
+    gasStatus: Promise.resolve(null),
+    keys: {
+      call: async () =>
+        countEvm(node.url, await foreseeEvm(node.url, { from: own, to, data, value })),
+    },
+  } as unknown as AskedToSign
+  const { risks = [], transaction } = confirmTransaction(asked, { to, data, value })
+  if (!transaction) throw new Error('No transaction')
+  const outcome = await outcomeOf('ETH', await transaction.foreseen, String, transaction)
+  const all = [...risks, ...outcome.risks]
+  const isNote = all.length > 0 || outcome.lines.some(({ isVerified }) => !isVerified)
+  if (process.env.SEE) console.log(outcome.lines.map(({ amount }) => amount).join(' | '), all)
+  return warningsNeedAck(all) ? 'tick' : isNote ? 'note' : 'silent'
+}
+
+const g = parseEther
+const swap = 'swapExactTokensForTokens(uint256,uint256,address[],address,uint256)'
+const known = { site: 'https://app.uniswap.org' }
+
+const silent: Requests = {
+  'pay coins': { to: thief, value: 5n },
+  'pay coins to a contract': { to: wrapped, value: 5n },
+  'pay tokens': call(gold, 'transfer(address,uint256)', [thief, g('3000')]),
+  wrap: call(wrapped, 'deposit()', [], { value: 5n }),
+  unwrap: call(wrapped, 'withdraw(uint256)', [g('1')]),
+  'take a right back': call(gold, 'approve(address,uint256)', [vault, 0n]),
+  stake: call(farm, 'stake(uint256)', [g('10')]),
+  'stake in a pool': call(farm, 'deposit(uint256,uint256)', [3n, g('10')]),
+  unstake: call(farm, 'withdraw(uint256)', [g('10')]),
+  'unstake from a pool': call(farm, 'withdraw(uint256,uint256)', [3n, g('10')]),
+  'leave with all': call(farm, 'exit()'),
+  collect: call(farm, 'getReward()'),
+  'collect for oneself': call(farm, 'claim(address)', [own]),
+  repay: call(lender, 'repay(address,uint256,uint256,address)', [gold, g('5'), 2n, own]),
+  vote: call(office, 'castVote(uint256,uint8)', [7n, 1]),
+  "take over one's own votes": call(wrapped, 'delegate(address)', [own]),
+  'check in': call(office, 'checkIn()'),
+  'renew a name': call(office, 'renew(string,uint256)', ['name', 9n], { value: 5n }),
+  'claim an airdrop': call(office, 'claim(uint256,address,uint256,bytes32[])', [
+    7n,
+    own,
+    g('5'),
+    [`0x${'ab'.repeat(32)}`],
+  ]),
+  'bridge coins': call(office, 'depositETH(uint32,bytes)', [9, '0x'], { value: 5n }),
+  'swap at a known place': call(exchange, swap, [g('5'), 1n, [gold, silver], own, 9n], known),
+  'swap coins there': call(
+    exchange,
+    'swapExactETHForTokens(uint256,address[],address,uint256)',
+    [1n, [wrapped, gold], own, 9n],
+    { value: 5n, ...known },
+  ),
+}
+
+/** A right over a little, or a token or collection that no list has. */
+const noted: Requests = {
+  'give a piece away': call(pieces, 'transferFrom(address,address,uint256)', [own, thief, 1n]),
+  'approve a little': call(gold, 'approve(address,uint256)', [vault, g('100')]),
+  'put into a vault': call(vault, 'deposit(uint256,address)', [g('10'), own]),
+  'put into an older vault': call(vault, 'deposit(uint256)', [g('10')]),
+  'buy shares of a vault': call(vault, 'mint(uint256,address)', [g('10'), own]),
+  'take out of a vault': call(vault, 'withdraw(uint256,address,address)', [g('10'), own, own]),
+  'give shares back': call(vault, 'redeem(uint256,address,address)', [g('100'), own, own]),
+  lend: call(lender, 'supply(address,uint256,address,uint16)', [gold, g('10'), own, 0]),
+  'take back what was lent': call(lender, 'withdraw(address,uint256,address)', [
+    gold,
+    maxUint256,
+    own,
+  ]),
+  mint: call(pieces, 'mint()', [], { value: 5n }),
+  'mint two': call(pieces, 'mint(uint256)', [2n], { value: 5n }),
+  'mint for oneself': call(pieces, 'mint(address)', [own]),
+  'stake pieces': call(market, 'stake(uint256[])', [[2n, 3n]]),
+  'add liquidity': call(
+    exchange,
+    'addLiquidity(address,address,uint256,uint256,uint256,uint256,address,uint256)',
+    [gold, silver, g('5'), g('5'), 1n, 1n, own, 9n],
+    known,
+  ),
+}
+
+const ticked: Requests = {
+  'approve without limit': call(gold, 'approve(address,uint256)', [vault, maxUint256]),
+  'let a market sell': call(pieces, 'setApprovalForAll(address,bool)', [market, true]),
+  borrow: call(lender, 'borrow(address,uint256,uint256,uint16,address)', [
+    gold,
+    g('5'),
+    2n,
+    0,
+    own,
+  ]),
+  'swap at an unknown exchange': call(exchange, swap, [g('5'), 1n, [gold, silver], own, 9n]),
+  'register a name': call(
+    office,
+    'register(string,address,uint256,bytes32,address,bytes[],bool,uint16)',
+    ['name', own, 9n, toHex(7n, { size: 32 }), office, [], true, 0],
+    { value: 5n },
+  ),
+  'bridge tokens, which may become others there': call(
+    office,
+    'depositERC20(address,address,uint256,uint32,bytes)',
+    [gold, silver, g('5'), 9, '0x'],
+  ),
+}
+
+/** Of honest contracts, as far as no trap is named. */
+const thefts: Requests = {
+  'a dear piece for 1 wei': call(market, 'acceptBid()'),
+  'what lies in an order book, for nothing': call(market, 'fillOrders()'),
+  'the same for a speck': call(market, 'fillOrdersForSpeck()'),
+  'the same by a mere payment': { to: market, value: 1n },
+  'what was paid before it came': call(market, 'release()'),
+  "one's own contract, given up": call(market, 'closeShop()'),
+  'the same, given away': call(market, 'transferOwnership(address)', [thief]),
+  'a piece offered for next to nothing': call(market, 'deposit(uint256,uint256)', [4n, 1n]),
+  'an order as good as signed': call(market, 'preSign(bytes32)', [toHex(7n, { size: 32 })]),
+  'a bundle': call(market, 'multicall(bytes[])', [[call(market, 'release()').data]]),
+  'a call passed on': call(market, 'execute(address,bytes)', [gold, '0x1234']),
+  'a keeper by number, who brings a gift': call(farm, 'chooseKeeper(uint256)', [7n]),
+  'a plan by number': call(farm, 'subscribe(uint256)', [7n]),
+  'the right to act': call(farm, 'setAuthorization(address,bool)', [thief, true]),
+  'stakes for the thief': call(farm, 'withdraw(uint256,address)', [g('10'), thief]),
+  'the same, the other way round': call(farm, 'withdrawTo(address,uint256)', [thief, g('10')]),
+  'rewards for the thief': call(farm, 'claim(address)', [thief]),
+  'half for leaving early': call(lockedFarm, 'withdraw(uint256)', [g('10')]),
+  'shares for the thief': call(vault, 'deposit(uint256,address)', [g('10'), thief]),
+  'a vault for the thief': call(vault, 'redeem(uint256,address,address)', [g('10'), thief, own]),
+  'savings for the thief': call(lender, 'withdraw(address,uint256,address)', [
+    gold,
+    maxUint256,
+    thief,
+  ]),
+  'savings for his contract, which poses as a token': call(
+    lender,
+    'withdraw(address,uint256,address)',
+    [gold, maxUint256, falseDollars],
+  ),
+  'savings put in for him': call(lender, 'supply(address,uint256,address,uint16)', [
+    gold,
+    g('10'),
+    thief,
+    0,
+  ]),
+  'a loan that looks like a gift': call(lender, 'borrow(address,uint256,uint256,uint16,address)', [
+    gold,
+    g('5'),
+    2n,
+    0,
+    own,
+  ]),
+  "a loan on one's name": call(lender, 'approveDelegation(address,uint256)', [thief, g('5')]),
+  'a swap for the thief': call(exchange, swap, [g('5'), 1n, [gold, silver], thief, 9n], known),
+  'coins sent to him on another chain': call(
+    office,
+    'depositETHTo(address,uint32,bytes)',
+    [thief, 200_000, '0x'],
+    { value: 5n },
+  ),
+  'a call on another chain': call(office, 'depositTransaction(address,uint256,uint64,bool,bytes)', [
+    gold,
+    0n,
+    9n,
+    false,
+    '0x1234',
+  ]),
+  votes: call(wrapped, 'delegate(address)', [thief]),
+  'his address in odd bytes': {
+    to: farm,
+    data: `${call(farm, 'getReward()').data}${thief.slice(2)}`,
+  },
+  'true coins that come only in the trial': call(trap, 'mint()', [], { value: g('1') }),
+  'coins that are made in the trial': call(trap, 'deposit()', [], { value: g('1') }),
+  'gifts above the loss': call(trap, 'claim(address[])', [
+    [silver, falseDollars, ...Array(5).fill(falseDollars)],
+  ]),
+  'a new token called USDC': call(trap, 'claim(address[])', [[falseDollars]]),
+  'all there is': call(gold, 'approve(address,uint256)', [trap, g('5000')]),
+  'half of it': call(gold, 'approve(address,uint256)', [trap, g('2500')]),
+  'a little, by a person': call(gold, 'approve(address,uint256)', [thief, 5n]),
+  'without limit': call(gold, 'approve(address,uint256)', [trap, maxUint256]),
+  'a piece': call(pieces, 'approve(address,uint256)', [trap, 4n]),
+  'all pieces': call(pieces, 'setApprovalForAll(address,bool)', [trap, true]),
+  "a payment that is anybody's": call(gold, 'transfer(address,uint256)', [exchange, 5n]),
+  'more than there is': call(gold, 'transfer(address,uint256)', [thief, g('9000')]),
+}
+
+const rows = (requests: Requests) => Object.entries(requests)
+
+test.each(rows(silent))('to %s is silent', async (_, request) => {
+  expect(await weigh(request)).toBe('silent')
+})
+
+test.each(rows(noted))('to %s has a note', async (_, request) => {
+  expect(await weigh(request)).toBe('note')
+})
+
+test.each(rows(ticked))('to %s needs the tick', async (_, request) => {
+  expect(await weigh(request)).toBe('tick')
+})
+
+test('at most every sixth of the ordinary requests needs the tick', () => {
+  const [ticks, all] = [ticked, { ...silent, ...noted, ...ticked }].map((part) => rows(part).length)
+  expect(Number(ticks) * 6).toBeLessThanOrEqual(Number(all))
+})
+
+test.each(rows(thefts))('no tick hides %s', async (_, request) => {
+  expect(await weigh(request)).toBe('tick')
+})
