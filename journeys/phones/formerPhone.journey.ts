@@ -25,7 +25,7 @@ afterAll(async () => {
   await world.close()
 })
 
-test('a phone that gets this version pays whom it knew, and what was typed is still there', async () => {
+test('a phone that gets this version pays whom it knew, and goes on with what was typed and unsent', async () => {
   ann.start()
   await ann.tap('home-send')
   await ann.tap('Address Book')
@@ -36,7 +36,15 @@ test('a phone that gets this version pays whom it knew, and what was typed is st
   await ann.sees('tx-confirmed')
 
   await ann.restart({ tap: { kind: 'im_message', convId: 2 } })
-  await ann.sees('Hello Bob')
+  await ann.sees('Are you there?')
   expect((await ann.sees('chat-input')).props.text).toBe('See you')
+  const authorization = `Bearer ${ann.device.secrets.get('vx_consumer_token')}`
+  const received = async () => {
+    const path = '/api/im/v1/im/messages?convId=2'
+    const answer = await fetch(world.origin + path, { headers: { authorization } })
+    const { messages } = (await answer.json()) as { messages: { body: string }[] }
+    return messages.map(({ body }) => body)
+  }
+  await expect.poll(received).toEqual(['Hello Bob', 'Are you there?'])
   expect(ann.complaints).toEqual([])
 })
