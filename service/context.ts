@@ -301,6 +301,8 @@ export type Chat = {
   /** The direct chat of two people, made when there is none. */
   directChat(userId: number, otherId: number): number
   friends(userId: number, otherId: number): boolean
+  /** Somebody has another name or picture: their direct chats show it at once. */
+  tellOfProfile(userId: number): void
   /** Sends an event to everybody of these who is connected. */
   push(userIds: number[], frame: { type: string; [field: string]: unknown }): void
 }

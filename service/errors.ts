@@ -1,3 +1,5 @@
+import type { MissingToken } from '../src/api/im'
+
 /** A refusal whose message the app shows; `message` is the Chinese source text. */
 export class ServiceError extends Error {
   constructor(
@@ -7,7 +9,12 @@ export class ServiceError extends Error {
     /** A dotted message key such as "rp.err.needJoin", which the app can decide by. */
     readonly errKey?: string,
     /** Further fields of the answer, such as the group to join first, or the field that is wrong. */
-    readonly details?: { needJoin?: unknown; needApproval?: unknown; field?: string },
+    readonly details?: {
+      needJoin?: unknown
+      needApproval?: unknown
+      needToken?: MissingToken
+      field?: string
+    },
   ) {
     super(message)
   }

@@ -14,9 +14,10 @@ export function coinAskedFor(question: string) {
   return marked.map((word) => coinBySymbol(word.replace('$', ''))).find(Boolean)
 }
 
-function answerTo(question: string): { body: string; values: Record<string, string> } {
+/** Null when the question names no coin. */
+function priceAsked(question: string): { body: string; values: Record<string, string> } | null {
   const coin = coinAskedFor(question)
-  if (!coin) return { body: '我会查币价:发送币种代号就行,例如 BTC 或 ETH。', values: {} }
+  if (!coin) return null
   const price = priceAt(coin, Date.now())
   const change = dayChange(coin, Date.now())
   return {
@@ -43,7 +44,8 @@ export function assistant({ people }: Pick<Service, 'people'>, core: Core) {
       if (core.conversation(convId)?.type === 'single') {
         const officialId = people.idOf(OFFICIAL) as number
         if (senderId === officialId || !core.member(convId, officialId)) return
-        core.write({ convId, senderId: officialId, type: 'text', ...answerTo(body) })
+        const help = { body: '我会查币价:发送币种代号就行,例如 BTC 或 ETH。', values: {} }
+        core.write({ convId, senderId: officialId, type: 'text', ...(priceAsked(body) ?? help) })
         return
       }
       const { aiEnabled, aiModerate, aiQa } = settingsOf(convId)
@@ -55,7 +57,8 @@ export function assistant({ people }: Pick<Service, 'people'>, core: Core) {
       }
       const question = /^@AI\b(.*)/is.exec(body)?.[1]
       if (aiQa && question !== undefined) {
-        core.write({ convId, senderId: 0, type: 'text', ...answerTo(question) })
+        const help = { body: '我会查币价:发送「@AI BTC」就行。', values: {} }
+        core.write({ convId, senderId: 0, type: 'text', ...(priceAsked(question) ?? help) })
       }
     },
     welcome(convId: number, userId: number) {

@@ -92,6 +92,7 @@ export function messageBody(service: Service, type: MessageType, body: string, s
           code: room.code,
           title: room.title,
           coverUrl: room.coverUrl ?? undefined,
+          hostUserId: host.userId,
           hostName: host.displayName ?? `@${host.handle}`,
           hostAvatar: host.avatarUrl ?? undefined,
         }

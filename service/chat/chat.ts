@@ -17,9 +17,6 @@ import { type Conversation, createTables } from './tables'
 
 const HOUR_MS = 3_600_000
 const OFFICIAL_GROUP = 'ZELVIAN'
-// texts off: everybody reads it as it stands
-const OFFICIAL_INTRO = 'News and help · 公告与帮助'
-// texts on
 
 /** Chats of two and of groups, friends, and the socket that tells of everything new. */
 export function chat(service: Service, news: Notices): Chat {
@@ -65,16 +62,10 @@ export function chat(service: Service, news: Notices): Chat {
     const { lastInsertRowid } = db
       .prepare(
         `insert into conversations
-           (type, title, intro, code, ownerId, discoverable, official, settings, lastAt)
-         values ('group', 'Zelvian', ?, ?, ?, 1, 1, ?, ?)`,
+           (type, title, code, ownerId, discoverable, official, settings, lastAt)
+         values ('group', 'Zelvian', ?, ?, 1, 1, ?, ?)`,
       )
-      .run(
-        OFFICIAL_INTRO,
-        OFFICIAL_GROUP,
-        ownerId,
-        JSON.stringify(settings),
-        new Date().toISOString(),
-      )
+      .run(OFFICIAL_GROUP, ownerId, JSON.stringify(settings), new Date().toISOString())
     const convId = Number(lastInsertRowid)
     db.prepare(`insert into members (convId, userId, role) values (?, ?, 'owner')`).run(
       convId,
@@ -102,6 +93,18 @@ export function chat(service: Service, news: Notices): Chat {
     checkMayWrite: rights.checkMayWrite,
     join: groups.join,
     friends: rights.friends,
+    tellOfProfile(userId) {
+      const chats = db
+        .prepare(
+          `select other.convId, other.userId from members as own
+           join conversations on conversations.id = own.convId and type = 'single'
+           join members as other on other.convId = own.convId and other.userId <> own.userId
+           where own.userId = ? and other.listed`,
+        )
+        .all(userId) as { convId: number; userId: number }[]
+      for (const { convId, userId: otherId } of chats)
+        core.push([otherId], { type: 'group', convId })
+    },
     ...directChats(service),
   }
 }

@@ -195,7 +195,7 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
   app.post(`${IM}/conversations`, { schema: { body: opened } }, async (request) => {
     const userId = core.userOf(request)
     const { body } = request
-    if (body.type === 'group') return { convId: await groups.create(userId, body) }
+    if (body.type === 'group') return groups.create(userId, body)
 
     const otherId = body.peerUserId || (body.peerHandle && people.idOf(body.peerHandle))
     if (!otherId || !people.person(otherId).handle) {
@@ -300,7 +300,7 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
     }
     return {
       group: {
-        ...groups.detail(conversation),
+        ...groups.detail(conversation, userId),
         ...own,
         myRole: member.role,
         myCard: member.card ?? undefined,

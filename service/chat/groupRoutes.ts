@@ -1,7 +1,5 @@
 import { z } from 'zod'
-import type { GroupSummary, GroupToken } from '../../src/api/im'
-import { isGenuine } from '../../src/chains/isGenuine'
-import { shortAddress } from '../../src/format/shortAddress'
+import type { GroupSummary } from '../../src/api/im'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { clipped, id, maybe, text, whole } from '../fields'
@@ -13,13 +11,10 @@ import { groupChanges } from './groupFields'
 import type { Groups } from './groups'
 import { IM } from './messages'
 import type { Conversation, Member } from './tables'
+import { calledAs } from './tokenGate'
 
 const byId = takes({ params: { id } })
 const ofMember = { id, userId: id }
-
-/** Whoever made the group chose the symbol. */
-const calledAs = ({ chain, symbol, contract: token }: GroupToken) =>
-  isGenuine({ chain, symbol, token }) ? symbol : shortAddress(token)
 
 /** The calls of group chats. */
 export function groupRoutes(service: Service, core: Core, groups: Groups, news: Notices) {
@@ -206,7 +201,10 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
   })
 
   function summary(group: Conversation, readerId: number): GroupSummary {
-    const { title, avatarUrl, intro, joinMode, token, memberCount, code } = groups.detail(group)
+    const { title, avatarUrl, intro, joinMode, token, memberCount, code } = groups.detail(
+      group,
+      readerId,
+    )
     return {
       convId: group.id,
       title,

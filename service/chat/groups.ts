@@ -14,7 +14,7 @@ import { checkGroup, type groupChanges, groupToken, joinMode } from './groupFiel
 import { randomCode } from './randomCode'
 import type { Rights } from './rights'
 import type { Conversation } from './tables'
-import { holdsEnough } from './tokenGate'
+import { calledAs, missingOf } from './tokenGate'
 
 const DAY_MS = 24 * 3_600_000
 /** Each group may send its card once to everybody who takes messages. */
@@ -57,9 +57,14 @@ export function groups(
 
   const tokenOf = ({ token }: Conversation) => (token ? (JSON.parse(token) as GroupToken) : null)
 
-  function meetsGate(group: Conversation, userId: number) {
-    const token = tokenOf(group)
-    return token ? holdsEnough(service, userId, token) : Promise.resolve(true)
+  async function checkHolding(group: Conversation, userId: number) {
+    const token = group.joinMode === 'token' && tokenOf(group)
+    const missing = token && (await missingOf(service, userId, token))
+    if (!missing || missing === '0') return
+    const needToken = { ...token, symbol: calledAs(token), missing }
+    throw new ServiceError(403, '持有的群代币未达到入群门槛', 'TOKEN_GATE', undefined, {
+      needToken,
+    })
   }
 
   function admit(group: Conversation, userId: number) {
@@ -120,9 +125,7 @@ export function groups(
       request(group, userId, note)
       return 'pending'
     }
-    if (group.joinMode === 'token' && !(await meetsGate(group, userId))) {
-      throw new ServiceError(403, '持有的群代币未达到入群门槛', 'TOKEN_GATE')
-    }
+    await checkHolding(group, userId)
     admit(group, userId)
     return 'joined'
   }
@@ -209,9 +212,11 @@ export function groups(
     admit,
     join,
 
-    detail: (group: Conversation): GroupDetail => ({
+    detail: (group: Conversation, readerId: number): GroupDetail => ({
       title: group.title ?? undefined,
-      intro: group.intro ?? undefined,
+      intro: group.official
+        ? core.inWordsOf(readerId, '公告与帮助', {})
+        : (group.intro ?? undefined),
       avatarUrl: group.avatarUrl ?? undefined,
       code: group.code ?? undefined,
       ownerId: group.ownerId ?? undefined,
@@ -225,12 +230,13 @@ export function groups(
     card(convId: number): ReturnType<Chat['group']> {
       const group = core.conversation(convId)
       if (group?.type !== 'group') return null
-      const { title, avatarUrl, intro, code } = group
+      const { title, avatarUrl, official, code } = group
+      const intro = official ? null : group.intro // everybody reads a card as it was sent
       const memberCount = core.memberCount(convId)
       return { convId, title: title ?? '', avatarUrl, intro, code: code ?? '', memberCount }
     },
 
-    create(userId: number, group: z.output<z.ZodObject<typeof newGroup>>): number {
+    create(userId: number, group: z.output<z.ZodObject<typeof newGroup>>) {
       check(group)
       const { title, intro, avatarUrl, token, discoverable, memberUserIds } = group
       // The answer to the first attempt may have been lost on its way.
@@ -240,8 +246,8 @@ export function groups(
         | undefined
       if (made) {
         // Whoever was sent out since has no say there any more.
-        if (core.member(made.id, userId)) invite(made.id, userId, memberUserIds)
-        return made.id
+        if (!core.member(made.id, userId)) return { convId: made.id }
+        return { convId: made.id, invited: invite(made.id, userId, memberUserIds).invited }
       }
       if (group.joinMode === 'token' && !token?.min) {
         throw new ServiceError(400, '持币加入需要设置代币与最低持仓', 'NO_TOKEN')
@@ -272,8 +278,7 @@ export function groups(
         userId,
       )
       core.announce(convId, '{name} 创建了群聊', userId)
-      invite(convId, userId, memberUserIds)
-      return convId
+      return { convId, invited: invite(convId, userId, memberUserIds).invited }
     },
 
     update(convId: number, changes: z.output<z.ZodObject<typeof groupChanges>>) {

@@ -442,6 +442,9 @@ test('a token gate counts what addresses hold whose keys were proved', async () 
   const wallet = await online.addWallet(rich.token, [{ family: 'TRX', address: TRON }])
   await service.chains.fund({ chain: 'TRX', address: TRON, amount: '5000.5' })
   expect(await enter()).toEqual({ refused: 'TOKEN_GATE' })
+  const refusal = { token: rich.token, body: {} }
+  const { body } = await online.call('POST', `${IM}/conversations/${convId}/join`, refusal)
+  expect(body.needToken).toMatchObject({ chain: 'TRX', symbol: 'TRX', missing: '5000.5' })
   service.db.prepare('update wallet_addresses set proven = 1 where wallet_id = ?').run(wallet.id)
   // Whoever sets the gate and invites somebody learns nothing of what that one holds.
   const poor = await join()

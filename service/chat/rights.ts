@@ -44,6 +44,17 @@ export function rights({ db, people }: Service, core: Core) {
       : new ServiceError(403, '关注对方后才能发私信', CLOSED)
   }
 
+  function silenced(userId: number, minutes: number) {
+    const [text, length] =
+      minutes <= 90
+        ? ['你已被禁言,{n} 分钟后可以发言', minutes]
+        : minutes <= 48 * 60
+          ? ['你已被禁言,{n} 小时后可以发言', minutes / 60]
+          : ['你已被禁言,{n} 天后可以发言', minutes / 60 / 24]
+    const told = core.inWordsOf(userId, text, { n: String(Math.ceil(length)) })
+    return new ServiceError(403, told, SILENCED)
+  }
+
   function checkMayWrite(convId: number, userId: number) {
     const member = core.member(convId, userId)
     const conversation = core.conversation(convId)
@@ -54,8 +65,8 @@ export function rights({ db, people }: Service, core: Core) {
       if (refused) throw refused
       return
     }
-    if (core.silentUntil(convId, userId) > Date.now())
-      throw new ServiceError(403, '你已被禁言', SILENCED)
+    const silentMs = core.silentUntil(convId, userId) - Date.now()
+    if (silentMs > 0) throw silenced(userId, silentMs / 60_000)
     if (member.role === 'member' && JSON.parse(conversation.settings).muteAll) {
       throw new ServiceError(403, '全员禁言中,仅群主和管理员可发言', SILENCED)
     }

@@ -155,6 +155,9 @@ export function people(service: Service, news: Notices): People {
       `update profiles set handle = ?, display_name = ?, avatar_url = ?, bio = ?, privacy = ?,
        show_address = ? where user_id = ?`,
     ).run(handle, displayName, avatarUrl, bio, JSON.stringify(privacy), Number(showAddress), userId)
+    if (displayName !== current.display_name || avatarUrl !== current.avatar_url) {
+      service.chat.tellOfProfile(userId)
+    }
     return { profile: described(profile(userId) as Profile, userId) }
   })
 

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { namedAs } from '../chat/core'
 import type { Service } from '../context'
 import type { Database } from '../db'
 import { id, maybe, pageSize, text } from '../fields'
@@ -40,6 +41,7 @@ type Row = {
   link_url: string | null
   created_at: string
   is_read: 0 | 1
+  from_id: number | null
 }
 
 /** By box, so that nobody can flood one notice out with others. */
@@ -133,7 +135,8 @@ const boxesOf = (asked: z.output<typeof box>): readonly Box[] =>
 /** The name that a phone gave itself. It is no part of a session. */
 const reader = maybe(text(100))
 
-export function inbox({ app, db, accounts }: Service) {
+export function inbox(service: Service) {
+  const { app, db, accounts } = service
   accounts.onDelete((userId) => db.prepare('delete from notices where from_id = ?').run(userId))
 
   // A new phone is not warned of what is long past.
@@ -169,7 +172,10 @@ export function inbox({ app, db, accounts }: Service) {
 
       return {
         list: rows.slice(0, size).map((row) => {
+          const from = row.from_id ? service.people.person(row.from_id) : null
           const values = JSON.parse(row.filled)
+          // Many give themselves a name right after they turned to somebody.
+          if (from?.handle && values.name) values.name = namedAs(from)
           return {
             id: row.id,
             box: row.box,

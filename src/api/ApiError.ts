@@ -7,6 +7,8 @@ export class ApiError extends Error {
   needJoin?: unknown
   /** That group admits members only after an approval. */
   needApproval?: unknown
+  /** That group is for those who hold enough of a token. */
+  needToken?: unknown
 
   constructor(
     message: string,

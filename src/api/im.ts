@@ -81,6 +81,9 @@ export type GroupToken = {
   min?: string
 }
 
+/** What somebody lacks to enter a group. */
+export type MissingToken = GroupToken & { missing: string }
+
 export type GroupTicker = {
   chain: string
   contract: string
@@ -154,6 +157,11 @@ export type GroupLive = {
   hostUserId?: number
 }
 
+/** How many were taken in, wait for an approval, got the group's card, hold too little, or none of it. */
+export type InviteOutcome = Partial<
+  Record<'added' | 'pending' | 'invited' | 'notEligible' | 'skipped', number>
+>
+
 /** Somebody who asks to join a group or to become a friend. */
 export type PersonRequest = UserBrief & { note?: string }
 
@@ -204,7 +212,7 @@ export const Im = {
   recall: (convId: number, messageId: number) => im.post<Done>('/recall', { convId, messageId }),
 
   createConversation: (fields: NewConversation) =>
-    im.post<{ convId?: number }>('/conversations', fields),
+    im.post<{ convId?: number; invited?: number }>('/conversations', fields),
   groupDetail: (convId: number) => im.get<{ group?: GroupDetail }>(conversation(convId)),
   updateGroup: (convId: number, changes: Partial<GroupSettings>) =>
     im.patch<Done>(conversation(convId), changes),
@@ -232,10 +240,7 @@ export const Im = {
   addMembers: (convId: number, fields: { memberUserIds: number[] }) =>
     im.post<{ invited?: number }>(`${conversation(convId)}/members`, fields),
   inviteMembers: (convId: number, memberUserIds: number[]) =>
-    im.post<Partial<Record<'added' | 'pending' | 'invited' | 'notEligible' | 'skipped', number>>>(
-      `${conversation(convId)}/invite`,
-      { memberUserIds },
-    ),
+    im.post<InviteOutcome>(`${conversation(convId)}/invite`, { memberUserIds }),
   memberAction: (
     convId: number,
     userId: number,

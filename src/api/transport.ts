@@ -60,10 +60,11 @@ export async function doApiAt<T>(
   if (answer.ok) return answer.body as T | null
 
   const error = refusal(answer, 'request failed')
-  const { errKey, needJoin, needApproval } = fieldsOf(answer.body)
+  const { errKey, needJoin, needApproval, needToken } = fieldsOf(answer.body)
   if (errKey != null && errKey !== '') error.errKey = String(errKey)
   if (needJoin !== undefined) error.needJoin = needJoin
   if (needApproval !== undefined) error.needApproval = needApproval
+  if (needToken !== undefined) error.needToken = needToken
   throw error
 }
 

@@ -12,6 +12,12 @@ export function explainRefusal({ convId, peer }: Pick<RoomFacts, 'convId' | 'pee
   // In another room it would seem to be about that one.
   if (typeof sent === 'string' || (activeConvId !== null && activeConvId !== convId)) return
   const peerUserId = peer?.userId
+  if (peerUserId && useChat.getState().blockedIds.includes(peerUserId)) {
+    return Alert.alert(inWords('你已拉黑对方'), inWords('取消拉黑后才能互发消息。'), [
+      { text: inWords('取消'), style: 'cancel' },
+      { text: inWords('取消拉黑'), onPress: () => void useChat.getState().unblockUser(peerUserId) },
+    ])
+  }
   if (!sent.friendsOnly || !peerUserId) return say('无法发送', sent.refused)
   Alert.alert(
     inWords('需要添加好友'),

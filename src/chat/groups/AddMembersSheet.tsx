@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { FlatList } from 'react-native'
+import { reasonOf } from '../../account/reasonOf'
 import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -10,6 +11,7 @@ import { Sheet } from '../../ui/Sheet'
 import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
 import { followedPeople } from './followedPeople'
+import { INVITED } from './info/inviteResult'
 import { PersonCheck } from './PersonCheck'
 import { toggled } from './toggled'
 
@@ -39,10 +41,10 @@ export function AddMembersSheet({ convId, visible, memberIds, onClose, onAdded }
     run(async () => {
       try {
         const { invited: n } = await Im.addMembers(convId, { memberUserIds: chosen })
-        if (n) toast(fmtT(t('已邀请 {n} 位好友,持币达到门槛即可自行加入'), { n }), 4000)
+        if (n) toast(fmtT(t(INVITED), { n }), 4000)
         onAdded()
-      } catch {
-        Alert.alert(t('添加失败'), t('请稍后重试'))
+      } catch (error) {
+        Alert.alert(t('添加失败'), reasonOf(error))
       }
     })
 

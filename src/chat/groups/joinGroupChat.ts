@@ -1,5 +1,10 @@
 import { reasonOf } from '../../account/reasonOf'
-import { Im } from '../../api/im'
+import { Im, type MissingToken } from '../../api/im'
+import { networkName } from '../../chains/catalogue'
+import { tokenDetailTarget, tokenKeyOf } from '../../chains/tokenKeys'
+import { balanceFigure } from '../../format/amounts'
+import { fmtT } from '../../i18n/i18n'
+import { navigationRef } from '../../navigation/navigationRef'
 import type { RouteParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
 import { useChat } from '../store/useChat'
@@ -42,7 +47,27 @@ export async function joinGroupAndOpen(
     Alert.alert(t('已提交申请'), t('群主通过后你会收到通知'))
     return 'pending'
   } catch (error) {
-    Alert.alert(t('无法加入'), reasonOf(error) || t('加入失败,请重试'))
+    const { needToken } = Object(error) as { needToken?: MissingToken }
+    if (needToken) offerToken(needToken, t)
+    else Alert.alert(t('无法加入'), reasonOf(error) || t('加入失败,请重试'))
     return 'failed'
   }
+}
+
+function offerToken(token: MissingToken, t: (text: string) => string) {
+  const { chain, contract, symbol, min = '', missing } = token
+  const target = tokenDetailTarget(tokenKeyOf(chain, contract), symbol, { chain })
+  const text = t('入群需要持有 {min} {symbol}({network}),你还差 {missing}。')
+  const values = {
+    min: balanceFigure(min),
+    missing: balanceFigure(missing, 18),
+    symbol,
+    network: networkName(chain) ?? '',
+  }
+  Alert.alert(t('无法加入'), fmtT(text, values), [
+    { text: t('取消'), style: 'cancel' },
+    ...(target
+      ? [{ text: t('去购买'), onPress: () => navigationRef.navigate('TokenDetail', target) }]
+      : []),
+  ])
 }

@@ -31,7 +31,7 @@ type Props = {
 /** The user's chats, the pinned ones first. */
 export function ConversationList({ embedded = false, emptyComponent, route }: Props) {
   const t = useT()
-  const { goBack } = useNavigation()
+  const { goBack, navigate } = useNavigation()
   const userId = useSession(({ user }) => user?.id)
   const conversations = useChat((chat) => chat.conversations)
   const listFailed = useChat((chat) => chat.listFailed)
@@ -77,11 +77,15 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
     if (listFailed) {
       return <FailedNote onRetry={retry} />
     }
-    return (
+    return groupsOnly ? (
       <Note
         icon="comment"
-        text={t(groupsOnly ? '还没有加入群聊' : '还没有会话,点右上角发起聊天')}
+        text={t('还没有加入群聊')}
+        action={t('发现群聊')}
+        onPress={() => navigate('GroupDiscover')}
       />
+    ) : (
+      <Note icon="comment" text={t('还没有会话,点右上角发起聊天')} />
     )
   }
 

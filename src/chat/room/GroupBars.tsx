@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { Pressable, ScrollView, StyleSheet, useWindowDimensions } from 'react-native'
 import type { GroupDetail, GroupTicker } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { useLive } from '../../live/useLive'
@@ -10,7 +10,7 @@ import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import { GroupLiveBar } from '../groups/GroupLiveBar'
 import type { GroupLive } from '../store/records'
-import { GroupTickerBar } from './GroupTickerBar'
+import { GroupTickers } from './GroupTickers'
 
 type Props = {
   lives?: GroupLive[]
@@ -18,26 +18,40 @@ type Props = {
   onTicker: (ticker: GroupTicker) => void
 }
 
+const NONE: GroupTicker[] = []
+
 /** What its owner and admins put at the top of a group's room. */
 export function GroupBars({ lives = [], detail, onTicker }: Props) {
   const { navigate } = useNavigation()
   // A pill shows the room that I am in.
   const heldCode = useLive(({ room }) => room?.code)
   const others = lives.filter(({ code }) => code !== heldCode)
-  const { announcement, sceneSwap, sceneDapp, tickers } = detail
+  const { announcement, sceneSwap, sceneDapp } = detail
+  const tickers = detail.tickers ?? NONE
   return (
     <>
       {others.length > 0 && (
         <GroupLiveBar lives={others} onOpen={({ code }) => navigate('LiveRoom', { code })} />
       )}
       {!!announcement && <Announcement text={announcement} />}
-      {(sceneSwap || sceneDapp) && <Scenes swap={!!sceneSwap} dapp={sceneDapp} />}
-      {Array.isArray(tickers) && tickers.length > 0 && (
-        <GroupTickerBar tickers={tickers} onTap={onTicker} />
+      {(sceneSwap || sceneDapp || tickers.length > 0) && (
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          keyboardShouldPersistTaps="handled"
+          style={{ flexGrow: 0, flexShrink: 0 }}
+          contentContainerStyle={styles.chips}
+        >
+          <Scenes swap={!!sceneSwap} dapp={sceneDapp} />
+          <GroupTickers tickers={tickers} onTap={onTicker} />
+        </ScrollView>
       )}
     </>
   )
 }
+
+/** It may run the other way than the words before it. */
+const apart = (text: string) => `\u2068${text}\u2069`
 
 function Announcement({ text }: { text: string }) {
   const t = useT()
@@ -56,7 +70,7 @@ function Announcement({ text }: { text: string }) {
       >
         <Icon name="info" size={15} color={color.primary} />
         <Text numberOfLines={open ? undefined : 1} style={[styles.text, { color: color.text }]}>
-          {`${t('群公告')}: ${text}`}
+          {`${t('群公告')}: ${apart(text)}`}
         </Text>
       </Pressable>
     </ScrollView>
@@ -67,10 +81,9 @@ function Scenes({ swap, dapp }: { swap: boolean; dapp: GroupDetail['sceneDapp'] 
   const t = useT()
   const { navigate } = useNavigation()
   return (
-    <View style={styles.scenes}>
+    <>
       {swap && (
         <Scene
-          isShort
           icon="swap"
           label={t('闪兑')}
           onPress={() =>
@@ -85,29 +98,23 @@ function Scenes({ swap, dapp }: { swap: boolean; dapp: GroupDetail['sceneDapp'] 
           onPress={() => navigate('DAppBrowser', { url: dapp.url })}
         />
       )}
-    </View>
+    </>
   )
 }
 
 type SceneProps = {
   icon: 'swap' | 'compass'
   label: string
-  /** Keeps its room beside the name of a site. */
-  isShort?: boolean
   onPress: () => void
 }
 
-function Scene({ icon, label, isShort, onPress }: SceneProps) {
+function Scene({ icon, label, onPress }: SceneProps) {
   const { color } = useTheme()
   return (
     <Pressable
       role="button"
       onPress={onPress}
-      style={[
-        styles.scene,
-        { backgroundColor: color.surface, borderColor: color.border },
-        isShort && { flexShrink: 0 },
-      ]}
+      style={[styles.scene, { backgroundColor: color.surface, borderColor: color.border }]}
     >
       <Icon name={icon} size={14} color={color.primary} />
       <Text {...keepEnd} style={[keepEnd.style, styles.sceneLabel]}>
@@ -127,16 +134,16 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
   },
   text: { flex: 1, fontSize: 12, lineHeight: 17 },
-  scenes: { flexDirection: 'row', gap: 8, paddingHorizontal: 12, paddingTop: 8 },
+  chips: { gap: 8, paddingHorizontal: 12, paddingVertical: 7 },
   scene: {
-    flexShrink: 1,
+    maxWidth: 200,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,
     borderWidth: 1,
     borderRadius: 999,
-    paddingHorizontal: 12,
-    paddingVertical: 6,
+    paddingHorizontal: 10,
+    paddingVertical: 5,
   },
   sceneLabel: { flexShrink: 1, fontSize: 12, fontWeight: '600' },
 })

@@ -1,10 +1,10 @@
-import { Image } from 'expo-image'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import type { GroupBody } from '../store/records'
 import { CardFoot, CardFrame, type CardTaps } from './CardFrame'
+import { ChatAvatar } from './ChatAvatar'
 import { GroupGlyph } from './glyphs'
 import { membersText } from './membersText'
 
@@ -14,25 +14,15 @@ type Props = CardTaps & { payload: Partial<GroupBody> }
 export function GroupCard({ payload, onPress, onLongPress }: Props) {
   const t = useT()
   const { color } = useTheme()
-  const { avatarUrl, memberCount, intro } = payload
-  const title = payload.title || t('社群')
-  const [initial = ''] = title
+  const { title, avatarUrl, memberCount, intro } = payload
 
   return (
     <CardFrame onPress={onPress} onLongPress={onLongPress}>
       <View style={styles.row}>
-        {avatarUrl ? (
-          <Image source={{ uri: avatarUrl }} style={styles.tile} alt="" />
-        ) : (
-          <View style={[styles.tile, { backgroundColor: color.primaryTint }]}>
-            <Text style={{ color: color.primary, fontSize: 18, fontWeight: '700' }}>
-              {initial.toUpperCase()}
-            </Text>
-          </View>
-        )}
+        <ChatAvatar url={avatarUrl} size={42} />
         <View style={{ flex: 1 }}>
           <Text numberOfLines={1} style={[styles.title, { color: color.text }]}>
-            {title}
+            {title || t('社群')}
           </Text>
           <Text numberOfLines={1} style={[styles.members, { color: color.muted }]}>
             {membersText(t, memberCount)}
@@ -55,7 +45,6 @@ export function GroupCard({ payload, onPress, onLongPress }: Props) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12, paddingBottom: 10 },
-  tile: { width: 42, height: 42, borderRadius: 9, alignItems: 'center', justifyContent: 'center' },
   title: { fontSize: 15, fontWeight: '700' },
   members: { fontSize: 12, marginTop: 2 },
   intro: { fontSize: 12, lineHeight: 17, paddingHorizontal: 12, paddingBottom: 10 },

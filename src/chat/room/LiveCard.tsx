@@ -2,6 +2,7 @@ import { Image } from 'expo-image'
 import { LinearGradient } from 'expo-linear-gradient'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import type { LiveBody } from '../store/records'
@@ -14,9 +15,7 @@ type Props = CardTaps & { payload: Partial<LiveBody>; ended: boolean }
 export function LiveCard({ payload, ended, onPress, onLongPress }: Props) {
   const t = useT()
   const { color } = useTheme()
-  const { title, coverUrl, hostAvatar } = payload
-  const host = payload.hostName || t('主播')
-  const [initial = ''] = host.replace('@', '')
+  const { title, coverUrl, hostUserId, hostName, hostAvatar } = payload
 
   return (
     <CardFrame onPress={onPress} onLongPress={onLongPress}>
@@ -43,17 +42,9 @@ export function LiveCard({ payload, ended, onPress, onLongPress }: Props) {
         )}
       </View>
       <View style={styles.host}>
-        {hostAvatar ? (
-          <Image source={{ uri: hostAvatar }} style={styles.face} alt="" />
-        ) : (
-          <View style={[styles.face, { backgroundColor: color.primaryTint }]}>
-            <Text style={{ color: color.primary, fontSize: 11, fontWeight: '700' }}>
-              {initial.toUpperCase()}
-            </Text>
-          </View>
-        )}
+        <PersonAvatar person={{ userId: hostUserId, avatarUrl: hostAvatar }} size={24} />
         <Text numberOfLines={1} style={[styles.hostName, { color: color.text }]}>
-          {host}
+          {hostName || t('主播')}
         </Text>
         <Text style={[styles.action, { color: ended ? color.muted : color.primary }]}>
           {t(ended ? '查看' : '进入直播间')}
@@ -82,7 +73,6 @@ const styles = StyleSheet.create({
   tagText: { color: '#fff', fontSize: 11, fontWeight: '700' },
   title: { color: '#fff', fontSize: 15, lineHeight: 20, fontWeight: '700' },
   host: { flexDirection: 'row', alignItems: 'center', gap: 7, padding: 12, paddingVertical: 9 },
-  face: { width: 24, height: 24, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
   hostName: { flex: 1, fontSize: 13 },
   action: { fontSize: 12, fontWeight: '700' },
 })

@@ -81,6 +81,7 @@ export type LiveBody = {
   code: string
   title?: string
   coverUrl?: string
+  hostUserId?: number
   hostName?: string
   hostAvatar?: string
 }

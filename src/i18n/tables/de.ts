@@ -2085,7 +2085,7 @@ export const DE: Record<string, string> = {
   点击编辑公告: 'Zum Bearbeiten tippen',
   群代币: 'Gruppen-Token',
   未设置: 'Nicht festgelegt',
-  点击设置: 'Zum Festlegen tippen',
+  点击设置: 'Festlegen',
   群号: 'Gruppencode',
   已复制群号: 'Gruppencode kopiert',
   群二维码: 'Gruppen-QR-Code',
@@ -3483,8 +3483,6 @@ export const DE: Record<string, string> = {
   '卡片只显示当前价格,不会转出任何资产。':
     'Die Karte zeigt den aktuellen Kurs. Es wird kein Geld gesendet.',
   '还没有送达:{names}': 'Noch nicht zugestellt: {names}',
-  '已邀请 {n} 位好友,持币达到门槛即可自行加入':
-    'Eingeladene Freunde: {n}. Sie können beitreten, wenn sie genug vom Gruppen-Token halten.',
   作者: 'Autor',
   '除了你写过动态的成交,仅自己可见。可在编辑资料中公开持仓和成交。':
     'Nur für dich sichtbar, außer Trades, über die du geschrieben hast. Bestände und Trades kannst du unter „Profil bearbeiten“ freigeben.',

@@ -3440,8 +3440,6 @@ export const ES: Record<string, string> = {
   '卡片只显示当前价格,不会转出任何资产。':
     'La tarjeta muestra el precio actual. No se envía dinero.',
   '还没有送达:{names}': 'Sin entregar todavía: {names}',
-  '已邀请 {n} 位好友,持币达到门槛即可自行加入':
-    'Amigos invitados: {n}. Podrán unirse si tienen suficientes tokens del grupo.',
   作者: 'Autor',
   '除了你写过动态的成交,仅自己可见。可在编辑资料中公开持仓和成交。':
     'Solo lo ves tú, salvo las operaciones sobre las que has publicado. Puedes mostrar tus posiciones y operaciones en Editar perfil.',

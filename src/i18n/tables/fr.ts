@@ -3465,8 +3465,6 @@ export const FR: Record<string, string> = {
   '卡片只显示当前价格,不会转出任何资产。':
     "La carte affiche le cours actuel. Aucun argent n'est envoyé.",
   '还没有送达:{names}': 'Pas encore reçu : {names}',
-  '已邀请 {n} 位好友,持币达到门槛即可自行加入':
-    "Amis invités : {n}. Ils peuvent rejoindre le groupe s'ils détiennent assez de son jeton.",
   作者: 'Auteur',
   '除了你写过动态的成交,仅自己可见。可在编辑资料中公开持仓和成交。':
     'Visible par vous seul, sauf les trades sur lesquels vous avez publié. Pour partager avoirs et trades, modifiez votre profil.',

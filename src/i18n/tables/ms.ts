@@ -3440,8 +3440,6 @@ export const MS: Record<string, string> = {
   发送行情卡片: 'Hantar kad harga',
   '卡片只显示当前价格,不会转出任何资产。': 'Kad ini memaparkan harga semasa. Tiada wang dihantar.',
   '还没有送达:{names}': 'Belum sampai: {names}',
-  '已邀请 {n} 位好友,持币达到门槛即可自行加入':
-    '{n} rakan dijemput. Mereka boleh menyertai jika memegang token kumpulan yang mencukupi.',
   作者: 'Penulis',
   '除了你写过动态的成交,仅自己可见。可在编辑资料中公开持仓和成交。':
     'Hanya anda boleh melihat ini, kecuali dagangan yang anda tulis. Untuk berkongsi pegangan dan dagangan, edit profil anda.',

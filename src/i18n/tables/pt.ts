@@ -3439,8 +3439,6 @@ export const PT: Record<string, string> = {
   '卡片只显示当前价格,不会转出任何资产。':
     'O cartão mostra o preço atual. Nenhum dinheiro é enviado.',
   '还没有送达:{names}': 'Ainda não entregue: {names}',
-  '已邀请 {n} 位好友,持币达到门槛即可自行加入':
-    'Amigos convidados: {n}. Eles podem entrar se tiverem o suficiente do token do grupo.',
   作者: 'Autor',
   '除了你写过动态的成交,仅自己可见。可在编辑资料中公开持仓和成交。':
     'Só você pode ver, exceto operações sobre as quais publicou. Você pode mostrar posições e operações em Editar perfil.',

@@ -3380,8 +3380,6 @@ export const VI: Record<string, string> = {
   发送行情卡片: 'Gửi thẻ giá',
   '卡片只显示当前价格,不会转出任何资产。': 'Thẻ hiện giá hiện tại. Không có tiền nào được gửi.',
   '还没有送达:{names}': 'Chưa đến nơi: {names}',
-  '已邀请 {n} 位好友,持币达到门槛即可自行加入':
-    'Đã mời {n} người bạn. Họ có thể tham gia nếu giữ đủ token của nhóm.',
   作者: 'Tác giả',
   '除了你写过动态的成交,仅自己可见。可在编辑资料中公开持仓和成交。':
     'Chỉ bạn thấy mục này, trừ các giao dịch bạn đã viết bài. Để chia sẻ tài sản nắm giữ và giao dịch, hãy sửa hồ sơ.',

@@ -1,7 +1,7 @@
 import { Image } from 'expo-image'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { LiveTicker } from '../../api/live'
-import { keyOf, useMarkets } from '../../chat/room/GroupTickerBar'
+import { keyOf, useMarkets } from '../../chat/room/GroupTickers'
 import { tickerLook, tickerPrice } from '../../chat/room/tokenFigures'
 import { signedPercent } from '../../format/figures'
 import { Text } from '../../ui/Text'

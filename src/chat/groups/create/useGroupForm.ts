@@ -2,10 +2,12 @@ import { useState } from 'react'
 import { reasonOf } from '../../../account/reasonOf'
 import { type GroupToken, Im, type JoinMode } from '../../../api/im'
 import { requestId } from '../../../api/transport'
-import { useT } from '../../../i18n/i18n'
+import { fmtT, useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
+import { toast } from '../../../ui/toast'
 import { useBusy } from '../../../ui/useBusy'
 import { useChat } from '../../store/useChat'
+import { INVITED } from '../info/inviteResult'
 import { pickGroupPicture } from '../pickGroupPicture'
 
 type Form = {
@@ -60,7 +62,7 @@ export function useGroupForm(onCreated: (convId: number, title: string) => void)
     }
     const title = name.trim() || t('群聊')
     try {
-      const { convId } = await Im.createConversation({
+      const { convId, invited: n } = await Im.createConversation({
         type: 'group',
         clientId,
         title,
@@ -69,6 +71,7 @@ export function useGroupForm(onCreated: (convId: number, title: string) => void)
       })
       await useChat.getState().loadConversations()
       if (convId) onCreated(Number(convId), title)
+      if (n) toast(fmtT(t(INVITED), { n }), 4000)
     } catch (error) {
       Alert.alert(t('创建失败', '群聊创建失败'), reasonOf(error) || t('请稍后重试'))
     }

@@ -209,7 +209,7 @@ function Info({ convId, detail, settings }: InfoProps) {
             onEdit={edit}
           />
         )}
-        <WaysOut convId={convId} />
+        <WaysOut convId={convId} handsOver={myRole === 'owner' && (detail.memberCount ?? 0) > 1} />
       </ScrollView>
 
       {layer?.kind === 'text' && (
@@ -261,6 +261,7 @@ function Info({ convId, detail, settings }: InfoProps) {
 
 /** What becomes of friends whom the user invites, as a source text. */
 function inviteHint({ myRole, joinMode }: GroupDetail): string {
+  if (joinMode === 'token') return '选好友邀请进群'
   if (runsGroup(myRole) || joinMode === 'public') return '选好友直接拉进群'
   return joinMode === 'apply' ? '邀请后需管理员审核' : '选好友邀请进群'
 }

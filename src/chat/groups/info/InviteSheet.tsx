@@ -1,3 +1,4 @@
+import { reasonOf } from '../../../account/reasonOf'
 import { ApiError } from '../../../api/ApiError'
 import { Im, type JoinMode } from '../../../api/im'
 import type { UserBrief } from '../../../api/social'
@@ -31,8 +32,8 @@ export function InviteSheet({ convId, visible, joinMode, memberIds, onClose, onI
         onInvited()
       } catch (error) {
         const isPaid = joinMode === 'paid' && error instanceof ApiError && error.status === 403
-        const reason = isPaid ? '付费群暂不支持邀请好友,可以把群号发给好友' : '请稍后重试'
-        Alert.alert(t('邀请失败'), t(reason))
+        const reason = isPaid ? t('付费群暂不支持邀请好友,可以把群号发给好友') : reasonOf(error)
+        Alert.alert(t('邀请失败'), reason)
       }
     })
 

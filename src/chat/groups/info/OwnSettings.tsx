@@ -47,7 +47,7 @@ export function OwnSwitches({ convId, detail, show }: SwitchProps) {
 }
 
 /** Everybody may forget what was said, or go. */
-export function WaysOut({ convId }: { convId: number }) {
+export function WaysOut({ convId, handsOver }: { convId: number; handsOver: boolean }) {
   const t = useT()
   const navigation = useStack()
   const { run } = useBusy()
@@ -86,7 +86,9 @@ export function WaysOut({ convId }: { convId: number }) {
         onPress={() =>
           confirm(
             '退出群聊',
-            '退出后将不再接收该群消息。确定?',
+            handsOver
+              ? '退出后将不再接收该群消息,群主会永久转给其他成员。确定?'
+              : '退出后将不再接收该群消息。确定?',
             t('退出', '退出群聊'),
             () => void leave(),
           )

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { reasonOf } from '../../../account/reasonOf'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { DialogCard } from '../../../ui/DialogCard'
@@ -47,8 +48,8 @@ export function TextDialog({
       try {
         await saveText(convId, field, saved)
         onSaved(saved)
-      } catch {
-        Alert.alert(t('保存失败'), t('请稍后重试'))
+      } catch (error) {
+        Alert.alert(t('保存失败'), reasonOf(error))
       }
     })
 

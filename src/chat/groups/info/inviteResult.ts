@@ -1,17 +1,18 @@
-import type { Im } from '../../../api/im'
+import type { InviteOutcome } from '../../../api/im'
 
-type Outcome = Awaited<ReturnType<typeof Im.inviteMembers>>
+/** They are not in yet: strangers, whoever has left, and everybody where a token opens the door. */
+export const INVITED = '已邀请 {n} 人,对方可通过聊天中的群名片加入'
 
 const LINES = [
   ['added', '已有 {n} 位好友加入群聊'],
   ['pending', '{n} 位好友已提交入群申请,等待管理员审核'],
-  ['invited', '已邀请 {n} 位好友,持币达到门槛即可自行加入'],
+  ['invited', INVITED],
   ['notEligible', '{n} 位好友未达到本群持币门槛,暂时无法加入'],
   ['skipped', '{n} 位好友已在群里或暂时无法邀请'],
 ] as const
 
 /** What became of an invitation, in source texts with their counts. */
-export function inviteResult(outcome: Outcome) {
+export function inviteResult(outcome: InviteOutcome) {
   return {
     title: outcome.added || outcome.pending || outcome.invited ? '邀请已发出' : '没有邀请成功',
     lines: LINES.flatMap(([key, text]) => {

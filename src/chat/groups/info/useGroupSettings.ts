@@ -1,4 +1,5 @@
 import { useRef } from 'react'
+import { reasonOf } from '../../../account/reasonOf'
 import { type GroupSettings, Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
@@ -16,8 +17,8 @@ export function useGroupSettings(convId: number) {
     pending.current += 1
     try {
       await request()
-    } catch {
-      Alert.alert(t('保存失败'), t('请稍后重试'))
+    } catch (error) {
+      Alert.alert(t('保存失败'), reasonOf(error))
     }
     pending.current -= 1
     // Otherwise a change that is still on its way would vanish for a moment.

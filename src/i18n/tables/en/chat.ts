@@ -68,4 +68,7 @@ export const chat: Record<string, string> = {
   '[代币行情]': '[Token price]',
   '文件已经不在这台设备上,请重新选择后发送':
     'This file is no longer on this device. Choose it again to send it.',
+  '入群需要持有 {min} {symbol}({network}),你还差 {missing}。':
+    'This group is for holders of at least {min} {symbol} ({network}). You need {missing} more.',
+  去购买: 'Buy',
 }

@@ -73,8 +73,6 @@ export const chatGroups: Record<string, string> = {
   没有邀请成功: 'Nobody was invited',
   邀请失败: "Couldn't invite",
   '{n} 位好友已提交入群申请,等待管理员审核': '{n} friend(s) waiting for an admin to approve',
-  '已邀请 {n} 位好友,持币达到门槛即可自行加入':
-    '{n} friend(s) invited. They can join if they hold enough of the group token.',
   '{n} 位好友未达到本群持币门槛,暂时无法加入':
     "{n} friend(s) don't hold enough of the group token to join yet",
   '{n} 位好友已在群里或暂时无法邀请': "{n} friend(s) already in the group or can't be invited now",
@@ -121,4 +119,8 @@ export const chatGroups: Record<string, string> = {
   还没有可选的联系人: 'Nobody to choose yet',
   群聊创建失败: "Couldn't create the group",
   '头像上传失败,请重试': "Couldn't upload the picture. Please try again.",
+  '已邀请 {n} 人,对方可通过聊天中的群名片加入':
+    'Invited {n}. They can join from the card in your chat.',
+  '退出后将不再接收该群消息,群主会永久转给其他成员。确定?':
+    "You'll no longer receive messages from this group, and somebody else becomes its owner for good. Continue?",
 }

@@ -26,4 +26,6 @@ export const chatRoom: Record<string, string> = {
     'The owner does not let members add each other, so their profiles cannot be opened here',
   '阅后即焚已开启 · 离开会话后对方看过的消息将销毁':
     'Disappearing messages are on. What you both have seen is deleted when you leave the chat',
+  你已拉黑对方: 'You blocked this person',
+  '取消拉黑后才能互发消息。': 'Unblock them to write to each other again.',
 }

@@ -64,4 +64,9 @@ export const imService: Record<string, string> = {
   '用户名只能用小写字母、数字、下划线,3–32 位':
     'Usernames may only use lowercase letters, digits and underscores, 3–32 characters.',
   文件不存在: 'There is no such file.',
+  '你已被禁言,{n} 分钟后可以发言': 'You have been muted. You can write again in {n} min.',
+  '你已被禁言,{n} 小时后可以发言': 'You have been muted. You can write again in {n} h.',
+  '你已被禁言,{n} 天后可以发言': 'You have been muted. You can write again in {n} days.',
+  公告与帮助: 'News and help',
+  '我会查币价:发送「@AI BTC」就行。': 'I look up prices: send “@AI BTC”, for example.',
 }

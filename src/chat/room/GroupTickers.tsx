@@ -1,6 +1,6 @@
 import { Image } from 'expo-image'
 import { useEffect, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet } from 'react-native'
+import { Pressable, StyleSheet } from 'react-native'
 import type { GroupTicker } from '../../api/im'
 import { Discover } from '../../api/wallet'
 import { signedPercent } from '../../format/figures'
@@ -13,18 +13,12 @@ type Props = { tickers: readonly GroupTicker[]; onTap: (ticker: GroupTicker) => 
 export const keyOf = ({ chain, contract }: GroupTicker) => `${chain}:${contract}`
 
 /** The prices of a group's tokens. */
-export function GroupTickerBar({ tickers, onTap }: Props) {
+export function GroupTickers({ tickers, onTap }: Props) {
   const { color } = useTheme()
   const markets = useMarkets(tickers)
 
   return (
-    <ScrollView
-      horizontal
-      showsHorizontalScrollIndicator={false}
-      keyboardShouldPersistTaps="handled"
-      style={{ flexGrow: 0 }}
-      contentContainerStyle={styles.bar}
-    >
+    <>
       {tickers.map((ticker) => {
         const market = markets[keyOf(ticker)]
         const { price = null, change = null } = market ?? {}
@@ -47,7 +41,7 @@ export function GroupTickerBar({ tickers, onTap }: Props) {
           </Pressable>
         )
       })}
-    </ScrollView>
+    </>
   )
 }
 
@@ -78,7 +72,6 @@ export function useMarkets(tickers: readonly GroupTicker[]) {
 }
 
 const styles = StyleSheet.create({
-  bar: { gap: 8, paddingHorizontal: 12, paddingVertical: 7 },
   chip: {
     flexDirection: 'row',
     alignItems: 'center',
