@@ -73,7 +73,7 @@ export function RootNav() {
       <NavigationContainer
         ref={navigationRef}
         theme={navigationTheme}
-        documentTitle={{ formatter: () => 'Zelvian' }}
+        documentTitle={{ enabled: false }} // the headers name their screens
         onReady={openWaitingLinks}
       >
         <Stack.Navigator

@@ -43,6 +43,7 @@ function Attempts({ sources, name, size = 38, round = false }: AttemptsProps) {
       )}
       {!!uri && (
         <Image
+          alt=""
           source={{ uri }}
           recyclingKey={uri}
           cachePolicy="memory-disk"

@@ -133,6 +133,7 @@ const Cell = memo(
     return (
       <Pressable onPress={() => onPress(item)} accessibilityRole="button" testID="media-cell">
         <Image
+          alt=""
           source={uri}
           recyclingKey={item.id}
           cachePolicy="memory-disk"

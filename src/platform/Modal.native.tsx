@@ -5,6 +5,7 @@ import { theme } from '../ui/theme'
 import { ToastHost } from '../ui/toast'
 import { InFront } from './inFront'
 import { KeyboardSpace, ModalTop } from './KeyboardSpace.native'
+import { useLessMotion } from './lessMotion'
 import type { ModalProps } from './Modal.types'
 import { ModalTurns, makeTurns } from './modalTurns'
 import { onceInSight, useIsInSight } from './useAppLock'
@@ -19,6 +20,7 @@ export function Modal(props: ModalProps) {
   const isGuarded = useScreenGuard(secret && visible)
   const isInFront = useContext(InFront)
   const isInSight = useIsInSight()
+  const lessMotion = useLessMotion()
   const isOpen = useRef(false)
   // What was open before the app was locked stays, with all that was typed: the lock lies above it.
   const wanted = visible && isInFront && (isGuarded || !secret) && (isInSight || isOpen.current)
@@ -32,6 +34,7 @@ export function Modal(props: ModalProps) {
       // An iPhone would else take the app below out of its window, in which the lock has to lie.
       presentationStyle="overFullScreen"
       {...looks}
+      animationType={lessMotion ? 'none' : looks.animationType}
       key={attempt}
       visible={isOpen.current}
       statusBarTranslucent

@@ -4,6 +4,7 @@ import { ToastHost } from '../ui/toast'
 import { useBackCloses } from './backGesture'
 import { InFront } from './inFront'
 import { KeyboardSpace } from './KeyboardSpace'
+import { useLessMotion } from './lessMotion'
 import type { ModalProps } from './Modal.types'
 import { useScreenGuard } from './useScreenGuard'
 
@@ -12,6 +13,7 @@ const MODAL_HEIGHT = 9999
 
 export function Modal({ secret = false, style, children, ...props }: ModalProps) {
   const isOpen = useContext(InFront) && props.visible !== false
+  const animationType = useLessMotion() ? 'none' : props.animationType
   useScreenGuard(secret && isOpen)
   useBackCloses(isOpen ? props.onRequestClose : null, MODAL_HEIGHT)
   // Drawn only from its opening until it has slid away, so that what opens last lies on top.
@@ -19,7 +21,12 @@ export function Modal({ secret = false, style, children, ...props }: ModalProps)
   if (isOpen && !isDrawn) setDrawn(true)
   if (!isDrawn) return null
   return (
-    <BrowserModal {...props} visible={isOpen} onDismiss={() => setDrawn(false)}>
+    <BrowserModal
+      {...props}
+      animationType={animationType}
+      visible={isOpen}
+      onDismiss={() => setDrawn(false)}
+    >
       <KeyboardSpace style={[{ flex: 1 }, style]}>{children}</KeyboardSpace>
       {/* The app's own toasts lie beneath this layer. */}
       <ToastHost />

@@ -12,6 +12,7 @@ import { ActivityIndicator, StyleSheet, View, type ViewStyle } from 'react-nativ
 import { translate, useI18n } from '../i18n/i18n'
 import { InFront } from '../platform/inFront'
 import { KeyboardSpace } from '../platform/KeyboardSpace'
+import { useFocusBack } from '../platform/screenName'
 import { reloadApp } from '../platform/updates'
 import { Text } from './Text'
 import { S, theme } from './theme'
@@ -91,6 +92,7 @@ function Layout({ children, route, navigation }: LayoutProps) {
   const isFocused = useIsFocused()
   const isInFront = useContext(InFront) && isFocused
   const reach = { inert: !isFocused }
+  useFocusBack(isFocused)
   // The bar below the tabs stays where it is: each tab has a column of its own.
   const Column = route.name === 'Tabs' ? View : KeyboardSpace
   return (

@@ -1,12 +1,14 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../i18n/i18n'
+import { useScreenName } from '../platform/screenName'
 import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
 import { theme } from './theme'
 
 /** The head of a tab: its name, and `TopBarButton`s at the end. */
 export function TopBar({ title, children }: { title: string; children: ReactNode }) {
+  useScreenName(title)
   return (
     <View style={styles.bar}>
       <Text role="heading" style={styles.title}>

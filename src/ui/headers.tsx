@@ -8,6 +8,7 @@ import {
   StyleSheet,
   View,
 } from 'react-native'
+import { useScreenName } from '../platform/screenName'
 import { BackButton } from './BackButton'
 import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
@@ -67,9 +68,10 @@ export function SubHeader(props: Omit<Props, 'onBack'>) {
 }
 
 /** Names a screen without a visible title to whoever has it read aloud. */
-export const SpokenTitle = ({ title }: { title: string }) => (
-  <View accessible role="heading" aria-label={title} />
-)
+export function SpokenTitle({ title }: { title: string }) {
+  useScreenName(title)
+  return <View accessible role="heading" aria-label={title} />
+}
 
 function useMeasured() {
   const [width, setWidth] = useState(0)
@@ -83,6 +85,7 @@ const Balance = ({ width }: { width: number }) =>
 type TitleProps = Pick<Props, 'title' | 'about' | 'logo' | 'onTitle' | 'color'>
 
 function Title({ title, about, logo, onTitle, color = theme.color.text }: TitleProps) {
+  useScreenName(title)
   const content = (
     <>
       {logo}

@@ -29,6 +29,7 @@ function Attempts({
   if (!uri) return children
   return (
     <Image
+      alt=""
       source={{ uri }}
       recyclingKey={uri}
       cachePolicy="memory-disk"

@@ -25,7 +25,7 @@ export function ProposalCard({ proposal, address, busy, onAnswer }: Props) {
   const { dappName, dappUrl, dappIcon, chains } = proposal
   return (
     <ZelvCard style={styles.card}>
-      {!!dappIcon && <Image source={{ uri: dappIcon }} style={styles.icon} />}
+      {!!dappIcon && <Image alt="" source={{ uri: dappIcon }} style={styles.icon} />}
       <Text style={[styles.name, { color: tc.text }]}>{dispSym(dappName)}</Text>
       <Text style={{ color: tc.sub, textAlign: 'center' }}>{originHostOf(dappUrl) || '-'}</Text>
       <Text style={[styles.note, { color: tc.warnText }]}>

@@ -147,7 +147,7 @@ function SessionRow({ session: { name, url, icon }, onDisconnect }: RowProps) {
   const { tc } = useWalletUI()
   return (
     <View style={styles.session}>
-      {!!icon && <Image source={{ uri: icon }} style={styles.icon} />}
+      {!!icon && <Image alt="" source={{ uri: icon }} style={styles.icon} />}
       <View style={{ flex: 1, minWidth: 0 }}>
         <Text numberOfLines={1} style={{ color: tc.text, fontWeight: '600' }}>
           {name}

@@ -1023,9 +1023,9 @@ export const ES: Record<string, string> = {
   '请更新 App 后重试': 'Actualiza la aplicación e inténtalo de nuevo',
   '请退出登录,再用邮箱验证码重新登录':
     'Cierra la sesión y vuelve a entrar con un código por correo',
-  账户有了新的通行密钥: 'Tu cuenta tiene una nueva clave de acceso',
+  账户有了新的通行密钥: 'Tu cuenta tiene una nueva passkey',
   '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。':
-    'Un dispositivo creó una clave de acceso para tu cuenta. Si no fuiste tú, cierra ya la sesión de los dispositivos que no conozcas y comprueba que tu correo es seguro.',
+    'Un dispositivo creó una passkey para tu cuenta. Si no fuiste tú, cierra ya la sesión de los dispositivos que no conozcas y comprueba que tu correo es seguro.',
   '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
     'Las claves no se sincronizan con otros teléfonos. Guarda ahora tu código de recuperación: si pierdes o cambias el teléfono, nada más recupera tu billetera.',
   '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':

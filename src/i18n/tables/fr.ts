@@ -1027,9 +1027,9 @@ export const FR: Record<string, string> = {
   '请更新 App 后重试': "Mettez l'application à jour, puis réessayez",
   '请退出登录,再用邮箱验证码重新登录':
     'Déconnectez-vous, puis reconnectez-vous avec un code reçu par e-mail',
-  账户有了新的通行密钥: "Votre compte a une nouvelle clé d'accès",
+  账户有了新的通行密钥: 'Votre compte a une nouvelle passkey',
   '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。':
-    "Un appareil a créé une clé d'accès pour votre compte. Si ce n'était pas vous, déconnectez tout de suite les appareils inconnus et vérifiez que votre e-mail est en sécurité.",
+    "Un appareil a créé une passkey pour votre compte. Si ce n'était pas vous, déconnectez tout de suite les appareils inconnus et vérifiez que votre e-mail est en sécurité.",
   '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
     "Les clés ne sont pas synchronisées avec d'autres téléphones. Sauvegardez votre code de récupération maintenant : sans lui, un téléphone perdu ou remplacé emporte votre portefeuille.",
   '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':

@@ -1016,9 +1016,9 @@ export const MS: Record<string, string> = {
     'Telefon ini tidak mengenali kod pemulihan semasa akaun anda. Pulihkan dompet dengan kod itu dahulu, atau gantikan kod.',
   '请更新 App 后重试': 'Sila kemas kini aplikasi dan cuba lagi',
   '请退出登录,再用邮箱验证码重新登录': 'Sila log keluar dan log masuk semula dengan kod e-mel',
-  账户有了新的通行密钥: 'Akaun anda mempunyai kunci laluan baharu',
+  账户有了新的通行密钥: 'Akaun anda mempunyai Passkey baharu',
   '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。':
-    'Sebuah peranti mencipta kunci laluan untuk akaun anda. Jika bukan anda, log keluar peranti yang tidak dikenali dengan segera dan pastikan e-mel anda selamat.',
+    'Sebuah peranti mencipta Passkey untuk akaun anda. Jika bukan anda, log keluar peranti yang tidak dikenali dengan segera dan pastikan e-mel anda selamat.',
   '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
     'Kunci tidak disegerakkan ke telefon lain. Sandarkan kod pemulihan sekarang: jika telefon hilang atau ditukar, tiada cara lain untuk mendapatkan semula dompet.',
   '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':

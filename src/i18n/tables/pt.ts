@@ -1018,9 +1018,9 @@ export const PT: Record<string, string> = {
     'Este celular não conhece o código de recuperação atual da sua conta. Recupere antes suas carteiras com o código ou troque o código.',
   '请更新 App 后重试': 'Atualize o app e tente novamente',
   '请退出登录,再用邮箱验证码重新登录': 'Saia da conta e entre de novo com um código por e-mail',
-  账户有了新的通行密钥: 'Sua conta tem uma nova chave de acesso',
+  账户有了新的通行密钥: 'Sua conta tem uma nova passkey',
   '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。':
-    'Um aparelho criou uma chave de acesso para sua conta. Se não foi você, desconecte já os aparelhos que não conhece e verifique se seu e-mail está seguro.',
+    'Um aparelho criou uma passkey para sua conta. Se não foi você, desconecte já os aparelhos que não conhece e verifique se seu e-mail está seguro.',
   '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
     'As chaves não são sincronizadas com outros celulares. Guarde agora seu código de recuperação: se o celular for perdido ou trocado, nada mais traz sua carteira de volta.',
   '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':

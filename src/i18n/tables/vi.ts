@@ -1000,9 +1000,9 @@ export const VI: Record<string, string> = {
     'Điện thoại này không biết mã khôi phục hiện tại của tài khoản. Hãy khôi phục ví bằng mã trước, hoặc đổi mã.',
   '请更新 App 后重试': 'Vui lòng cập nhật ứng dụng rồi thử lại',
   '请退出登录,再用邮箱验证码重新登录': 'Vui lòng đăng xuất rồi đăng nhập lại bằng mã qua email',
-  账户有了新的通行密钥: 'Tài khoản của bạn có khóa truy cập mới',
+  账户有了新的通行密钥: 'Tài khoản của bạn có passkey mới',
   '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。':
-    'Một thiết bị đã tạo khóa truy cập cho tài khoản của bạn. Nếu không phải bạn, hãy đăng xuất ngay các thiết bị lạ và kiểm tra email có an toàn không.',
+    'Một thiết bị đã tạo passkey cho tài khoản của bạn. Nếu không phải bạn, hãy đăng xuất ngay các thiết bị lạ và kiểm tra email có an toàn không.',
   '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
     'Khóa không được đồng bộ sang điện thoại khác. Hãy sao lưu mã khôi phục ngay: nếu mất hoặc đổi điện thoại, không còn cách nào khác lấy lại ví.',
   '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':

@@ -17,6 +17,7 @@ export function Backdrop({ uri }: { uri?: string | null }) {
       />
       {!!uri && (
         <Image
+          alt=""
           source={{ uri }}
           blurRadius={6}
           contentFit="cover"

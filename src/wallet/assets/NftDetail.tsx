@@ -31,6 +31,7 @@ export function NftDetail({ nft, onBack, onSend, onReceive }: Props) {
       <WalletHeader title={nft.name ?? ''} onBack={onBack} />
       <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 32 }}>
         <Image
+          alt=""
           source={nft.image || nft.thumb}
           cachePolicy="memory-disk"
           transition={150}

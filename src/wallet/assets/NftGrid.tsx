@@ -40,6 +40,7 @@ export function NftGrid({ nfts, failed, onRetry, onOpen }: Props) {
           accessibilityRole="button"
         >
           <Image
+            alt=""
             source={nft.thumb || nft.image}
             cachePolicy="memory-disk"
             transition={120}

@@ -12,6 +12,7 @@ import {
 } from 'react-native'
 import type { HomeBanner } from '../../api/account'
 import { fmtT, isChinese, type LangCode, useT } from '../../i18n/i18n'
+import { useLessMotion } from '../../platform/lessMotion'
 import { useWindowWidth } from '../../platform/useWindowWidth'
 import { leftToRight } from '../../ui/leftToRight'
 import { NextFrame } from '../../ui/NextFrame'
@@ -41,12 +42,13 @@ function useTurning(count: number, step: number) {
   const [index, setIndex] = useState(0)
   const [held, setHeld] = useState(false)
   const seen = useIsFocused()
+  const lessMotion = useLessMotion()
   const turnsItself = useRef(false)
   const stillTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const resumeTimer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   useEffect(() => {
-    if (count < 2 || held || !seen) return
+    if (count < 2 || held || !seen || lessMotion) return
     const timer = setTimeout(() => {
       const next = (index + 1) % count
       turnsItself.current = true
@@ -54,7 +56,7 @@ function useTurning(count: number, step: number) {
       setIndex(next)
     }, TURN_MS)
     return () => clearTimeout(timer)
-  }, [index, count, step, held, seen])
+  }, [index, count, step, held, seen, lessMotion])
 
   useEffect(
     () => () => {
@@ -119,6 +121,7 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
             testID={`banner-${banner.id}`}
           >
             <Image
+              alt=""
               source={(!isChinese(lang) && banner.imageUrlEn) || banner.imageUrl}
               contentFit="cover"
               style={StyleSheet.absoluteFill}

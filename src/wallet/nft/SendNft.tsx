@@ -90,6 +90,7 @@ function NftCard({ nft }: { nft: NftItem }) {
   return (
     <ZelvCard style={{ flexDirection: 'row', alignItems: 'center', gap: 14 }}>
       <Image
+        alt=""
         source={nft.image || nft.thumb}
         cachePolicy="memory-disk"
         style={[styles.picture, { backgroundColor: tc.segTrack }]}

@@ -2,6 +2,7 @@
 export const app: Record<string, string> = {
   '行情 ›': 'Chart ›',
   全部已读: 'Mark all read',
+  登录后查看通知: 'Sign in to see your notifications',
   '邀请好友一起用 Vexley': 'Invite friends to use Vexley',
   '没有相册访问权限,请在系统设置里允许 Zelvian 访问照片':
     'No access to your photos. Please allow Zelvian to access photos in your system settings',

@@ -31,7 +31,7 @@ function ActivityCard({ a }: { a: ActivityItem }) {
       accessibilityRole={url ? 'link' : undefined}
       onPress={() => navigate('DAppBrowser', { url })}
     >
-      {!!picture && <Image source={picture} contentFit="cover" style={styles.picture} />}
+      {!!picture && <Image alt="" source={picture} contentFit="cover" style={styles.picture} />}
       {!!(title || description) && (
         <View style={styles.body}>
           <Text numberOfLines={1} style={styles.title}>

@@ -1,0 +1,44 @@
+import { useContext, useEffect, useLayoutEffect, useRef } from 'react'
+import { InFront } from './inFront'
+import type { UseFocusBack, UseScreenName } from './screenName.types'
+
+let speaker: HTMLElement | undefined
+
+/** Browsers read out what changes in such an element, but not the title of the page. */
+function say(name: string) {
+  if (!speaker) {
+    speaker = document.createElement('div')
+    speaker.ariaLive = 'polite'
+    speaker.style.cssText = 'position:fixed;width:1px;height:1px;overflow:hidden;opacity:0'
+    document.body.append(speaker)
+  }
+  speaker.textContent = name
+}
+
+export const useScreenName: UseScreenName = (name) => {
+  const isInFront = useContext(InFront)
+  useEffect(() => {
+    if (!isInFront || !name) return
+    const before = document.title
+    document.title = name === 'Zelvian' ? name : `${name} · Zelvian`
+    say(name)
+    return () => {
+      document.title = before
+    }
+  }, [isInFront, name])
+}
+
+export const useFocusBack: UseFocusBack = (isFocused) => {
+  const used = useRef<Element | null>(null)
+  useLayoutEffect(() => {
+    if (!isFocused) return
+    const { current } = used
+    // A field would open the keyboard of a phone.
+    if (current instanceof HTMLElement && !current.matches('input, textarea')) {
+      current.focus({ preventScroll: true })
+    }
+    return () => {
+      used.current = document.activeElement
+    }
+  }, [isFocused])
+}
