@@ -2,6 +2,14 @@ import { useContext, useEffect, useLayoutEffect, useRef } from 'react'
 import { InFront } from './inFront'
 import type { UseFocusBack, UseScreenName } from './screenName.types'
 
+/** The headers that show, the newest last. */
+const shown: { name: string }[] = []
+
+function nameThePage() {
+  const name = shown.at(-1)?.name ?? 'Zelvian'
+  document.title = name === 'Zelvian' ? name : `${name} · Zelvian`
+}
+
 let speaker: HTMLElement | undefined
 
 /** Browsers read out what changes in such an element, but not the title of the page. */
@@ -19,11 +27,13 @@ export const useScreenName: UseScreenName = (name) => {
   const isInFront = useContext(InFront)
   useEffect(() => {
     if (!isInFront || !name) return
-    const before = document.title
-    document.title = name === 'Zelvian' ? name : `${name} · Zelvian`
+    const own = { name }
+    shown.push(own)
+    nameThePage()
     say(name)
     return () => {
-      document.title = before
+      shown.splice(shown.indexOf(own), 1)
+      nameThePage()
     }
   }, [isInFront, name])
 }

@@ -15,7 +15,7 @@ type Props = {
   onStar: (id: string) => void
 }
 
-/** DApps in two columns. */
+/** DApps in two columns; one that is alone in its row fills it. */
 export function DappGrid({ entries, favourites, category, onStar }: Props) {
   return (
     <View style={styles.grid}>
@@ -76,9 +76,11 @@ function Tile({ entry, inCategory, starred, onStar }: TileProps) {
 }
 
 const styles = StyleSheet.create({
-  grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: 10 },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
   tile: {
-    width: '48.5%',
+    flexGrow: 1,
+    flexBasis: '45%',
+    minWidth: 0,
     flexDirection: 'row',
     alignItems: 'center',
     borderRadius: theme.radius.lg,

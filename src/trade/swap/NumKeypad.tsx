@@ -1,6 +1,7 @@
 import { useIsFocused } from '@react-navigation/native'
 import { memo, useCallback } from 'react'
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { useTypedKeys } from '../../platform/typedKeys'
 import { Icon } from '../../ui/Icon'
@@ -19,16 +20,21 @@ const ROWS: Key[][] = [
 /** What a keyboard calls some of them. */
 const NAMES: { [name: string]: Key | undefined } = { Backspace: 'back', ',': '.' }
 
-/** On the smallest phones both amounts must still be seen above the keys. */
-function keyHeight(windowHeight: number) {
-  if (windowHeight < 600) return 38
-  return windowHeight < 680 ? 46 : windowHeight < 760 ? 52 : 58
+/** Above the keys stands the whole form, or what ends with the quick amounts, or the amounts alone. */
+const FORMS = [408, 338, 294]
+const ALL_ELSE = 159
+
+/** No row of the form is cut through, and on the smallest phones both amounts can still be seen. */
+function keyHeight(screenHeight: number) {
+  const heights = FORMS.map((form) => (screenHeight - ALL_ELSE - form) / ROWS.length)
+  return Math.min(58, heights.find((height) => height >= 40) ?? 38)
 }
 
 export const NumKeypad = memo(function NumKeypad({ onKey }: { onKey: (key: Key) => void }) {
   const t = useT()
   const tc = useTradeColors()
-  const height = keyHeight(useWindowDimensions().height)
+  const { top, bottom } = useSafeAreaInsets()
+  const height = keyHeight(useWindowDimensions().height - top - bottom)
   const type = useCallback(
     (name: string) => {
       const key = ROWS.flat().find((key) => key === (NAMES[name] ?? name))

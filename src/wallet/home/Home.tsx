@@ -155,7 +155,7 @@ function QuickActions({ onPerp }: { onPerp: () => void }) {
           <View style={styles.actionTile}>
             <Icon name={icon} size={22} color={theme.color.primary} />
           </View>
-          <Text numberOfLines={1} style={styles.actionText}>
+          <Text numberOfLines={2} style={styles.actionText}>
             {label}
           </Text>
         </Pressable>
@@ -333,7 +333,12 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: theme.color.surface,
   },
-  actionText: { fontSize: 13, fontFamily: theme.ff.bodyMed, color: theme.color.text },
+  actionText: {
+    textAlign: 'center',
+    fontSize: 13,
+    fontFamily: theme.ff.bodyMed,
+    color: theme.color.text,
+  },
   sectionHead: {
     flexDirection: 'row',
     alignItems: 'center',
