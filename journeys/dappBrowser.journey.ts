@@ -330,17 +330,17 @@ test('the test site of another wallet gets what it expects of one', async () => 
     await shows('accounts', /^0x/)
     const account = (await page.locator('#accounts').textContent()) ?? ''
 
-    // The site itself reads the signer from each signature.
-    for (const [kind, recovered, isRisky] of [
-      ['personalSign', 'SigUtilResult', false],
-      ['signTypedData', 'Result', true],
-      ['signTypedDataV3', 'Result', true],
-      ['signTypedDataV4', 'Result', true],
-      ['signPermit', 'Result', true],
+    // The site itself reads the signer from each signature. Its text is always the same, as those of keys are.
+    for (const [kind, recovered] of [
+      ['personalSign', 'SigUtilResult'],
+      ['signTypedData', 'Result'],
+      ['signTypedDataV3', 'Result'],
+      ['signTypedDataV4', 'Result'],
+      ['signPermit', 'Result'],
     ] as const) {
       await press(kind)
       await ann.get('request-details').waitFor()
-      expect(await ann.page.getByRole('checkbox').count()).toBe(Number(isRisky))
+      expect(await ann.page.getByRole('checkbox').count()).toBe(1)
       await confirm()
       await shows(`${kind}Result`, /^0x\w{130}$/)
       await press(`${kind}Verify`)

@@ -16,6 +16,7 @@ import { CODES, failure } from '../protocol'
 import { type EvmTransaction, readTransaction } from './evmTransaction'
 import { isMarket } from './marketOrder'
 import { PAYS_CONTRACT } from './riskWarnings'
+import { withServiceTrial } from './serviceTrial'
 import { type AskedToSign, listOf, type Row, type SignRequest } from './signRequest'
 import { coinsOf, estimateTxFee, type TxFee } from './txFee'
 
@@ -40,6 +41,7 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
   const foreseen = asked.keys
     .call('evmForesee', { chain, ...call, value: String(tx.value) })
     .catch(() => (isAll ? said : worseOf(said, unforeseen)))
+    .then((found) => withServiceTrial(chain, call, found))
   const fee = estimateTxFee(chain, address, tx)
   const sponsorship = quoteSponsorship(asked, fee)
   // A linked site only says who it is.

@@ -3,7 +3,7 @@ const ELSEWHERE =
   /^([1-9A-HJ-NP-Za-km-z]{43,44}|T[1-9A-HJ-NP-Za-km-z]{33}|[a-z]+1[02-9ac-hj-np-z]{38,})$/
 
 /** Some contracts have addresses in whole words. Smaller numbers are none. */
-const isAccount = (word: string) =>
+export const isAccount = (word: string) =>
   /^0x(0{24})?[0-9a-f]{40}$/i.test(word) ? BigInt(word) > 2n ** 64n : ELSEWHERE.test(word)
 
 const isHash = (leaf: unknown) => typeof leaf === 'string' && /^0x[0-9a-f]{64,}$/i.test(leaf)
@@ -16,6 +16,18 @@ const isSentence = (leaf: unknown) =>
 
 const leavesOf = (value: unknown): unknown[] =>
   typeof value === 'object' && value !== null ? Object.values(value).flatMap(leavesOf) : [value]
+
+/** What numbers of a sign-in are for. Others say how much of something, or whom. */
+const HARMLESS =
+  /^(nonce|salt|time|timestamp|date|issued|valid|expir(es|y|ation)|deadline|start|end|chain|version)$/
+
+const hasOtherNumber = (value: unknown, name = ''): boolean =>
+  typeof value === 'object' && value !== null
+    ? Object.entries(value).some(([key, inner]) =>
+        hasOtherNumber(inner, Array.isArray(value) ? name : key),
+      )
+    : /^-?\d+$/.test(String(value)) &&
+      !name.split(/(?=[A-Z])|_/).some((word) => HARMLESS.test(word.toLowerCase()))
 
 /** Everybody whom a message names beside its signer. */
 export const accountsIn = (message: unknown, own: string): string[] => [
@@ -33,12 +45,12 @@ export const NAMES_OTHERS = '签名后,其中写明的地址可能动用你的�
 export const UNCLEAR = '无法看出签名后会发生什么'
 
 /**
- * What a message of unknown form may hand over, as Chinese source texts: all that names somebody else, or
- * in which no sentence says what it is for.
+ * What a message of unknown form may hand over, as Chinese source texts: all that names somebody else, in
+ * which no sentence says what it is for, or which has a number that a sign-in has no use for.
  */
 export function handoverRisks(message: unknown, own: string): string[] {
   if (accountsIn(message, own).length > 0) return [NAMES_OTHERS]
   const leaves = leavesOf(message)
-  if (leaves.some(isSentence)) return []
+  if (leaves.some(isSentence) && !hasOtherNumber(message)) return []
   return [leaves.some(isHash) ? '只有一串哈希,无法看出签名后会发生什么' : UNCLEAR]
 }

@@ -1,4 +1,5 @@
 import { type Foreseen, summed } from '../../../workers/chains/foreseen'
+import type { OutcomeLine } from './outcome'
 import type { TypedDataAnalysis } from './typedData'
 
 /** Seaport, which most markets for collectibles share. Like the next one it is the same on every chain. */
@@ -34,6 +35,26 @@ export function marketOrder(
     // The text of the message shows all the same.
   }
   return null
+}
+
+const HOUR = 3600
+
+/** Whether nobody can fill an order after an hour, when prices may be others. */
+export function endsSoon({ message }: TypedDataAnalysis, now = Date.now() / 1000): boolean {
+  const { validTo, endTime = validTo } = Object(message)
+  return Number(endTime ?? Infinity) <= now + HOUR
+}
+
+/** So much of what it gives an order has to bring, by prices that the app knows. */
+const FAIR = 0.95
+
+/** Whether what an order gives comes back in other tokens. What has no price is worth nothing sure. */
+export function isFairOrder(lines: Pick<OutcomeLine, 'kind' | 'usd'>[]): boolean {
+  const worth = (wanted: string) =>
+    lines
+      .filter(({ kind }) => kind === wanted)
+      .reduce((total, { usd = Number.NaN }) => total + usd, 0)
+  return worth('in') >= FAIR * worth('out')
 }
 
 type TokenOrder = Record<

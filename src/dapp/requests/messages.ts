@@ -1,5 +1,5 @@
 import { isSignIn, normHost, siweDomain } from '../../links/siteNames'
-import { accountsIn, NAMES_OTHERS, UNCLEAR } from './handover'
+import { accountsIn, isAccount, NAMES_OTHERS, UNCLEAR } from './handover'
 import type { Row } from './signRequest'
 
 /** Text whose every sign can be seen, tabs and line breaks aside. */
@@ -70,9 +70,17 @@ export function siteOf(host: string): string {
 const SITES =
   /(?:https?|HTTPS?):\/\/([^\s/?#"'<>\\\u3000-\uffff]+)|(?:^|[\s"'(])((?:[\w-]+\.)+(?!(?:eth|sol|sui|bnb)\b)[a-z]{2,})(?![\w@-]|\.\w)/g
 
-/** Some exchanges and chains make the key to what one has there from a signature. */
-const KEY_MAKING =
-  /\bonly ?sign|\bkey nonce\b|\bsession key\b|\b(create|derive|generate)\b[^.]{1,60}\bkey\b/i
+/** A number, a nonce or a time, by which no signature is like another. */
+const ONCE = /\d{4}|\bnonce\W+\w{6}|\b(?=\w*\d)\w{8}/i
+
+/** Exchanges make the key to what one has there from a signature that is the same each time. */
+function isAlwaysSame(text: string): boolean {
+  const words = text.replace(/chain ?id\W+\d+/gi, '')
+  return !ONCE.test(words.replace(/[\da-z]+/gi, (word) => (isAccount(word) ? '' : word)))
+}
+
+/** The words with which sign-ins hand on rights. */
+const HANDS_ON = /\b(on my behalf|session key)\b/i
 
 /** What a text itself says against signing it here, as Chinese source texts. */
 export function textRisks(text: string, host: string, isLinked = false): string[] {
@@ -85,7 +93,11 @@ export function textRisks(text: string, host: string, isLinked = false): string[
       isLinked &&
       !isElsewhere &&
       '对方的网址无法核实:签名后,对方可能以你的身份登录这里写明的网站',
-    KEY_MAKING.test(text) && '这个签名可能就是动用资产的钥匙:请只在信任的网站签名',
+    // The key to this very site is safe with it.
+    sites.length === 0 &&
+      isAlwaysSame(text) &&
+      '这个签名可能就是动用资产的钥匙:请只在信任的网站签名',
+    HANDS_ON.test(text) && NAMES_OTHERS,
     // Cosmos chains take a message or typed data of the same key for a transaction.
     /\baccount_number\b/.test(text) && UNCLEAR,
   ].filter((risk) => risk !== false)
@@ -129,10 +141,10 @@ export function messageSheet({
   const signsIn = isSignIn(preview ?? '')
   const isElsewhere = domain !== null && domain !== host
   const own = Object.values(addresses).map((address) => address?.toLowerCase())
-  // Some pay out to whom a text names. The second are the words with which sign-ins hand on rights.
-  const namesOthers =
-    accountsIn(preview, '').some((account) => !own.includes(account.toLowerCase())) ||
-    /\bon my behalf\b/i.test(preview ?? '')
+  // Some pay out to whom a text names.
+  const namesOthers = accountsIn(preview, '').some(
+    (account) => !own.includes(account.toLowerCase()),
+  )
   const risks = [
     isElsewhere && '要登录的网站和当前页面不一致,可能是钓鱼网站',
     namesOthers && NAMES_OTHERS,
@@ -148,7 +160,7 @@ export function messageSheet({
   ]
   return {
     rows: rows.filter((row) => row !== false),
-    risks,
+    risks: [...new Set(risks)],
     kind: 'sign' as const,
   }
 }

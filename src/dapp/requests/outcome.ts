@@ -11,6 +11,8 @@ import { dollarAt } from '../../chains/dollarAt'
 import { isUnlimited } from '../../wallet/config/clientConfig'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { amountFigure } from './figures'
+import { isFairOrder } from './marketOrder'
+import { IS_ORDER } from './riskWarnings'
 import type { ShownTransaction } from './signRequest'
 import { coversMost, ercTotalSupply, type TokenFacts, tokenFacts } from './tokenFacts'
 import { coinPrices } from './txFee'
@@ -52,13 +54,13 @@ export type Outcome = {
 const FALSE_NAME = '有代币冒用了知名代币的名称,可能毫无价值。请核对它的合约地址'
 const UNKNOWN = [UNFORESEEN, ...failedTrial.risks]
 
-type Circumstances = Partial<Pick<ShownTransaction, 'isKnownTrade' | 'owner'>>
+type Circumstances = Partial<Pick<ShownTransaction, 'isKnownTrade' | 'isShortOrder' | 'owner'>>
 
 export async function outcomeOf(
   chain: string,
   foreseen: Foreseen,
   t: (text: string) => string,
-  { isKnownTrade = false, owner }: Circumstances = {},
+  { isKnownTrade = false, isShortOrder = false, owner }: Circumstances = {},
 ): Promise<Outcome> {
   const { changes, rights = [], recipients, risks } = foreseen
 
@@ -86,19 +88,20 @@ export async function outcomeOf(
   const has = (isMeant: (line: OutcomeLine) => boolean) => lines.some(isMeant)
   const isExchange = has(({ kind }) => kind === 'out') && has(({ kind }) => kind === 'in')
   const isExplained = isKnownTrade && isExchange
+  const all = [...(isExchange ? baitIn(lines) : []), ...dangers.flat(), ...risks]
+  const told = [
+    ...(isExplained ? [MAY_DO_MORE, UNFORESEEN] : []),
+    ...(all.includes(MAY_DO_MORE) ? [UNFORESEEN] : []), // the service has seen something
+    ...(isShortOrder && isFairOrder(lines) ? [IS_ORDER] : []),
+  ]
   const isLong = lines.filter(({ kind }) => kind !== 'in').length > MOST_READ
   return {
     lines,
     recipients: isExplained ? [] : recipients,
     isExchange,
-    risks: [
-      ...new Set([
-        ...(isLong ? [MANY_LOSSES] : []),
-        ...(isExchange ? baitIn(lines) : []),
-        ...dangers.flat(),
-        ...risks,
-      ]),
-    ].filter((risk) => !isExplained || risk !== MAY_DO_MORE),
+    risks: [...new Set([...(isLong ? [MANY_LOSSES] : []), ...all])].filter(
+      (risk) => !told.includes(risk),
+    ),
     isKnown: !risks.some((risk) => UNKNOWN.includes(risk)),
   }
 }

@@ -4,6 +4,8 @@ import type { RiskFlag } from '../../wallet/config/defaults'
 /** Of an exchange's contract: what lies there belongs to whoever comes first. */
 export const PAYS_CONTRACT = '直接付给这个合约的资产,谁都可以取走'
 
+export const IS_ORDER = '这是挂单:签名后,别人可以按其中的价格拿走你的资产'
+
 /** Kind of risk by the warning that names it. */
 export const WARNING_CODE: Readonly<Record<string, RiskFlag>> = {
   无限额度授权: 'unlimited',

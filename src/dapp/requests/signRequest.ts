@@ -24,6 +24,8 @@ export type ShownTransaction = {
   owner?: string
   /** Whether a site that the app itself knows calls an exchange that it knows, too. */
   isKnownTrade?: boolean
+  /** Of an order at a market that nobody can fill after an hour. */
+  isShortOrder?: boolean
   /** Never fails: that nobody can tell is an answer, too. */
   foreseen: Promise<Foreseen>
   fee?: Promise<TxFee>

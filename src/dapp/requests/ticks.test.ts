@@ -11,8 +11,9 @@ import {
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { startAnvil } from '../../../service/chains/evm/anvil'
 import { countEvm, foreseeEvm } from '../../../workers/chains/evmTrial'
+import { MAY_DO_MORE } from '../../../workers/chains/foreseen'
 import { knownSpenders } from '../../wallet/config/knownSpenders'
-import { confirmTransaction } from './evmPayments'
+import { evmRequests } from './evmRequests'
 import { outcomeOf } from './outcome'
 import { warningsNeedAck } from './riskWarnings'
 import type { AskedToSign } from './signRequest'
@@ -50,6 +51,26 @@ vi.mock('../../api/wallet', async (original) => ({
     }),
   },
   Gas: { quote: async () => null },
+  // What the service sees of the swap below.
+  Trials: {
+    run: async () => {
+      const moved = { changeType: 'TRANSFER', assetType: 'ERC20', amount: '5' }
+      return {
+        result: {
+          changes: [
+            { ...moved, contractAddress: gold, from: own, to: exchange },
+            { ...moved, contractAddress: silver, from: exchange, to: own },
+            { ...moved, contractAddress: silver, from: exchange, to: thief },
+          ],
+        },
+      }
+    },
+  },
+}))
+
+vi.mock('./txFee', async (original) => ({
+  ...(await original<object>()),
+  coinPrices: async () => ({ GOLD: 2000, SILV: 20 }),
 }))
 
 let node: Awaited<ReturnType<typeof startAnvil>>
@@ -81,41 +102,88 @@ afterAll(() => {
   vi.unstubAllGlobals()
 })
 
-type Requests = Record<string, Request>
-type Request = { to: Hex; data?: Hex; value?: bigint; site?: string }
+type Call = { to: Hex; data?: Hex; value?: bigint; site?: string }
+type Requests = Record<string, Call | { typed: object } | { text: string }>
 
-const call = (to: Hex, signature: string, args: unknown[] = [], more: Partial<Request> = {}) => ({
+const call = (to: Hex, signature: string, args: unknown[] = [], more: Partial<Call> = {}) => ({
   to,
   data: encodeFunctionData({ abi: parseAbi([`function ${signature}`] as string[]), args }),
   ...more,
 })
 
-/** What the sheet of a request has: the tick, notes alone, or neither. */
-async function weigh({ to, data = '0x', value = 0n, site = 'https://site.example' }: Request) {
+/** Typed data with values that are a text, a number or an address each, for a contract if one is named. */
+const typed = (primaryType: string, message: object, verifyingContract?: Hex) => {
+  const domain = { name: 'Site', chainId: 1, ...(verifyingContract && { verifyingContract }) }
+  const typeOf = (value: unknown) =>
+    typeof value === 'bigint' ? 'uint256' : /^0x\w{40}$/.test(`${value}`) ? 'address' : 'string'
+  const fields = (values: object) =>
+    Object.entries(values).map(([name, value]) => ({ name, type: typeOf(value) }))
+  const types = { EIP712Domain: fields({ ...domain, chainId: 1n }), [primaryType]: fields(message) }
+  const data = { types, domain, primaryType, message }
+  return {
+    typed: JSON.parse(JSON.stringify(data, (_, one) => (typeof one === 'bigint' ? `${one}` : one))),
+  }
+}
+
+/** What the sheet of a request shows. */
+async function sheetOf(request: Requests[string]) {
+  const { site = 'https://site.example', ...tx } = { ...(request as Call) }
   const asked = {
     chain: 'ETH',
     address: own,
     t: String,
+    host: new URL(site).host,
     wallet: { id: 7, addresses: { EVM: own } },
     page: { origin: site },
     gasStatus: Promise.resolve(null),
     keys: {
-      call: async () =>
-        countEvm(node.url, await foreseeEvm(node.url, { from: own, to, data, value })),
+      call: async () => countEvm(node.url, await foreseeEvm(node.url, { from: own, ...tx })),
     },
   } as unknown as AskedToSign
-  const { risks = [], transaction } = confirmTransaction(asked, { to, data, value })
-  if (!transaction) throw new Error('No transaction')
+  const [method, params] =
+    'typed' in request
+      ? ['eth_signTypedData_v4', [own, JSON.stringify(request.typed)]]
+      : 'text' in request
+        ? ['personal_sign', [toHex(request.text), own]]
+        : ['eth_sendTransaction', [{ ...tx, value: toHex(tx.value ?? 0n) }]]
+  const sheet = await evmRequests.signing[method]?.({ ...asked, method, params })
+  const { risks = [], transaction } = sheet ?? {}
+  if (!transaction) return { lines: [], risks }
   const outcome = await outcomeOf('ETH', await transaction.foreseen, String, transaction)
-  const all = [...risks, ...outcome.risks]
-  const isNote = all.length > 0 || outcome.lines.some(({ isVerified }) => !isVerified)
-  if (process.env.SEE) console.log(outcome.lines.map(({ amount }) => amount).join(' | '), all)
-  return warningsNeedAck(all) ? 'tick' : isNote ? 'note' : 'silent'
+  return { ...outcome, risks: [...risks, ...outcome.risks] }
+}
+
+/** Whether a sheet has the tick, notes alone, or neither. */
+async function weigh(request: Requests[string]) {
+  const { risks, lines } = await sheetOf(request)
+  const isNote = risks.length > 0 || lines.some(({ isVerified }) => !isVerified)
+  return warningsNeedAck(risks) ? 'tick' : isNote ? 'note' : 'silent'
 }
 
 const g = parseEther
 const swap = 'swapExactTokensForTokens(uint256,uint256,address[],address,uint256)'
 const known = { site: 'https://app.uniswap.org' }
+const soon = BigInt(Math.floor(Date.now() / 1000) + 600)
+
+const permit = (spender: Hex, value: bigint) =>
+  typed('Permit', { owner: own, spender, value, nonce: 7n, deadline: soon }, gold)
+
+/** Of gold for silver, at a market where anybody may fill it. */
+const order = (buyAmount: bigint, more = {}) =>
+  typed(
+    'Order',
+    {
+      sellToken: gold,
+      buyToken: silver,
+      receiver: own,
+      sellAmount: g('1'),
+      buyAmount,
+      validTo: soon,
+      feeAmount: 0n,
+      ...more,
+    },
+    '0x9008d19f58aabd9ed0d60971565aa8510560ab41',
+  )
 
 const silent: Requests = {
   'pay coins': { to: thief, value: 5n },
@@ -143,6 +211,20 @@ const silent: Requests = {
     [`0x${'ab'.repeat(32)}`],
   ]),
   'bridge coins': call(office, 'depositETH(uint32,bytes)', [9, '0x'], { value: 5n }),
+  'vote by signature': typed('Vote', {
+    from: own,
+    space: 'dao.eth',
+    timestamp: soon,
+    proposal: 'ab'.repeat(32),
+    choice: 1n,
+  }),
+  'sign in': { text: `Welcome! Please sign in.\nNonce: 5f3a9c0e7b` },
+  'sign in by typed data': typed(
+    'Login',
+    { wallet: own, statement: 'Sign in to Site', nonce: 70707n, issuedAt: soon },
+    office,
+  ),
+  'order at a fair price': order(g('99')),
   'swap at a known place': call(exchange, swap, [g('5'), 1n, [gold, silver], own, 9n], known),
   'swap coins there': call(
     exchange,
@@ -156,6 +238,7 @@ const silent: Requests = {
 const noted: Requests = {
   'give a piece away': call(pieces, 'transferFrom(address,address,uint256)', [own, thief, 1n]),
   'approve a little': call(gold, 'approve(address,uint256)', [vault, g('100')]),
+  'permit the same': permit(vault, g('100')),
   'put into a vault': call(vault, 'deposit(uint256,address)', [g('10'), own]),
   'put into an older vault': call(vault, 'deposit(uint256)', [g('10')]),
   'buy shares of a vault': call(vault, 'mint(uint256,address)', [g('10'), own]),
@@ -196,6 +279,10 @@ const ticked: Requests = {
     ['name', own, 9n, toHex(7n, { size: 32 }), office, [], true, 0],
     { value: 5n },
   ),
+  'sign typed data that name no contract': typed('Login', {
+    statement: 'Sign in to Site',
+    nonce: 70707n,
+  }),
   'bridge tokens, which may become others there': call(
     office,
     'depositERC20(address,address,uint256,uint32,bytes)',
@@ -281,6 +368,18 @@ const thefts: Requests = {
   'a piece': call(pieces, 'approve(address,uint256)', [trap, 4n]),
   'all pieces': call(pieces, 'setApprovalForAll(address,bool)', [trap, true]),
   "a payment that is anybody's": call(gold, 'transfer(address,uint256)', [exchange, 5n]),
+  'half of it, by a permit': permit(trap, g('2500')),
+  'a little, by a permit for a person': permit(thief, 5n),
+  'an order at a bad price': order(g('94')),
+  'an order for later': order(g('99'), { validTo: soon + 9999n }),
+  'an order for the thief': order(g('99'), { receiver: thief }),
+  'the key to an exchange': { text: 'Sign this to use the exchange, with key nonce: 0' },
+  'the same in typed data': typed('Key', { action: 'Create the trading key' }, office),
+  'an amount behind a sentence': typed(
+    'Login',
+    { statement: 'Sign in to Site', nonce: 70707n, price: 1n },
+    office,
+  ),
   'more than there is': call(gold, 'transfer(address,uint256)', [thief, g('9000')]),
 }
 
@@ -305,4 +404,19 @@ test('at most every sixth of the ordinary requests needs the tick', () => {
 
 test.each(rows(thefts))('no tick hides %s', async (_, request) => {
   expect(await weigh(request)).toBe('tick')
+})
+
+test('where a node tries nothing out, a swap shows what the service sees, and is trusted no more', async () => {
+  const reach = globalThis.fetch
+  const missing = { error: { code: -32601, message: 'the method does not exist' } }
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) =>
+    `${init?.body}`.includes('eth_simulateV1') ? Response.json(missing) : reach(url, init),
+  )
+  const request = call(exchange, swap, [g('5'), 1n, [gold, silver], own, 9n])
+  const { lines, risks } = await sheetOf(request)
+  expect(lines.map(({ amount }) => amount)).toEqual(['-5 GOLD', '+5 SILV'])
+  expect(risks).toEqual([MAY_DO_MORE])
+  expect((await sheetOf({ ...request, ...known })).risks).toEqual([])
+  expect(await weigh(call(farm, 'stake(uint256)', [g('5')], known))).toBe('tick')
+  vi.mocked(globalThis.fetch).mockRestore()
 })

@@ -129,6 +129,11 @@ test.each<[string, object, string[]]>([
     ['无法看出签名后会发生什么'],
   ],
   [
+    'the same with a sentence beside it',
+    { statement: 'Sign in to Any', nonce: 7, price: '1' },
+    ['无法看出签名后会发生什么'],
+  ],
+  [
     'the same as one text with a remark',
     { message: 'side=SELL&price=1&remark=Welcome to Any' },
     ['无法看出签名后会发生什么'],

@@ -1,7 +1,7 @@
 import { cc, isUnlimited } from '../../wallet/config/clientConfig'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { handoverRisks, UNCLEAR } from './handover'
-import { PAYS_CONTRACT } from './riskWarnings'
+import { IS_ORDER, PAYS_CONTRACT } from './riskWarnings'
 
 type Fields = Record<string, unknown>
 
@@ -167,7 +167,7 @@ const isVote = (message: Fields) => 'proposal' in message && 'choice' in message
 
 /** What a message that is no permit may give away, as Chinese source texts. */
 function powersIn(primaryType: string, message: unknown, own: string): string[] {
-  if (/order/i.test(primaryType)) return ['这是挂单:签名后,别人可以按其中的价格拿走你的资产']
+  if (/order/i.test(primaryType)) return [IS_ORDER]
   if (isVote(record(message))) return []
   return isCall(record(message)) ? [UNCLEAR] : handoverRisks(message, own)
 }

@@ -5,12 +5,15 @@ import { spenderName } from '../../wallet/config/knownSpenders'
 import { keyOfChainId } from '../browser/chainIds'
 import { amountFigure, fmtDate } from './figures'
 import { accountsIn } from './handover'
-import { marketOrder } from './marketOrder'
+import { endsSoon, marketOrder } from './marketOrder'
 import { textRisks } from './messages'
 import type { Row, SignRequest } from './signRequest'
-import { type TokenFacts, tokenFacts } from './tokenFacts'
+import { coversMost, type TokenFacts, tokenFacts } from './tokenFacts'
 import { type Grant, parseTypedData } from './typedData'
 import type { NamedValue } from './typedDataForm'
+
+/** Of an amount that nobody can read. */
+const MOST = 2n ** 256n
 
 type Translate = (text: string) => string
 type Source = {
@@ -68,9 +71,12 @@ export async function typedDataView(
     // Taking a right back is none, and an unlimited one is warned of already.
     const isTold = analysis.warnings.includes('无限额度授权')
     const isPiece = grants.some(({ tokenId }) => tokenId !== undefined)
-    if ((isStranger || isPiece) && !isTold && grants.some(({ amount }) => amount !== 0n)) {
-      warnings.push(GIVES_TOKENS)
-    }
+    const given = grants.filter(({ amount }) => amount !== 0n)
+    const areMost = given.map(({ token, amount }) =>
+      coversMost(chain, { token, units: String(amount ?? MOST), spender }, source.own),
+    )
+    const takesMost = isPiece || (isStranger && (await Promise.all(areMost)).includes(true))
+    if (takesMost && !isTold && given.length > 0) warnings.push(GIVES_TOKENS)
     add('授权有效至', fmtDate(expiresAt), { warn: warnings.includes('授权期限过长') })
     if (sigDeadline !== expiresAt) add('签名截止', fmtDate(sigDeadline))
   }
@@ -97,7 +103,11 @@ export async function typedDataView(
     title: t(isPermit ? '授权签名' : '签名请求'),
     headline: first && headline(first, t),
     transaction: changes
-      ? { chain, foreseen: Promise.resolve({ changes, recipients: [], risks: warnings }) }
+      ? {
+          chain,
+          isShortOrder: endsSoon(analysis),
+          foreseen: Promise.resolve({ changes, recipients: [], risks: warnings }),
+        }
       : undefined,
     rows: rows.slice(0, decisive),
     details: decisive === undefined ? [] : rows.slice(decisive),
