@@ -130,16 +130,23 @@ export function pots(service: Service) {
   const open = db.prepare(
     'update campaigns set payer = sender, ends_at = ? where code = ? and payer is null and ends_at > ?',
   )
+  // Earlier versions expected no certain wallet of the creator: it is the first that pays.
+  const noteSender = db.prepare('update campaigns set sender = ? where code = ?')
+  const isOwn = (userId: number, address: string) =>
+    wallets.proven(userId).some((own) => comparable(own.address) === comparable(address))
   chains.follow('campaign pots', (movements) => {
     for (const { chain, from, to, tokenAddress, amount, status } of movements) {
       const campaign = ofPot.get(to) as Campaign | undefined
       if (!campaign || chain !== CHAIN || status !== 'confirmed') continue
-      const { code, sender, units, created_at, ends_at } = campaign
+      const { code, creator_id, sender, units, created_at, ends_at } = campaign
       // A payment can take longer than its campaign lasts: then it goes back.
       reopen.run(code)
       // Chains are open to read: whoever pays along does not make the pot theirs, also not from a wallet
       // that a stolen session has added to the account.
-      const isFromSender = comparable(from) === comparable(sender)
+      const isFromSender = sender
+        ? comparable(from) === comparable(sender)
+        : isOwn(creator_id, from)
+      if (isFromSender && !sender) noteSender.run(from, code)
       const isWhole = tokenAddress === usdt && parseUnits(amount, DECIMALS) >= BigInt(units)
       if (!isFromSender || !isWhole) continue
       // Its time runs from the payment on, however long its creator took.
