@@ -15,9 +15,14 @@ export const groupToken = z
 
 export const joinMode = z.enum(['public', 'apply', 'token', 'paid'])
 
+const link = text(512).transform((url) => {
+  if (z.url({ protocol: /^https?$/, hostname: z.regexes.domain }).safeParse(url).success) return url
+  throw new ServiceError(400, '这不是一个网站的链接', 'BAD_LINK')
+})
+
 /** A site goes by its own name, not by one that somebody gave it. */
 const dapp = z
-  .object({ url: z.url({ protocol: /^https?$/ }).max(512) })
+  .object({ url: link })
   .transform(({ url }) => ({ name: new URL(url).hostname.replace(/^www\./, ''), url }))
 
 /** What a token is called beside its symbol, and what it looks like, the service knows. */

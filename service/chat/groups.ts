@@ -198,9 +198,10 @@ export function groups(
     checkTitle(group.title)
     checkName(sceneDapp?.name)
     const isForged = avatarUrl && !service.uploads.holdsSmall(avatarUrl)
+    if (isForged) throw new ServiceError(400, '请求参数有误', 'BAD_GROUP')
     // Newcomers hear the welcome from the assistant, whom they trust.
-    if (isForged || looksLikeSwindle(aiWelcome ?? '')) {
-      throw new ServiceError(400, '请求参数有误', 'BAD_GROUP')
+    if (looksLikeSwindle(aiWelcome ?? '')) {
+      throw new ServiceError(400, '不能向别人索要助记词、私钥或验证码', 'SWINDLE')
     }
     if (aiWelcome?.includes('://')) {
       throw new ServiceError(400, '欢迎语由 AI 助手发出,不能包含链接', 'WELCOME_LINK')

@@ -407,6 +407,14 @@ test('friends and followers of the owner are in at once, everybody else gets the
   expect(await stranger.post(`/conversations/${convId}/join`)).toEqual({ joined: true })
 })
 
+test('a friend request names who asks, also when the name came after it', async () => {
+  const [ann, bob] = [await join(), await join()]
+  await ann.post('/friends/request', { peerUserId: bob.userId })
+  await ann.call('PUT', '/api/social/v1/social/profile', { displayName: 'Ann Lee' })
+  const { list } = await bob.call('GET', '/api/consumer/v1/consumer/notifications?box=social')
+  expect(list[0].title).toContain('Ann Lee')
+})
+
 test('a group whose answer was lost is there once', async () => {
   const [owner, guest] = [await join(), await join()]
   const fields = { clientId: 'first', memberUserIds: [guest.userId] }

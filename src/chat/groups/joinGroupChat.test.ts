@@ -30,6 +30,15 @@ test('a member enters without asking, and only who is told to be none asks again
   expect(navigate).toHaveBeenCalledTimes(2)
 })
 
+test('a stranger hears which token is missing, and can go and buy it', async () => {
+  const needToken = { chain: 'BSC', contract: '0x1', symbol: 'CAKE', min: '2000', missing: '0.5' }
+  join.mockRejectedValueOnce(Object.assign(new ApiError('持币不足', 403), { needToken }))
+  expect(await enter({})).toBe('failed')
+  const [, words, buttons] = alert.mock.calls[0] ?? []
+  expect(words).toBe('入群需要持有 2,000 CAKE(BNB Chain),你还差 0.5。')
+  expect(buttons).toHaveLength(2)
+})
+
 test.each([
   ['waits for the owner', { pending: true }, 'pending', ['已提交申请', '群主通过后你会收到通知']],
   ['hears why not', new ApiError('持币不足', 403), 'failed', ['无法加入', '持币不足']],

@@ -69,4 +69,5 @@ export const imService: Record<string, string> = {
   '你已被禁言,{n} 天后可以发言': 'You have been muted. You can write again in {n} days.',
   公告与帮助: 'News and help',
   '我会查币价:发送「@AI BTC」就行。': 'I look up prices: send “@AI BTC”, for example.',
+  这不是一个网站的链接: "That isn't the link of a website.",
 }
