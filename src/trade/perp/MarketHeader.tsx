@@ -36,13 +36,10 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
             {symbol || '--'}
           </Text>
           <Text style={[styles.quoted, { color: tc.sub }]}>/USDC</Text>
+          <Text style={[styles.kind, { color: tc.sub, backgroundColor: tc.inputBg }]}>
+            {t('永续')}
+          </Text>
         </View>
-        <Text
-          numberOfLines={1}
-          style={[styles.kind, { color: tc.sub, backgroundColor: tc.inputBg }]}
-        >
-          {t('永续')}
-        </Text>
         <Icon name="chevron-down" size={16} color={tc.sub} />
       </Pressable>
       <Text
@@ -112,15 +109,17 @@ const styles = StyleSheet.create({
     paddingVertical: 10,
   },
   market: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 6 },
-  /** One line high: what it is quoted in falls out of sight where both have no room. */
+  /** One line high: what has no room beside the symbol falls out of sight. */
   pair: { flexShrink: 1, flexDirection: 'row', flexWrap: 'wrap', height: 24, overflow: 'hidden' },
   symbol: { fontSize: 16, lineHeight: 24, fontWeight: '700' },
   quoted: { fontSize: 12, lineHeight: 26 },
   kind: {
     fontSize: 11,
     fontWeight: '600',
+    lineHeight: 18,
+    marginStart: 6,
+    marginVertical: 3,
     paddingHorizontal: 5,
-    paddingVertical: 2,
     borderRadius: 5,
     overflow: 'hidden',
   },

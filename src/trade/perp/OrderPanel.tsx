@@ -87,9 +87,8 @@ export function OrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...props }
           { key: 'close', label: t('平仓') },
         ]}
       />
-      <View style={styles.row}>
+      <View style={[styles.row, { flexWrap: 'wrap' }]}>
         <Choice
-          flex={0.8}
           text={t(TYPES.find(({ key }) => key === type)?.label ?? '')}
           onPress={() => setSheet('type')}
         />
@@ -232,17 +231,16 @@ type ChoiceProps = {
   text: string
   /** Stays whole, however long the text is. */
   figure?: string
-  flex?: number
   onPress: () => void
 }
 
-function Choice({ text, figure, flex = 1, onPress }: ChoiceProps) {
+function Choice({ text, figure, onPress }: ChoiceProps) {
   const tc = useTradeColors()
   return (
     <Pressable
       role="button"
       onPress={onPress}
-      style={[styles.choice, { flex, backgroundColor: tc.inputBg }]}
+      style={[styles.choice, { backgroundColor: tc.inputBg }]}
     >
       <Text
         numberOfLines={1}
@@ -270,7 +268,10 @@ function Step({ name, sign, onPress }: { name: string; sign: string; onPress: ()
 const styles = StyleSheet.create({
   panel: { gap: 10 },
   row: { flexDirection: 'row', gap: 6 },
+  /** Two beside each other where their words have room. */
   choice: {
+    flexGrow: 1,
+    maxWidth: '100%',
     height: 38,
     flexDirection: 'row',
     alignItems: 'center',

@@ -14,7 +14,7 @@ type StatProps = Props & {
 export function Stat({ label, value, color, big, fits }: StatProps) {
   const tc = useTradeColors()
   return (
-    <View style={[styles.column, fits && styles.fitting]}>
+    <View style={[styles.column, fits && styles.fitting, fits && big && { flexShrink: 0 }]}>
       <Text numberOfLines={2} style={[styles.small, { color: tc.faint }]}>
         {label}
       </Text>
@@ -53,7 +53,7 @@ export function KV({ label, value, color, isLong }: Props & { isLong?: boolean }
 
 const styles = StyleSheet.create({
   column: { flex: 1, justifyContent: 'space-between', gap: 3 },
-  fitting: { flexGrow: 1, flexShrink: 1, flexBasis: 'auto' },
+  fitting: { flexGrow: 1, flexShrink: 1, flexBasis: 'auto', minWidth: 42 },
   small: { fontSize: 11 },
   value: { fontSize: 13, fontWeight: '600', fontVariant: ['tabular-nums'] },
   big: { fontSize: 16, fontWeight: '800' },

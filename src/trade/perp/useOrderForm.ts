@@ -42,7 +42,9 @@ export function useOrderForm(markets: Markets, { account, positions, isLoggedIn 
     entryPx > 0 && available !== null ? (available * order.leverage) / entryPx : null
   const position = positions?.find((held) => held.symbol === symbol)
   const held = positions && (position?.qty ?? 0)
-  const maxQty = closes ? held : (openable ?? affordable)
+  // What an empty account could open says nothing about one that was just filled.
+  const known = preview?.isOld ? openable || null : openable
+  const maxQty = closes ? held : (known ?? affordable)
 
   return {
     ...entry,

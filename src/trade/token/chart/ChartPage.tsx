@@ -130,7 +130,7 @@ const legendBox: CSSProperties = {
 const legendLine: CSSProperties = {
   display: 'flex',
   flexWrap: 'wrap',
-  columnGap: 6,
+  columnGap: 5,
   height: 14,
   overflow: 'hidden',
   whiteSpace: 'nowrap',
