@@ -39,6 +39,9 @@ export function useSwap(params: TabParams['trade']) {
   const { pay, receive } = pair
 
   useEffect(() => void refreshBalances(), [refreshBalances])
+  // What was typed as dollars is no amount of the coin that is now paid with.
+  const wish = params?.swapToChain && params._ts
+  useEffect(() => setTyped(NOTHING), [wish])
 
   const unit = unitOf(pay, receive, wallet, config.defaultSlippageBps)
   const { rate, learn } = useRate(unit)
