@@ -9,6 +9,11 @@ test.each([
   ['an address without its scheme', { EXPO_PUBLIC_WEB_HOST: 'app.example.org' }, /WEB_HOST/],
   ['a chain that is misspelt', { VITE_NODES: `ETH=${host} SOLANA=${host}` }, /SOLANA/],
   ['a node without an address', { VITE_NODES: 'ETH=' }, /ETH=/],
+  [
+    'a swap contract that is to say something nobody reads',
+    { EXPO_PUBLIC_SWAP_ROUTERS: `EVM=0x${'ab'.repeat(20)}/8d6a7c89/receiver:0.5` },
+    /CONTRIBUTING/,
+  ],
   ['new code that nobody signs', { UPDATES_URL: host }, /UPDATES_CERTIFICATE/],
 ])('a build refuses %s', (_, env, reason) => {
   expect(() => readSettings(env)).toThrow(reason)

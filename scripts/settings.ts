@@ -16,6 +16,15 @@ const nodes = z.string().superRefine((value, { addIssue }) => {
   }
 })
 
+/** A contract or program, and where they are named its methods with what their calls say. */
+const ROUTER =
+  /^\w+=\w{30,}(\/[\da-f]{2,}(,[\da-f]{2,})*(\/(chain|to|token|least|\d+|0x[\da-f]+):\d+(\.(\d+|last))*)*)?$/i
+const routers = z.string().superRefine((value, { addIssue }) => {
+  for (const entry of value.split(/\s+/)) {
+    if (!ROUTER.test(entry)) addIssue(`${entry} is not written as CONTRIBUTING.md tells`)
+  }
+})
+
 type Setting = {
   form: z.ZodType<string>
   /** What a published app has to do without while this is missing. Absent for what is nobody's loss. */
@@ -41,7 +50,7 @@ export const settings = {
   EXPO_PUBLIC_PUSH_PROJECT_ID: { form: z.uuid(), without: 'nobody is notified' },
   EXPO_PUBLIC_EXCHANGE_HOST: { form: address, without: 'perpetuals show no prices' },
   EXPO_PUBLIC_EXCHANGE_VAULT: { form: contract, without: 'perpetuals take no deposits' },
-  EXPO_PUBLIC_SWAP_ROUTERS: { form: text, without: 'only swaps on Solana work' },
+  EXPO_PUBLIC_SWAP_ROUTERS: { form: routers, without: 'only swaps on Solana work' },
   EXPO_PUBLIC_SUPPORT_EMAIL: { form: z.email(), without: 'users write to an address of nobody' },
   EXPO_PUBLIC_ONRAMPER_KEY: { form: text, without: 'nobody can buy coins with a card' },
   EXPO_PUBLIC_TELEGRAM_BOT: { form: text, without: 'campaigns cannot check Telegram groups' },

@@ -12,7 +12,11 @@ const routersOn = (chain: string): Router[] =>
     const [address, methods = '', ...says] = place.split('/')
     if (!address || ![chain, chainRecord(chain)?.family].includes(name)) return []
     const pairs = says.map((one) => one.split(':') as [what: string, place: string])
-    return { address: normalAddress(address), methods: methods.split(','), says: pairs }
+    return {
+      address: normalAddress(address),
+      methods: methods.toLowerCase().split(','),
+      says: pairs,
+    }
   })
 
 /**
