@@ -23,6 +23,7 @@ import { foreseeEvm } from '../../../workers/chains/evmTrial'
 import { failedTrial, MAY_DO_MORE } from '../../../workers/chains/foreseen'
 import type { Job } from '../../../workers/chains/job'
 import { rpc } from '../../../workers/chains/node'
+import { MEMO_PROGRAM } from '../../../workers/chains/solanaPrograms'
 import { swapSolana } from '../../../workers/chains/solanaSwap'
 import { readSolana } from '../../../workers/chains/solanaTrial'
 import type { Terms } from '../../../workers/chains/terms'
@@ -408,6 +409,10 @@ test('a Solana swap that takes more than its price is not signed', async () => {
   const fee = await pay(9_000_000)
   await expect(swap([...paid, ...fee]), "a bridge's fee on one chain").rejects.toThrow('没有签名')
   await expect(swap(paid, []), 'only words in return').rejects.toThrow('没有签名')
+
+  // It fits into a block by itself, but not with the checks that hold it to its price.
+  const long = { programAddress: address(MEMO_PROGRAM), data: new Uint8Array(800) }
+  await expect(swap([...paid, long])).rejects.toThrow('太长')
 
   // In millionths of a lamport for each unit of computing: five thousandths of a coin in all.
   const price = Uint8Array.of(3, ...new Uint8Array(new BigUint64Array([5_000_000n]).buffer))
