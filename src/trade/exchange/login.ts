@@ -51,7 +51,7 @@ const sitesIn = (text: string) =>
     .map((parts) => parts.join('.'))
 
 /** Made for one login: some services make keys of a signature under a text that is always the same. */
-const FRESH = /(?<!\w)(?=\w*\d)\w{6,}/
+const FRESH = /\b(?=\w*\d)\w{6,}/
 
 /** The wallet signs this text unseen, so it can be nothing but a login at the exchange. */
 function isLogin(text: string, address: string): boolean {
