@@ -1,19 +1,25 @@
+import { toASCII } from 'punycode/'
+
 /** Other chains took the form over, with their own names. */
 const SIGN_IN = 'wants you to sign in with your \\w+ account'
 
-/** Phones leave the letters of other alphabets as they are, and some look like ours. */
-const FOREIGN = /[^\x20-\x7e]/gu
+/** No host is longer, and a message full of foreign letters would take minutes. */
+const LONGEST = 253
 
-/** The form in which hosts are compared and shown. The port stays. */
+/**
+ * The form in which hosts are compared and shown. The port stays. Other alphabets read as in browsers,
+ * `xn--…`, for some of their letters look like ours; phones leave them as they are.
+ */
 export function normHost(text: unknown): string {
-  return String(text ?? '')
+  const host = String(text ?? '')
+    .normalize('NFKC')
     .trim()
     .toLowerCase()
     .replace(/^[^/@]*@/, '')
     .replace(/\/[\s\S]*$/, '')
     .replace(/\.$/, '')
     .replace(/^www\./, '')
-    .replace(FOREIGN, (letter) => `%${letter.codePointAt(0)?.toString(16)}`)
+  return toASCII(host.slice(0, LONGEST))
 }
 
 /** The site that a sign-in message names in its first line. */
