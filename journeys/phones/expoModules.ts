@@ -153,6 +153,14 @@ export function expoGlobal(phone: NativePhone) {
         phone.isGuarded = false
       },
     },
+    ExpoNotificationPermissionsModule: {
+      getPermissionsAsync: async () => ({ ...granted, granted: false, status: 'undetermined' }),
+      async requestPermissionsAsync() {
+        // The app is then no longer in front, and its cover hides what somebody writes down.
+        if (phone.find('recovery-code')) phone.complain('A question lies on the recovery code')
+        return granted
+      },
+    },
     ExpoNotificationsEmitter: {
       getLastNotificationResponse: () => tap,
       getLastNotificationResponseAsync: async () => tap,

@@ -41,6 +41,7 @@ async function signUp(phone: NativePhone, email: string) {
   await phone.type('proof-code', await world.codeFor(email))
   await phone.sees('recovery-code')
   expect(phone.canBeCaptured('recovery-code')).toBe(false)
+  await sleep(3000) // by then the app would have asked for leave to notify
   await phone.tap('recovery-done')
   await expect.poll(() => phone.canBeCaptured('home-total')).toBe(true)
 }
