@@ -81,6 +81,27 @@ test('who was paid all the same gets no other amount instead without a word', as
   await on.chains.settled('ETH', await pay())
 })
 
+test('a payment that is called refused after it was called sent, and then arrives, is not forgotten', async () => {
+  const reach = globalThis.fetch
+  let kept: unknown[] = []
+  let answer: object | null = null
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    const body = String(init?.body)
+    if (!/eth_sendRaw|eth_getTransactionByHash/.test(body)) return reach(url, init)
+    if (body.includes('eth_sendRaw')) kept = JSON.parse(body).params
+    if (!answer) throw new Error('cut off')
+    return Response.json(body.includes('eth_sendRaw') ? answer : { result: null })
+  })
+  const pay = (amount: string) => on.pay('ETH', 'ETH', friend.EVM, amount)
+  const hash = await pay('0.0215')
+  await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
+  answer = { error: { message: 'busy' } }
+  await expect.poll(() => recordOf(hash)?.state, { timeout: 9000 }).toBe('refused')
+  vi.restoreAllMocks()
+  await on.chains.settled('ETH', await rpc(on.nodes.evm('ETH'), 'eth_sendRawTransaction', kept))
+  expect(await pay('0.0215')).toBe(hash)
+})
+
 test('a payment that is held back and called done is not made twice without a word', async () => {
   const reach = globalThis.fetch
   const node = on.nodes.evm('ETH')
@@ -93,7 +114,7 @@ test('a payment that is held back and called done is not made twice without a wo
     if (method !== 'eth_getTransactionCount') return reach(url, init)
     return Response.json({ result: toHex(count + kept.length) })
   })
-  const pay = (again?: true) => on.pay('ETH', 'ETH', friend.EVM, '0.022', { again })
+  const pay = (again?: true) => on.pay('ETH', 'ETH', `0x${'5'.repeat(40)}`, '0.022', { again })
   const hash = await pay()
   await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
   await expect(pay()).rejects.toMatchObject({ code: 'PAID_BEFORE' })

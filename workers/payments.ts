@@ -57,6 +57,8 @@ const MISSED_MS = 3 * 3_600_000
 const DAY_MS = 86_400_000
 /** By then nodes may have forgotten a payment, and none passes on what has waited for so long. */
 const FORGOTTEN_MS = 14 * DAY_MS
+/** Nobody waits longer for a word on an earlier payment. */
+const PATIENCE_MS = 10_000
 /** So many of an address are kept without asking whether they can still count. */
 const MOST = 20
 
@@ -126,8 +128,9 @@ async function isKnownToService({ chain, hash }: Payment): Promise<boolean> {
 /** Node and service both have to say so: one alone could hold a payment back until there are two. */
 async function hasArrived(node: string, payment: Payment): Promise<boolean> {
   const isForgotten = Date.now() - payment.at > FORGOTTEN_MS
-  const words = [isKnownToService(payment), isForgotten || hasArrivedAt(node, payment)]
-  return (await Promise.all(words)).every(Boolean)
+  const words = Promise.all([isKnownToService(payment), isForgotten || hasArrivedAt(node, payment)])
+  const silence = new Promise<[false]>((resolve) => setTimeout(resolve, PATIENCE_MS, [false]))
+  return (await Promise.race([words, silence])).every(Boolean)
 }
 
 /** Whether a payment has arrived, or cannot any more because another took what it takes. */
@@ -153,7 +156,7 @@ export const paidBefore = ({ about, at }: Payment, became: PaidBefore['became'] 
  * the new payment can often take its place.
  */
 export async function former(node: string, userId: number, order: Order) {
-  const { name, isOnce, mayRepeat } = order
+  const { name, about, isOnce, mayRepeat } = order
   const all = await read(userId)
   await ensureNoneMissed(userId, order, all)
   for (const payment of all.filter((one) => one.order === name).reverse()) {
@@ -167,9 +170,12 @@ export async function former(node: string, userId: number, order: Order) {
     }
     const age = Date.now() - at
     const isOurs = ownOf(userId).has(hash)
-    const isUnheard = state === 'signed' || (!told && (isRefused || !isOurs))
+    const isUnheard = state !== 'sent' || (!told && !isOurs)
     if (isUnheard && age < MEANT_MS && (isRefused || !isThere)) return payment
-    if (mayRepeat || !isThere || (told && (isOurs || age > MISSED_MS))) return undefined
+    // What is ordered beside payments, such as a swap, shows by what it brought.
+    const isKnown = !isRefused && told && (isOurs || !about)
+    const isLongAgo = age > (isRefused ? DAY_MS : MISSED_MS)
+    if (mayRepeat || !isThere || isKnown || isLongAgo) return undefined
     throw paidBefore(payment, isRefused ? 'refused' : 'arrived')
   }
   return undefined
@@ -180,9 +186,8 @@ async function ensureNoneMissed(userId: number, { name, about, isOnce }: Order, 
   if (!about || isOnce) return
   const to = normalAddress(about.to)
   const refused = all.filter(
-    ({ state, told, order, about: other, at }) =>
+    ({ state, order, about: other, at }) =>
       state === 'refused' &&
-      !told &&
       order !== name &&
       normalAddress(other?.to) === to &&
       Date.now() - at < DAY_MS,
