@@ -1,6 +1,6 @@
 import { normalAddress } from '../src/chains/tokenKeys'
 import { inTurn } from '../src/platform/inTurn'
-import { hasArrivedAt } from './chains/arrived'
+import { type Arrival, hasArrivedAt } from './chains/arrived'
 import type { Job, Signed } from './chains/job'
 import { KeyPageError, type PaidBefore } from './failures'
 import { keystore } from './host'
@@ -38,7 +38,7 @@ export type Payment<Slot = unknown> = Signed & {
   about?: About
   /** Milliseconds. */
   at: number
-  /** Whether a node has it: "signed" as long as none has said. */
+  /** Whether a node has it: "signed" as long as none has said, "refused" also where the app called it failed. */
   state: 'signed' | 'sent' | 'refused'
   /** The app has heard of it. */
   told?: true
@@ -118,28 +118,30 @@ export async function unsent(userId: number, hash: string): Promise<Payment | un
   return payment?.order && payment.state === 'signed' ? payment : undefined
 }
 
-async function isKnownToService({ chain, hash }: Payment): Promise<boolean> {
+async function hasArrivedBy({ chain, hash }: Payment): Promise<Arrival> {
   type Status = { status?: string; confirmations?: number }
   const path = `/tx/status?${new URLSearchParams({ chain, hash })}`
   const answer = await retried(() => callService<Status>(path)).catch(() => null)
-  return answer?.status === 'confirmed' || Number(answer?.confirmations) > 0
+  if (answer?.status === 'confirmed') return true
+  return answer?.status === 'failed' && answer.confirmations ? false : undefined
 }
 
 /** Node and service both have to say so: one alone could hold a payment back until there are two. */
-async function hasArrived(node: string, payment: Payment): Promise<boolean> {
+async function hasArrived(node: string, payment: Payment): Promise<Arrival> {
   const isForgotten = Date.now() - payment.at > FORGOTTEN_MS
-  const words = Promise.all([isKnownToService(payment), isForgotten || hasArrivedAt(node, payment)])
-  const silence = new Promise<[false]>((resolve) => setTimeout(resolve, PATIENCE_MS, [false]))
-  return (await Promise.race([words, silence])).every(Boolean)
+  const words = Promise.all([hasArrivedBy(payment), !isForgotten && hasArrivedAt(node, payment)])
+  const silence = new Promise<[]>((resolve) => setTimeout(resolve, PATIENCE_MS, []))
+  const [ofService, ofNode] = await Promise.race([words, silence])
+  return isForgotten || ofService === ofNode ? ofService : undefined
 }
 
-/** Whether a payment has arrived, or cannot any more because another took what it takes. */
+/** Whether a payment has arrived, or cannot any more: it failed, or another took what it takes. */
 async function isSettled(node: string, payment: Payment, all: Payment[]): Promise<boolean> {
   const rivals = all
     .filter(isOf(payment.chain, payment.from))
     .filter((one) => one !== payment && one.takes.some((name) => payment.takes.includes(name)))
   const words = [payment, ...rivals].map((one) => hasArrived(node, one))
-  return (await Promise.all(words)).includes(true)
+  return (await Promise.all(words)).some((word) => word !== undefined)
 }
 
 /** For its user to say whether they want another one. */
@@ -162,8 +164,8 @@ export async function former(node: string, userId: number, order: Order) {
   for (const payment of all.filter((one) => one.order === name).reverse()) {
     const { hash, state, told, at, until = Infinity } = payment
     const isRefused = state === 'refused'
-    const isThere = (isRefused || !mayRepeat) && (await hasArrived(node, payment))
-    if (isRefused && !isThere) continue
+    const isThere = isRefused || !mayRepeat ? await hasArrived(node, payment) : undefined
+    if (isThere === false || (isRefused && !isThere)) continue
     if (isOnce) {
       const mayCount = Date.now() < until && !(await isSettled(node, payment, all))
       return isThere || mayCount ? payment : undefined
@@ -192,7 +194,7 @@ async function ensureNoneMissed(userId: number, { name, about, isOnce }: Order, 
       normalAddress(other?.to) === to &&
       Date.now() - at < DAY_MS,
   )
-  const areThere = await Promise.all(refused.map(isKnownToService))
+  const areThere = await Promise.all(refused.map(hasArrivedBy))
   const missed = refused.find((_, place) => areThere[place])
   if (!missed) return
   await noteOf(userId, missed.hash, { state: 'sent', told: true })

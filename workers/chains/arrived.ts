@@ -1,38 +1,41 @@
 import type { Signed } from './job'
 import { getJson, patiently, postJson, rpc } from './node'
 
-/** How the node of each family tells that a transaction stands in a block. */
-const isInBlock: Record<Signed['family'], (node: string, hash: string) => Promise<boolean>> = {
+/** True once it has arrived, false when it failed in a block, undefined as long as no block has it. */
+export type Arrival = boolean | undefined
+
+/** What the node of each family says. */
+const words: Record<Signed['family'], (node: string, hash: string) => Promise<Arrival>> = {
   async EVM(node, hash) {
-    type Receipt = { blockNumber?: string | null } | null
-    return Boolean((await rpc<Receipt>(node, 'eth_getTransactionReceipt', [hash]))?.blockNumber)
+    type Receipt = { blockNumber?: string | null; status?: string } | null
+    const receipt = await rpc<Receipt>(node, 'eth_getTransactionReceipt', [hash])
+    return receipt?.blockNumber ? Number(receipt.status ?? 1) === 1 : undefined
   },
   async TRX(node, hash) {
-    const info = await postJson<{ id?: string }>(`${node}/wallet/gettransactioninfobyid`, {
-      value: hash,
-    })
-    return info.id === hash
+    type Info = { id?: string; result?: string } // a result stands only where it failed
+    const path = `${node}/wallet/gettransactioninfobyid`
+    const { id, result } = await postJson<Info>(path, { value: hash })
+    return id === hash ? result !== 'FAILED' : undefined
   },
   async SOL(node, hash) {
-    type Statuses = { value: ({ confirmationStatus?: string } | null)[] }
-    const { value } = await rpc<Statuses>(node, 'getSignatureStatuses', [
+    type Status = { confirmationStatus?: string; err?: unknown } | null
+    const { value } = await rpc<{ value: Status[] }>(node, 'getSignatureStatuses', [
       [hash],
       { searchTransactionHistory: true },
     ])
-    return ['confirmed', 'finalized'].includes(value[0]?.confirmationStatus ?? '')
+    const isIn = ['confirmed', 'finalized'].includes(value[0]?.confirmationStatus ?? '')
+    return isIn ? !value[0]?.err : undefined
   },
   async SUI(node, hash) {
     const client = await (await import('./suiObjects')).clientOf(node)
-    const { Transaction: done, FailedTransaction: failed } = await client.getTransaction({
-      digest: hash,
-    })
-    return (done ?? failed)?.digest === hash
+    return Boolean((await client.getTransaction({ digest: hash })).Transaction)
   },
   async BTC(node, hash) {
-    return (await getJson<{ confirmed?: boolean }>(`${node}/tx/${hash}/status`)).confirmed === true
+    const { confirmed } = await getJson<{ confirmed?: boolean }>(`${node}/tx/${hash}/status`)
+    return confirmed || undefined
   },
 }
 
-/** Whether a node says that a payment has arrived. Without an answer nobody knows, so it may still come. */
-export const hasArrivedAt = (node: string, { family, hash }: Signed): Promise<boolean> =>
-  patiently(() => isInBlock[family](node, hash)).catch(() => false)
+/** What a node says of a payment. Without an answer nobody knows, so it may still come. */
+export const hasArrivedAt = (node: string, { family, hash }: Signed): Promise<Arrival> =>
+  patiently(() => words[family](node, hash)).catch(() => undefined)

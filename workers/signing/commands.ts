@@ -101,9 +101,9 @@ export function signingCommands(
       return pay(nodeOf(nodes, chain), args, run, asTxHash, sendIt, order)
     },
 
-    /** From now on the same order means another payment. */
-    async paymentSeen({ userId, hash }: { userId: number; hash: string }) {
-      await noteOf(userId, hash, { told: true })
+    /** From now on the same order means another payment; but not where its user reads that it failed. */
+    async paymentSeen({ userId, hash, failed }: { userId: number; hash: string; failed?: true }) {
+      await noteOf(userId, hash, failed ? { state: 'refused' } : { told: true })
     },
 
     /** Its owner closed the app in a tunnel: nobody else has the payment. */

@@ -81,7 +81,10 @@ export function codeOf(chain: string): Promise<unknown> {
 
 /** Answers its hash, or null when its chain will not have it: then it never went out. */
 async function sendAgain(job: Parameters<SendSigned>[0], signed: Signed): Promise<string | null> {
-  if (!signed.transaction) return signed.hash // a node has it
+  if (!signed.transaction) {
+    job.became?.(signed.hash, 'sent') // a node has it
+    return signed.hash
+  }
   try {
     return await (await senders[signed.family]()).sendSigned(job, signed)
   } catch (error) {

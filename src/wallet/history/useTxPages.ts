@@ -1,9 +1,9 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback } from 'react'
 import { useSession } from '../../account/session'
-import { Tx } from '../../api/wallet'
 import { repeatInSight } from '../../platform/repeatInSight'
 import { usePages } from '../../ui/usePages'
+import { askTxStatus } from '../records/askTxStatus'
 import { fetchTxPage } from '../records/txPages'
 import type { ListedTx } from '../records/txRecords'
 
@@ -39,7 +39,9 @@ function useNews({
       if (!names) return
       return repeatInSight(async () => {
         for (const tx of pending) {
-          const { status } = await Tx.status(tx.chain, tx.hash).catch(() => ({ status: undefined }))
+          const { status } = await askTxStatus(tx.chain, tx.hash).catch(() => ({
+            status: undefined,
+          }))
           if (status !== 'confirmed' && status !== 'failed') continue
           change((listed) =>
             listed.map((one) => (keyOf(one) === keyOf(tx) ? { ...one, status } : one)),

@@ -9,11 +9,12 @@ export const SENDING_MS = 10 * 60_000
 type OwnPayment = Payment & {
   /** From now on the same order means another payment. */
   seen(): Promise<unknown>
+  failed(): Promise<unknown>
   /** Has it sent until a node has it. */
   sendOn(): Promise<unknown>
 }
 
-type Which = { userId: number; hash: string }
+type Which = { userId: number; hash: string; failed?: true }
 const pages = [
   {
     items: thresholdItems,
@@ -33,8 +34,21 @@ export async function ownPayments(userId: number): Promise<OwnPayment[]> {
     const payments: Payment[] = JSON.parse((await items.get(paymentsItem(userId))) ?? '[]')
     return payments.map((one) => {
       const which = { userId, hash: one.hash }
-      return { ...one, seen: () => seen(which), sendOn: () => sendOn(which) }
+      return {
+        ...one,
+        seen: () => seen(which),
+        failed: () => seen({ ...which, failed: true }),
+        sendOn: () => sendOn(which),
+      }
     })
   })
   return (await Promise.all(lists)).flat().sort((one, other) => one.at - other.at)
+}
+
+/** Whoever reads that a payment failed may make it once more: should it have arrived, the key page asks. */
+export async function calledFailed(userId: number, hashes: string[]): Promise<void> {
+  const payments = hashes.length ? await ownPayments(userId).catch(() => []) : []
+  for (const { hash, state, failed } of payments) {
+    if (state !== 'refused' && hashes.includes(hash)) await failed().catch(() => {})
+  }
 }

@@ -1,6 +1,6 @@
 import type { Payment } from '../../../workers/payments'
 import { useSession } from '../../account/session'
-import { ownPayments, SENDING_MS } from './ownPayments'
+import { calledFailed, ownPayments, SENDING_MS } from './ownPayments'
 import type { ListedTx } from './txRecords'
 
 const keyOf = ({ chain, hash }: Pick<ListedTx, 'chain' | 'hash'>) =>
@@ -66,6 +66,12 @@ export async function withOwn(walletId: number, listed: ListedTx[], isWhole: boo
   const { user } = useSession.getState()
   // A store that cannot be read hides only what the service will know soon.
   const payments = user ? await ownPayments(user.id).catch(() => []) : []
+  const failed = listed.filter(({ status }) => status === 'failed')
+  if (user)
+    void calledFailed(
+      user.id,
+      failed.map(({ hash }) => hash),
+    )
   return joinOwn(
     listed,
     payments.filter(({ about }) => about?.walletId === walletId),

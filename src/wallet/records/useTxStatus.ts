@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { AppState } from 'react-native'
-import { Tx } from '../../api/wallet'
+import { askTxStatus } from './askTxStatus'
 import type { TxRecord } from './txRecords'
 
 const POLL_MS = 4000
@@ -19,7 +19,7 @@ export function useTxStatus({ chain, hash, status }: Partial<TxRecord>): TxStatu
     const poll = async () => {
       const isInSight = AppState.currentState !== 'background'
       // The next one asks again.
-      const answer = isInSight ? await Tx.status(chain, hash).catch(() => null) : null
+      const answer = isInSight ? await askTxStatus(chain, hash).catch(() => null) : null
       if (left) return
       if (answer?.status) {
         setKnown({ hash, status: answer.status, confirmations: answer.confirmations ?? 0 })
