@@ -11,6 +11,20 @@ afterAll(() => {
   return world.close()
 })
 
+test('an account without money can be deleted at any service', async () => {
+  const eve = await world.phone({ promisesOnly: true })
+  await eve.signUp('eve@example.com')
+  await eve.get('top-gear').click()
+  await eve.get('settings-delete-account').click()
+  await eve.button('Delete forever').click()
+  await eve.sees('Delete this account forever? This cannot be undone.')
+  await eve.button('Delete forever').click()
+  await eve.confirmDevice()
+  await eve.enterCode('eve@example.com')
+  await eve.button('Delete forever').click()
+  await eve.sees('Your account has been deleted.')
+})
+
 test('a deleted account says what is lost with it, and its wallet comes back', async () => {
   const ann = await world.phone()
   const code = await ann.signUp('ann@example.com')

@@ -19,8 +19,8 @@ async function unblock(phone: Phone) {
 
 beforeAll(async () => {
   await world.open()
-  ann = await world.phone()
-  bob = await world.phone()
+  ann = await world.phone({ promisesOnly: true })
+  bob = await world.phone({ promisesOnly: true })
   await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
 })
 afterAll(() => world.close())

@@ -18,7 +18,7 @@ async function openChats(phone: Phone) {
 
 beforeAll(async () => {
   await world.open()
-  ann = await world.phone()
+  ann = await world.phone({ promisesOnly: true })
   bob = await world.phone()
   await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
   await Promise.all([openChats(ann), openChats(bob)])

@@ -7,7 +7,8 @@ let bob: Phone
 
 beforeAll(async () => {
   await world.open()
-  ;[ann, bob] = await Promise.all([world.phone(), world.phone()])
+  ann = await world.phone({ promisesOnly: true })
+  bob = await world.phone()
   await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
 })
 afterAll(() => world.close())

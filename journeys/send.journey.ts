@@ -8,7 +8,7 @@ let bob: Phone
 
 beforeAll(async () => {
   await world.open()
-  ann = await world.phone()
+  ann = await world.phone({ promisesOnly: true })
   bob = await world.phone({ width: 360, height: 640 })
   await Promise.all([ann.signUp('ann@example.com'), bob.signUp('bob@example.com')])
 })

@@ -26,7 +26,7 @@ async function writerOf(email: string) {
 const openFeed = (phone: Phone) => phone.get('tab-market').click()
 
 test('a post reaches the feed of another user, and a refused like goes back', async () => {
-  const [ann, bob] = await Promise.all([world.phone(), world.phone()])
+  const [ann, bob] = await Promise.all([world.phone(), world.phone({ promisesOnly: true })])
   await ann.signUp('ann.social@example.com')
   await bob.signUp('bob.social@example.com')
   const write = await writerOf('ann.social@example.com')
@@ -53,6 +53,12 @@ test('a post reaches the feed of another user, and a refused like goes back', as
   await bob.page.getByRole('button', { name: 'Like 1', exact: true }).first().waitFor()
   await openFeed(ann)
   await ann.page.getByRole('button', { name: 'Like 1', exact: true }).first().waitFor()
+
+  // What is there already is no news.
+  const looked = bob.page.waitForResponse(/feed.*limit=1$|feed.*limit=1&/)
+  await bob.comeBack()
+  await looked
+  expect(await bob.page.getByText('New posts').count()).toBe(0)
 
   // Whoever comes back to the feed learns of what is new.
   await bob.get('tab-home').click()

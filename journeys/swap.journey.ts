@@ -8,7 +8,7 @@ const CONFIRM = 'Confirm swap (Face ID)'
 
 beforeAll(async () => {
   await world.open()
-  ann = await world.phone()
+  ann = await world.phone({ promisesOnly: true })
   await ann.signUp('ann@example.com')
   await ann.get('tab-trade').click()
   await ann.get('swap-pay-token').filter({ hasText: 'ETH' }).waitFor()

@@ -18,18 +18,20 @@ type Place = {
   open: () => void
 }
 
+/** Not every service has a list of the places. All of them tell what the wallets hold. */
+let hasList = true
+
 /** What the account has where. */
 export async function askPlaces(): Promise<HeldAt[]> {
   // A top-up that nobody has reported yet is money too.
   await retryPending(useSession.getState().user?.id).catch(() => false)
   try {
-    const { places = [] } = await Money.places()
-    return places
+    if (hasList) return (await Money.places()).places ?? []
   } catch (error) {
-    // Not every service has such a list. All of them tell what the wallets hold.
     if (!(error instanceof ApiError && error.status === 404)) throw error
-    return [{ place: 'wallets', usd: inWallets() }]
+    hasList = false
   }
+  return [{ place: 'wallets', usd: inWallets() }]
 }
 
 function inWallets(): number | null {

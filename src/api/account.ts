@@ -352,7 +352,11 @@ export const Hongbao = {
     consumer.post<HongbaoFunding>('/hongbao', campaign, 30_000),
   fund: (code: string, txHash: string) =>
     consumer.post<Verdict>(`/hongbao/${enc(code)}/fund`, { txHash }, 30_000),
-  detail: (code: string) => consumer.get<HongbaoCampaign>(`/hongbao/${enc(code)}`),
+  detail: async (code: string): Promise<HongbaoCampaign> => {
+    // Whoever asks knows the code: not every service repeats it.
+    const campaign = await consumer.get<Omit<HongbaoCampaign, 'code'>>(`/hongbao/${enc(code)}`)
+    return { ...campaign, code }
+  },
   /** The share goes to the named wallet, unless that one is too new. */
   claim: (code: string, walletId?: number) =>
     consumer.post<Verdict & { status?: string }>(`/hongbao/${enc(code)}/claim`, { walletId }),

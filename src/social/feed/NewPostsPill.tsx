@@ -21,7 +21,7 @@ export function NewPostsPill({ scope, onShow }: Props) {
   const [hasNews, setHasNews] = useState(false)
 
   // A reload by other ways shows the news as well.
-  const newest = useFeed((feeds) => feeds[scope].newest)
+  const newest = useFeed((feeds) => feeds[scope].newest ?? feeds[scope].posts[0]?.id)
   useEffect(() => setHasNews(false), [newest])
 
   useFocusEffect(
