@@ -10,14 +10,21 @@ import type { Call } from './readCall'
 import type { Sum } from './things'
 
 /**
- * What people do every day with contracts, by the names that honest ones have for it. An "amount" of something
- * has to come or go, one that is "paid" has to go, and "what" can be a piece, too. A "token" has to be one that
- * moves, and all other addresses the wallet's own. What can pay somebody by a number or at another place than
- * its own stays out.
+ * What people do every day with contracts, by the names that honest ones have for it. What an argument is called
+ * says how it is checked:
+ *
+ * - an "amount" comes or goes, one that is "paid" goes, and "what" may also be a piece that does
+ * - so many pieces, or so much of a token, are "made"
+ * - a "token" is one that moves
+ * - of rights and orders that are "ended" anybody may be named
+ * - any other address is the wallet's own, or nobody's
+ *
+ * What can pay somebody by a number, or at another place than its own, stays out.
  */
 const EVERYDAY = parseAbi([
   // Put in, stake, lend, repay.
   'function create_lock(uint256 paid, uint256 end)',
+  'function deposit()',
   'function deposit(uint256 what)',
   'function deposit(uint256 paid, address to)',
   'function deposit(uint256 pool, uint256 paid)',
@@ -25,18 +32,19 @@ const EVERYDAY = parseAbi([
   'function deposit(address token, uint256 paid, address to, uint16 site)',
   'function enterStaking(uint256 paid)',
   'function increase_amount(uint256 paid)',
-  'function increase_unlock_time(uint256 end)',
   'function repay(address token, uint256 paid, uint256 rate, address to)',
   'function repayBorrow(uint256 paid)',
   'function stake()',
   'function stake(uint256 what)',
   'function stake(uint256[] what)',
-  'function submit(address nobody)',
+  'function submit(address site)',
   'function supply(address token, uint256 paid)',
   'function supply(address token, uint256 paid, address to, uint16 site)',
   'function wrap(uint256 paid)',
 
   // Take out.
+  'function cooldownAssets(uint256 worth)',
+  'function cooldownShares(uint256 amount)',
   'function claimWithdrawal(uint256 what)',
   'function exit()',
   'function leave(uint256 amount)',
@@ -46,6 +54,7 @@ const EVERYDAY = parseAbi([
   'function redeemUnderlying(uint256 amount)',
   'function requestWithdrawals(uint256[] amount, address to)',
   'function unstake()',
+  'function unstake(address to)',
   'function unstake(uint256 what)',
   'function unstake(uint256[] what)',
   'function unwrap(uint256 amount)',
@@ -59,6 +68,7 @@ const EVERYDAY = parseAbi([
 
   // Collect.
   'function claim()',
+  'function claimAll()',
   'function claim(address to, uint256 amount, bytes32[] proof)',
   'function claim(uint256 amount, bytes32[] proof)',
   'function claim(uint256 place, address to, uint256 amount, bytes32[] proof)',
@@ -72,22 +82,34 @@ const EVERYDAY = parseAbi([
   'function harvest(uint256 pool, address to)',
 
   // Make pieces, also for who stands on a list.
-  'function claim(address to, uint256 what, address token, uint256 price, (bytes32[] proof, uint256 most, uint256 price, address token) list, bytes data)',
-  'function mint(uint256 what)',
-  'function mint(uint256 what, address to)',
-  'function mint(address to, uint256 what)',
-  'function mint(uint256 what, bytes32[] proof)',
-  'function mint(uint256 what, bytes proof)',
-  'function mint(address to, uint256 what, bytes32[] proof)',
-  'function publicMint(uint256 what)',
+  'function claim(address to, uint256 made, address token, uint256 price, (bytes32[] proof, uint256 most, uint256 price, address token) list, bytes data)',
+  'function mint()',
+  'function mint(address to)',
+  'function mint(uint256 made)',
+  'function mint(uint256 made, address to)',
+  'function mint(address to, uint256 made)',
+  'function mint(uint256 made, bytes32[] proof)',
+  'function mint(uint256 made, bytes proof)',
+  'function mint(address to, uint256 made, bytes32[] proof)',
+  'function publicMint(uint256 made)',
+  'function safeMint(address to)',
 
-  // Vote, renew a name, send coins to oneself on another chain.
+  // Take back rights and orders.
+  'function cancel((address, address, (uint8, address, uint256, uint256, uint256)[], (uint8, address, uint256, uint256, uint256, address)[], uint8, uint256, uint256, bytes32, uint256, bytes32, uint256)[] ended)',
+  'function decreaseAllowance(address ended, uint256 less)',
+  'function incrementCounter()',
+  'function lockdown((address, address)[] ended)',
+
+  // Vote, check in, renew or show a name, send coins to oneself on another chain.
   'function bridgeETH(uint32 gas, bytes data)',
   'function castVote(uint256 proposal, uint8 support)',
   'function castVoteWithReason(uint256 proposal, uint8 support, string reason)',
+  'function checkIn()',
   'function delegate(address to)',
+  'function depositEth()',
   'function depositETH(uint32 gas, bytes data)',
   'function renew(string name, uint256 duration)',
+  'function setName(string name)',
 ])
 
 const everyday = new Map(EVERYDAY.map((method) => [toFunctionSelector(method), method.inputs]))
@@ -97,6 +119,7 @@ type Named = { name?: string; type: string; value: unknown }
 /** Each single value with its type and what it is called. */
 function valuesIn(parameter: AbiParameter, value: unknown): Named[] {
   const { name, type } = parameter
+  if (name === 'ended') return []
   if (type.endsWith('[]')) {
     const entry = { ...parameter, type: type.slice(0, -2) }
     return (value as unknown[]).flatMap((one) => valuesIn(entry, one))
@@ -124,7 +147,10 @@ function argumentsOf(data: string): Named[] | null {
 const FEE = 50n
 /** Whoever names more means all. */
 const ALL = 2n ** 128n - 1n
-const COINS = [`0x${'0'.repeat(40)}`, `0x${'e'.repeat(40)}`]
+/** What stands for the chain's coin. */
+const COINS = [0n, BigInt(`0x${'e'.repeat(40)}`)]
+const LEAST_ADDRESS = 2n ** 100n
+const LEAST_HASH = 2n ** 160n
 
 /** Whether a call is an everyday one, names nobody else, and moves what it names and no other piece. */
 export function isEveryday({ from, data = '' }: Call, changes: Sum[]): boolean {
@@ -140,23 +166,26 @@ export function isEveryday({ from, data = '' }: Call, changes: Sum[]): boolean {
       const isMeant = !piece && (name !== 'paid' || units.startsWith('-'))
       return isMeant && (missing < 0n ? -missing : missing) * FEE <= number
     }
-    const isPiece =
-      name === 'what' &&
-      (pieces.some(({ piece }) => piece === String(number)) ||
-        BigInt(pieces.length - given.length) === number)
-    return number === 0n || isPiece || (number >= ALL ? changes.length > 0 : changes.some(isNear))
+    if (number >= ALL) return changes.length > 0
+    if (name === 'what' && pieces.some(({ piece }) => piece === String(number))) return true
+    if (name === 'made' && BigInt(pieces.length - given.length) === number) return true
+    return changes.some(isNear) || (name === 'amount' && number === 0n)
   }
-  const isOwn = ({ name, value }: Named) => {
-    const address = String(value).toLowerCase()
-    if (name === 'nobody') return BigInt(address) === 0n
-    if (name !== 'token') return address === from.toLowerCase()
-    return changes.some(({ token = '' }) => token === (COINS.includes(address) ? '' : address))
+  const isOwn = ({ name, type, value }: Named) => {
+    if (!/^(address|uint|bytes32)/.test(type)) return true
+    const word = BigInt(String(value))
+    // Numbers and hashes that look like an address could be one, too.
+    if (type !== 'address' && (word < LEAST_ADDRESS || word >= LEAST_HASH)) return true
+    if (name !== 'token') return word === 0n || word === BigInt(from)
+    return COINS.includes(word) || changes.some(({ token = '' }) => BigInt(token) === word)
   }
   const isNamed = ({ piece }: Sum) =>
     values.some(({ name, value }) => name === 'what' && String(value) === piece)
   return (
-    values.filter(({ name = '' }) => ['amount', 'paid', 'what'].includes(name)).every(isMoved) &&
-    values.filter(({ type }) => type === 'address').every(isOwn) &&
+    values
+      .filter(({ name = '' }) => ['amount', 'paid', 'what', 'made'].includes(name))
+      .every(isMoved) &&
+    values.every(isOwn) &&
     given.every(isNamed)
   )
 }

@@ -124,7 +124,7 @@ test('what a contract pays out only where it is tried out does not show', async 
   const args = { ...wallet, chain: 'ETH', fee: 1, terms, data: feignedCode, value: '7' }
   const { txHash } = await on.commands.evmCall(args, startRun('evmCall'))
   expect((await on.chains.settled('ETH', txHash)).status).toBe('confirmed')
-  expect(await foresee({ to: feigned, data: '0x12345678' })).toMatchObject(nothing)
+  expect(await foresee({ to: feigned, data: '0x12345678' })).toMatchObject(unexplained)
 })
 
 test('what others are allowed before a call that does not need it is a right that stays', async () => {

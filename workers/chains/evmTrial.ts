@@ -75,6 +75,8 @@ async function isForAnybody(node: string, call: Call, changes: Sum[]): Promise<b
   const { from, to = '', data = '', value } = call
   const wallet = from.slice(2).toLowerCase()
   if (data.length > METHOD && data.slice(METHOD) !== wallet.padStart(64, '0')) return false
+  // Where nothing is paid for, it is about something else than money.
+  if (data.length > NO_DATA && !changes.some(isPaid)) return false
   // Nobody knows him before, and could let him keep as much there.
   const stranger = bytesToHex(crypto.getRandomValues(new Uint8Array(20)))
   const him = `0x${stranger}`

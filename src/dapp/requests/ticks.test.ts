@@ -297,6 +297,7 @@ const thefts: Requests = {
   'the same for a speck': call(market, 'fillOrdersForSpeck()'),
   'the same by a mere payment': { to: market, value: 1n },
   'what was paid before it came': call(market, 'release()'),
+  'what one keeps, opened to all for a speck': call(market, 'openToAll()'),
   "one's own contract, given up": call(market, 'closeShop()'),
   'the same, given away': call(market, 'transferOwnership(address)', [thief]),
   'a piece offered for next to nothing': call(market, 'deposit(uint256,uint256)', [4n, 1n]),
@@ -355,6 +356,12 @@ const thefts: Requests = {
     to: farm,
     data: `${call(farm, 'getReward()').data}${thief.slice(2)}`,
   },
+  'his address as a proof': call(office, 'claim(uint256,address,uint256,bytes32[])', [
+    7n,
+    own,
+    g('5'),
+    [`0x${thief.slice(2).padStart(64, '0')}`],
+  ]),
   'true coins that come only in the trial': call(trap, 'mint()', [], { value: g('1') }),
   'coins that are made in the trial': call(trap, 'deposit()', [], { value: g('1') }),
   'gifts above the loss': call(trap, 'claim(address[])', [

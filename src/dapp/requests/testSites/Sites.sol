@@ -351,6 +351,12 @@ contract Market {
         payable(buyer).transfer(units);
     }
 
+    /// From now on anybody may fetch what the owner keeps here. A stranger would get the same speck.
+    function openToAll() external {
+        ownerOfShop[msg.sender] = address(0);
+        coin.transfer(msg.sender, 1);
+    }
+
     function multicall(bytes[] calldata calls) external {
         for (uint256 place = 0; place < calls.length; place++) {
             (bool isDone,) = address(this).delegatecall(calls[place]);
