@@ -13,7 +13,7 @@ export function posesAsOfficial(name: string): boolean {
   )
 }
 
-/** Whatever others read as the name of somebody, or of a group. */
+/** Whatever others read as the name of somebody. */
 export function checkName(name: string | null | undefined) {
   // So those are shown who chose no name: by the username, which nobody else can have.
   if (name && /^[^\p{L}\p{N}]*@/u.test(name.normalize('NFKC'))) {
@@ -29,7 +29,9 @@ const posing = () => new ServiceError(400, '名字不能冒充 Zelvian 官方', 
  * to be the app's own: "Zelvian tips" and "Admin team" deceive nobody, "Wallet support" does.
  */
 export function checkTitle(title: string | null | undefined) {
-  if (title && (claimsToBeOurs(title) || title.includes('://'))) throw posing()
+  if (title && claimsToBeOurs(title)) throw posing()
+  // In a line of the service it would be a button.
+  if (title?.includes('://')) throw new ServiceError(400, '名字不能包含链接', 'LINK_AS_NAME')
 }
 
 /** What a reader takes for a letter of the names below: other alphabets, small capitals, digits. */

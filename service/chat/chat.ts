@@ -1,5 +1,6 @@
 import type { Chat, Service } from '../context'
 import { inRounds } from '../inRounds'
+import { pace } from '../pace'
 import { OFFICIAL } from '../social/profileStore'
 import type { Notices } from '../wallet/notices'
 import { writesInPace } from '../writesInPace'
@@ -45,6 +46,8 @@ export function chat(service: Service, news: Notices): Chat {
   })
 
   openOfficialGroup()
+  /** Many phones load their chats anew for it. */
+  const mayTell = pace(10, HOUR_MS)
 
   /** What is to vanish does so also where nobody looks any more. */
   async function dropOld() {
@@ -94,6 +97,7 @@ export function chat(service: Service, news: Notices): Chat {
     join: groups.join,
     friends: rights.friends,
     tellOfProfile(userId) {
+      if (!mayTell(userId)) return
       const chats = db
         .prepare(
           `select other.convId, other.userId from members as own

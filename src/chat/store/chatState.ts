@@ -23,6 +23,8 @@ export type ChatFields = {
   groupLives: Record<number, GroupLive[]>
   /** By conversation: how often something about the group has changed. */
   groupChanges: Record<number, number>
+  /** By conversation: up to where my own messages have burnt or were cleared. */
+  goneUpTo: Record<number, number>
   /** By conversation and user: how far that user has read. */
   peerRead: Record<number, Record<number, number>>
   /** By conversation: the users who are typing now. */

@@ -76,6 +76,10 @@ export function frameReceiver({ set, get }: Turn) {
     setTyping(convId, (users) => users.filter((each) => each !== userId))
   }
 
+  /** The answer to its sending may still be on its way. */
+  const noteGone = (convId: number, upToSeq: number) =>
+    set(({ goneUpTo }) => ({ goneUpTo: { ...goneUpTo, [convId]: upToSeq } }))
+
   /**
    * What is gone leaves quotes, the list's preview and its badge too, and no page that is still on
    * its way brings it back.
@@ -116,12 +120,14 @@ export function frameReceiver({ set, get }: Turn) {
         senderId === Number(by)
       const held = get().msgs[Number(convId)]
       if (held && !held.every(stays)) set(setMessages(Number(convId), (held) => held.filter(stays)))
+      if (Number(by) !== get().myId) noteGone(Number(convId), Number(upToSeq))
       forgetWords(Number(convId), Number(afterSeq), Number(upToSeq))
     },
     // On another phone of mine.
     cleared({ convId, upToSeq }) {
       const stays = ({ seq }: ChatMessage) => seq === undefined || seq > Number(upToSeq)
       set(setMessages(Number(convId), (held) => held.filter(stays)))
+      noteGone(Number(convId), Number(upToSeq))
       forgetWords(Number(convId), 0, Number(upToSeq))
     },
     group({ convId }) {

@@ -124,6 +124,10 @@ export function sends({ set, get, isOver }: Turn): Sends {
         if (sent.id) void get().recall(convId, sent.id)
         return 'failed'
       }
+      if (sent.seq !== undefined && sent.seq <= (get().goneUpTo[convId] ?? 0)) {
+        remove(convId, clientMsgId)
+        return 'sent'
+      }
       set(addMessages(convId, [{ ...sent, pending: false, acceptedAt: Date.now() }]))
       set(bump(sent))
       return 'sent'

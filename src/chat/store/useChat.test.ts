@@ -154,6 +154,19 @@ describe('sending', () => {
     expect(held()[0]?.failed).toBeFalsy()
   })
 
+  test('a message that was read and has burnt does not come back with a late answer', async () => {
+    hold()
+    await chat().initWs()
+    answers['POST messages'] = ({ clientMsgId }) => {
+      const message = stored(4, { clientMsgId, senderId: ANN })
+      sockets[0]?.hear.onEvent({ type: 'msg', message })
+      sockets[0]?.hear.onEvent({ type: 'burn', convId: 7, upToSeq: 4, by: BOB })
+      return { message }
+    }
+    expect(await chat().send(7, 'The code is 1234')).toBe('sent')
+    expect(held()).toEqual([])
+  })
+
   test('a card whose answer was lost is sent once', async () => {
     hold()
     const send = answers['POST messages']

@@ -27,6 +27,7 @@ const nothing: Omit<ChatFields, '_hydrated'> = {
   msgs: {},
   groupLives: {},
   groupChanges: {},
+  goneUpTo: {},
   peerRead: {},
   typing: {},
   blockedIds: [],

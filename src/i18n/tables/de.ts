@@ -2156,7 +2156,6 @@ export const DE: Record<string, string> = {
   最近聊天: 'Letzte Chats',
   还没有可选的联系人: 'Noch niemand zur Auswahl',
   群聊创建失败: 'Gruppe konnte nicht erstellt werden',
-  '头像上传失败,请重试': 'Bild konnte nicht hochgeladen werden, bitte erneut versuchen',
   新的朋友: 'Freundschaftsanfragen',
   暂无好友请求: 'Keine Freundschaftsanfragen',
   已拒绝: 'Abgelehnt',
@@ -3388,7 +3387,6 @@ export const DE: Record<string, string> = {
   '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
     'Dieser Tausch gäbe dein Geld an einen Contract, den diese App nicht kennt, und wurde nicht signiert.',
   网络费超过支付金额的十分之一: 'Die Netzwerkgebühr ist mehr als ein Zehntel dessen, was du zahlst',
-  这里暂时不能买卖: 'Hier nicht handelbar',
   止盈止损未设置: 'TP / SL nicht gesetzt',
   '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
     'Der Auftrag ist aufgegeben, aber Take-Profit und Stop-Loss konnten nicht gesetzt werden. Setze sie unter Positionen neu.',

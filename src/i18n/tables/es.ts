@@ -2138,7 +2138,6 @@ export const ES: Record<string, string> = {
   最近聊天: 'Chats recientes',
   还没有可选的联系人: 'Aún no hay contactos que elegir',
   群聊创建失败: 'No se pudo crear el grupo',
-  '头像上传失败,请重试': 'No se pudo subir la imagen. Inténtalo de nuevo.',
   新的朋友: 'Solicitudes de amistad',
   暂无好友请求: 'Sin solicitudes de amistad',
   已拒绝: 'Rechazada',
@@ -3346,7 +3345,6 @@ export const ES: Record<string, string> = {
   '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
     'Este intercambio entregaría tu dinero a un contrato que esta app no conoce y no se ha firmado.',
   网络费超过支付金额的十分之一: 'La comisión de red supera la décima parte de lo que pagas',
-  这里暂时不能买卖: 'Aquí no se puede operar',
   止盈止损未设置: 'TP/SL sin fijar',
   '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
     'La orden se envió, pero no se pudieron fijar los TP/SL. Fíjalos de nuevo en Posiciones.',

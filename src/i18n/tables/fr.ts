@@ -2148,7 +2148,6 @@ export const FR: Record<string, string> = {
   最近聊天: 'Discussions récentes',
   还没有可选的联系人: "Personne à choisir pour l'instant",
   群聊创建失败: 'Échec de la création du groupe',
-  '头像上传失败,请重试': "Échec de l'envoi de l'image, réessayez",
   新的朋友: "Demandes d'amis",
   暂无好友请求: "Aucune demande d'ami",
   已拒绝: 'Refusée',
@@ -3371,7 +3370,6 @@ export const FR: Record<string, string> = {
   '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
     "Cet échange remettrait votre argent à un contrat que cette app ne connaît pas : il n'a pas été signé.",
   网络费超过支付金额的十分之一: 'Les frais de réseau dépassent le dixième de ce que vous payez',
-  这里暂时不能买卖: 'Ne se négocie pas ici',
   止盈止损未设置: 'TP / SL non définis',
   '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
     "L'ordre a été envoyé, mais son take profit et son stop loss n'ont pas pu être définis. Définissez-les de nouveau dans Positions.",

@@ -2130,7 +2130,6 @@ export const MS: Record<string, string> = {
   最近聊天: 'Sembang terkini',
   还没有可选的联系人: 'Belum ada sesiapa untuk dipilih',
   群聊创建失败: 'Tidak dapat mencipta kumpulan',
-  '头像上传失败,请重试': 'Tidak dapat memuat naik gambar. Sila cuba lagi.',
   新的朋友: 'Permintaan rakan',
   暂无好友请求: 'Tiada permintaan rakan',
   已拒绝: 'Ditolak',
@@ -3348,7 +3347,6 @@ export const MS: Record<string, string> = {
   '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
     'Pertukaran ini akan menyerahkan wang anda kepada kontrak yang tidak dikenali apl ini, jadi ia tidak ditandatangani.',
   网络费超过支付金额的十分之一: 'Yuran rangkaian melebihi satu persepuluh daripada bayaran anda',
-  这里暂时不能买卖: 'Tidak boleh didagangkan di sini',
   止盈止损未设置: 'TP / SL belum ditetapkan',
   '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
     'Pesanan telah dihantar, tetapi ambil untung dan henti rugi tidak dapat ditetapkan. Tetapkan semula di Kedudukan.',

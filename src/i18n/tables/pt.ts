@@ -2140,7 +2140,6 @@ export const PT: Record<string, string> = {
   最近聊天: 'Conversas recentes',
   还没有可选的联系人: 'Ainda não há contatos para escolher',
   群聊创建失败: 'Não foi possível criar o grupo',
-  '头像上传失败,请重试': 'Não foi possível enviar a imagem. Tente novamente.',
   新的朋友: 'Pedidos de amizade',
   暂无好友请求: 'Nenhum pedido de amizade',
   已拒绝: 'Recusado',
@@ -3347,7 +3346,6 @@ export const PT: Record<string, string> = {
   '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
     'Esta troca entregaria seu dinheiro a um contrato que este app não conhece e não foi assinada.',
   网络费超过支付金额的十分之一: 'A taxa de rede passa de um décimo do que você paga',
-  这里暂时不能买卖: 'Não pode ser negociado aqui',
   止盈止损未设置: 'TP/SL não definido',
   '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
     'A ordem foi enviada, mas não foi possível definir o TP/SL. Defina novamente em Posições.',

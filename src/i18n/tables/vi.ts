@@ -2095,7 +2095,6 @@ export const VI: Record<string, string> = {
   最近聊天: 'Trò chuyện gần đây',
   还没有可选的联系人: 'Chưa có ai để chọn',
   群聊创建失败: 'Không thể tạo nhóm',
-  '头像上传失败,请重试': 'Không thể tải ảnh lên. Vui lòng thử lại.',
   新的朋友: 'Lời mời kết bạn',
   暂无好友请求: 'Không có lời mời kết bạn',
   已拒绝: 'Đã từ chối',
@@ -3288,7 +3287,6 @@ export const VI: Record<string, string> = {
   '这笔兑换要把钱交给本应用不认识的合约,没有签名。':
     'Giao dịch hoán đổi này sẽ giao tiền của bạn cho một hợp đồng mà ứng dụng này không biết nên chưa được ký.',
   网络费超过支付金额的十分之一: 'Phí mạng vượt quá một phần mười số tiền bạn trả',
-  这里暂时不能买卖: 'Không thể giao dịch ở đây',
   止盈止损未设置: 'Chưa đặt TP / SL',
   '委托已提交,但止盈止损未能设置。请在持仓中重新设置。':
     'Lệnh đã được gửi, nhưng không thể đặt chốt lời và cắt lỗ. Hãy đặt lại trong Vị thế.',

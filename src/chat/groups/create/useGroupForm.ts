@@ -48,8 +48,8 @@ export function useGroupForm(onCreated: (convId: number, title: string) => void)
       setIsUploading(true)
       const { url } = await Im.upload(data)
       if (url) enter({ avatarUrl: url })
-    } catch {
-      Alert.alert(t('上传失败'), t('头像上传失败,请重试'))
+    } catch (error) {
+      Alert.alert(t('上传失败'), reasonOf(error))
     } finally {
       setIsUploading(false)
     }

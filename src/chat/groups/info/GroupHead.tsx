@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { reasonOf } from '../../../account/reasonOf'
 import { type GroupDetail, Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
@@ -30,8 +31,8 @@ export function GroupHead({ detail, mayChange, patch, onRename }: Props) {
         setIsUploading(true)
         const { url } = await Im.upload(data)
         if (url) await patch({ avatarUrl: url })
-      } catch {
-        Alert.alert(t('上传失败'), t('请重试'))
+      } catch (error) {
+        Alert.alert(t('上传失败'), reasonOf(error))
       } finally {
         setIsUploading(false)
       }

@@ -118,7 +118,6 @@ export const chatGroups: Record<string, string> = {
   最近聊天: 'Recent chats',
   还没有可选的联系人: 'Nobody to choose yet',
   群聊创建失败: "Couldn't create the group",
-  '头像上传失败,请重试': "Couldn't upload the picture. Please try again.",
   '已邀请 {n} 人,对方可通过聊天中的群名片加入':
     'Invited {n}. They can join from the card in your chat.',
   '退出后将不再接收该群消息,群主会永久转给其他成员。确定?':

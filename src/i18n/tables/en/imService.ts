@@ -70,4 +70,5 @@ export const imService: Record<string, string> = {
   公告与帮助: 'News and help',
   '我会查币价:发送「@AI BTC」就行。': 'I look up prices: send “@AI BTC”, for example.',
   这不是一个网站的链接: "That isn't the link of a website.",
+  名字不能包含链接: "A name can't hold a link.",
 }
