@@ -311,6 +311,10 @@ const promised = linesOf(requests).map((line) => {
   const names = fields.flatMap((field) => recordOf.get(field)?.split(' ') ?? field)
   return { method, form, names: new Set(names) }
 })
+// A path without a star comes before those that would take it, too.
+promised.sort(
+  (one, other) => one.form.source.split('+').length - other.form.source.split('+').length,
+)
 
 /** An answer without what was not promised, and without what is null. */
 function strip(answer: unknown, names: ReadonlySet<string>): unknown {
