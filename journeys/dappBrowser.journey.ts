@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import { type Hex, recoverMessageAddress } from 'viem'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startAnvil } from '../service/chains/evm/anvil'
 import { type Phone, World } from './harness'
 import { openTestSite } from './testSite'
 
@@ -77,9 +78,13 @@ test('a site sees the wallet once the user allows it, and gets true signatures a
 test('taps that were meant for the page agree to nothing', async () => {
   await ask('Message', async () => {
     const { x, y, width, height } = (await ann.button('Confirm').boundingBox()) ?? expect.fail()
-    for (let tap = 0; tap < 15; tap += 1) {
-      await ann.page.touchscreen.tap(x + width / 2, y + height / 2)
-      await ann.page.waitForTimeout(150)
+    const middle = [x + width / 2, y + height / 2] as const
+    const { touchscreen, mouse } = ann.page
+    for (const press of [() => touchscreen.tap(...middle), () => mouse.click(...middle)]) {
+      for (let count = 0; count < 10; count += 1) {
+        await press()
+        await ann.page.waitForTimeout(150)
+      }
     }
     expect(await ann.page.getByTestId('device-auth-confirm').count()).toBe(0)
     await confirm()
@@ -226,6 +231,69 @@ test('tabs outlast the visit, and a site that was disconnected no longer sees th
   await ann.tap('Disconnect')
   await site().getByText('No wallet connected').waitFor()
   expect(ann.complaints).toEqual([])
+})
+
+test('a site pays on a network that the user added', async () => {
+  const node = await startAnvil(146, 1_000_000_000n)
+  await ann.context.route('https://rpc.own.example/', async (route) => {
+    const { id, method, params } = route.request().postDataJSON()
+    const answer = await node.ask(method, params)
+    if (method === 'eth_gasPrice') answer.result = '0x77359400' // with a tip, as elsewhere
+    if (method === 'eth_sendRawTransaction') await node.call('evm_mine')
+    const headers = { 'access-control-allow-origin': '*' }
+    await route.fulfill({ headers, json: { jsonrpc: '2.0', id, ...answer } })
+  })
+  const network = {
+    key: 'CUSTOM_SONIC_146',
+    name: 'Sonic',
+    native: 'S',
+    chainId: 146,
+    rpcUrl: 'https://rpc.own.example',
+    family: 'EVM',
+    group: '自定义网络',
+    custom: true,
+  }
+  await ann.page.evaluate(
+    (list) => localStorage.setItem('vx_custom_networks_v1', list),
+    JSON.stringify([network]),
+  )
+  try {
+    await ann.open()
+    await ann.get('tab-discover').click()
+    await ann.button('Playground').first().click()
+    await ann.button('Open anyway').click()
+    await ann.get('browser-chain').click()
+    await ann.tap('Sonic')
+    const ask = (method: string, ...params: object[]) =>
+      site()
+        .locator('body')
+        .evaluate(
+          (_, request) => {
+            const { ethereum } = window as unknown as {
+              ethereum: { request(what: object): Promise<string[]> }
+            }
+            return ethereum.request(request).catch(String)
+          },
+          { method, params },
+        )
+    expect(await ask('eth_chainId')).toBe('0x92')
+    await ask('wallet_switchEthereumChain', { chainId: '0x1' })
+    await ask('wallet_addEthereumChain', { chainId: '0x92' })
+    const accounts = ask('eth_requestAccounts')
+    await ann.button('Connect').click()
+    const [from = ''] = await accounts
+    await node.call('anvil_setBalance', [from, '0xde0b6b3a7640000'])
+
+    const to = '0x7c0ffee7a5b1e55ed7199a11de5e1fa57c0ffee7'
+    const paid = ask('eth_sendTransaction', { from, to, value: '0x2386f26fc10000' })
+    await ann.get('balance-changes').getByText('-0.01 S').waitFor()
+    await confirm()
+    expect(await paid).toMatch(/^0x\w{64}$/)
+    expect(await node.call('eth_getBalance', [to, 'latest'])).toBe('0x2386f26fc10000')
+    await ask('wallet_switchEthereumChain', { chainId: '0x1' })
+  } finally {
+    node.stop()
+  }
 })
 
 const SEARCH = '/api/consumer/v1/consumer/discover/search'
@@ -419,6 +487,12 @@ test('the assistant needs no address bar, and wherever its links lead has one', 
     .locator('body')
     .evaluate((_, address) => location.assign(address), other.url)
   await expect.poll(() => ann.get('browser-address').inputValue()).toBe(other.url)
+  // What a browser shows beside the wallet is never an empty page.
+  const plain = `${world.origin.replace('localhost', '127.0.0.1')}/health`
+  await site()
+    .locator('body')
+    .evaluate((_, address) => location.assign(address), plain)
+  await ann.sees('This site works with the wallet only in the phone app')
   other.close()
   await ann.open()
   ann.complaints.length = 0 // the other site's own, whose scripts are not built here

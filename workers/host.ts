@@ -59,6 +59,7 @@ type Shim = {
     remove(key: string): Promise<unknown>
   }
   __VX_NATIVE_BIOMETRIC__?: { authenticate(reason: string): Promise<unknown> }
+  __VX_NATIVE_NODE__?: { ask(chain: string, question: string): Promise<string> }
 }
 const shim = globalThis as Shim
 
@@ -76,9 +77,7 @@ export function progress(
   post({ kind: 'progress', step, status, msg })
 }
 
-const services = <Name extends '__VX_NATIVE_KEYSTORE__' | '__VX_NATIVE_BIOMETRIC__'>(
-  name: Name,
-) => {
+const services = <Name extends Exclude<keyof Shim, 'ReactNativeWebView'>>(name: Name) => {
   const service = shim[name]
   if (!service) throw new Error('请在 App 内打开')
   return service as NonNullable<Shim[Name]>
@@ -102,6 +101,10 @@ export const keystore = {
     await services('__VX_NATIVE_KEYSTORE__').remove(key)
   },
 }
+
+/** This page may reach no server but ours: the app asks the node of a network that the user added. */
+export const askOwnNode = async (chain: string, question: string) =>
+  services('__VX_NATIVE_NODE__').ask(chain, question)
 
 /** Asks for the fingerprint, face or device code; fails with the platform's error code. */
 export async function confirmOnDevice(reason: string): Promise<void> {

@@ -8,6 +8,13 @@ const named = namedNodes(settings.VITE_NODES)
 const nodeOf = (chain: string, path: string) =>
   named.get(chain)?.[0] ?? `${globalThis.location?.origin}/chain/${path}`
 
+/** Begins the addresses of nodes that only the app may ask. */
+export const OWN_NODE = 'own:'
+
+/** The chain number of a network that the user added; its key ends with it. */
+export const ownNumber = (chain: string): number | undefined =>
+  Number(/^CUSTOM_[A-Z\d]*_(\d+)$/.exec(chain)?.[1]) || undefined
+
 /** Addresses of the chain nodes, all in the form public nodes use. */
 export type Nodes = {
   evm(chain: string): string
@@ -19,7 +26,7 @@ export type Nodes = {
 }
 
 export const nodes: Nodes = {
-  evm: (chain) => nodeOf(chain, `evm/${chain}`),
+  evm: (chain) => (ownNumber(chain) ? OWN_NODE + chain : nodeOf(chain, `evm/${chain}`)),
   tron: nodeOf('TRX', 'tron'),
   solana: nodeOf('SOL', 'sol'),
   sui: nodeOf('SUI', 'sui'),

@@ -11,11 +11,11 @@ import { originOf } from './originOf'
 /** The page may do what it likes in its frame, but not lead the app itself elsewhere. */
 const ALLOWED = 'allow-scripts allow-same-origin allow-forms allow-modals allow-popups'
 
-/** A page with a wallet says so while it loads. */
+/** A page with a wallet says so while it loads, and when it is asked. */
 const SPEAKS_WITHIN_MS = 500
 
 type FromPage = {
-  zelvian: 'opened' | 'message' | 'window'
+  zelvian: 'opened' | 'here' | 'message' | 'window'
   url?: string
   text?: string
   name?: string
@@ -38,7 +38,8 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
   const latest = useRef({ firstScript, ...props })
   latest.current = { firstScript, ...props }
   const [state, setState] = useState<'loading' | 'silent' | 'open'>('loading')
-  /** Addresses that pages of this frame told, up to the one that shows. */
+  const silence = useRef<ReturnType<typeof setTimeout>>(undefined)
+  /** Addresses that pages of this frame told, up to the one that shows; empty for one that told none. */
   const visited = useRef<string[]>([])
 
   function send(script: string, origin = originOf(visited.current.at(-1) ?? '')) {
@@ -46,9 +47,29 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
   }
   const replace = (address: string) => frame.current?.contentWindow?.location.replace(address)
 
+  /** The page that shows has no wallet. Where it lies only the first one's address tells. */
+  function staySilent() {
+    setState('silent')
+    const known = visited.current
+    if (known.length === 0 || known.at(-1) === '') return
+    known.push('')
+    latest.current.onNavigate('', true)
+  }
+
+  /** A busy page answers late. */
+  function isHere() {
+    clearTimeout(silence.current)
+    setState('open')
+    const known = visited.current
+    if (known.at(-1) !== '') return
+    known.pop()
+    latest.current.onNavigate(known.at(-1) ?? '', known.length > 1)
+  }
+
   useImperativeHandle(ref, () => ({
     inject: send,
-    reload: () => (visited.current.length ? send('location.reload()') : replace(url)),
+    reload: () =>
+      visited.current.at(-1) ? send('location.reload()') : replace(visited.current.at(-2) ?? url),
     goBack() {
       const before = visited.current.at(-2)
       if (before) replace(before)
@@ -60,12 +81,15 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
       if (source !== frame.current?.contentWindow) return
       const { current } = latest
       if (data?.zelvian === 'message') return current.onMessage(String(data.text), originOf(origin))
+      if (data?.zelvian === 'here') return isHere()
       const address = String(data?.url)
       if (data?.zelvian === 'window') return current.onNewWindow(address)
       // A page tells its own address, and could claim to be another site.
       if (data?.zelvian !== 'opened' || originOf(address) !== origin) return
+      clearTimeout(silence.current)
       setState('open')
       const known = visited.current
+      if (known.at(-1) === '') known.pop()
       if (known.at(-2) === address) known.pop()
       else if (known.at(-1) !== address) known.push(address)
       current.onNavigate(address, known.length > 1)
@@ -88,26 +112,31 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
         allow="clipboard-write"
         onLoad={() => {
           // Nothing tells a site that refuses to be framed from one that just has no wallet here.
-          const settle = () => setState((now) => (now === 'loading' ? 'silent' : now))
-          setTimeout(settle, SPEAKS_WITHIN_MS)
+          clearTimeout(silence.current)
+          silence.current = setTimeout(staySilent, SPEAKS_WITHIN_MS)
+          // Another page may have taken the place of one that had a wallet.
+          frame.current?.contentWindow?.postMessage({ zelvian: 'ask' }, '*')
         }}
         style={{ flex: 1, width: '100%', border: 0, backgroundColor: '#fff' }}
       />
       {state === 'loading' && <LoadingLine progress={0.6} />}
-      {state === 'silent' && originOf(url) !== location.origin && <PhoneOnly url={url} />}
+      {state === 'silent' && originOf(url) !== location.origin && (
+        <PhoneOnly url={visited.current.length ? undefined : url} />
+      )}
     </>
   )
 }
 
-function PhoneOnly({ url }: { url: string }) {
+/** Without an address there is nothing to open elsewhere. */
+function PhoneOnly({ url }: { url?: string }) {
   const t = useT()
   return (
     <View style={[StyleSheet.absoluteFill, styles.note]}>
       <Note
         icon="compass"
         text={t('这个网站只能在手机 App 中连接钱包')}
-        action={t('外部打开')}
-        onPress={() => void openUrl(url).catch(() => {})} // the note stays
+        action={url && t('外部打开')}
+        onPress={() => void openUrl(url ?? '').catch(() => {})} // the note stays
       />
     </View>
   )

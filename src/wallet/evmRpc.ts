@@ -1,7 +1,7 @@
-import { getChain } from '../chains/catalogue'
 import { byChain, chainRecord } from '../chains/chainTable'
 import { namedChains, nodes, rpcProvider } from '../platform/settings'
 import { jsonRpc } from './fetchJson'
+import { findNetwork } from './pickers/customNetworks'
 
 /** The networks of the RPC provider, by chain key. */
 export const ALCHEMY_EVM = byChain('provider')
@@ -25,7 +25,7 @@ export function alchemyUrl(chainKey: string): string | undefined {
 }
 
 function endpoints(chainKey: string): string[] {
-  const last = alchemyUrl(chainKey) ?? getChain(chainKey)?.rpcUrl
+  const last = alchemyUrl(chainKey) ?? findNetwork(chainKey)?.rpcUrl
   return [...(EVM_PUBLIC_RPC[chainKey] ?? []), ...(last ? [last] : [])]
 }
 

@@ -1,4 +1,5 @@
 import { chainRecord, chainTable } from '../../src/chains/chainTable'
+import { ownNumber } from '../nodes'
 import { callService } from '../service'
 
 /** Polygon's coin was renamed, and both names are in use. */
@@ -27,7 +28,7 @@ export async function isNativeCoin(chain: string, symbol: string): Promise<boole
  */
 export async function evmChainId(chain: string): Promise<number> {
   const known = chainRecord(chain)
-  const chainId = known ? known.chainId : (await listed(chain))?.chainId
+  const chainId = known ? known.chainId : (ownNumber(chain) ?? (await listed(chain))?.chainId)
   const isTaken = chainTable.some((other) => other.key !== chain && other.chainId === chainId)
   if (!chainId || isTaken) throw new Error('不支持该网络')
   return chainId

@@ -1,3 +1,6 @@
+import { askOwnNode } from '../host'
+import { OWN_NODE } from '../nodes'
+
 /** No usable answer came. What was sent may have arrived all the same. */
 export class NoAnswerError extends Error {
   override name = 'NoAnswerError'
@@ -37,6 +40,7 @@ async function ask(url: string, init?: RequestInit): Promise<string> {
 async function askOnce(url: string, init?: RequestInit): Promise<{ text: string } | 'busy'> {
   let response: Response
   let text: string
+  if (url.startsWith(OWN_NODE)) return askOwn(url.slice(OWN_NODE.length), String(init?.body))
   try {
     response = await fetch(url, { signal: AbortSignal.timeout(20_000), ...init })
     text = await response.text()
@@ -48,6 +52,13 @@ async function askOnce(url: string, init?: RequestInit): Promise<{ text: string 
   if (response.ok) return { text }
   if (response.status >= 500 || response.status === 408 || !text) throw new NoAnswerError()
   throw new NodeRefusedError(reason ?? text)
+}
+
+async function askOwn(chain: string, question: string): Promise<{ text: string } | 'busy'> {
+  const text = await askOwnNode(chain, question).catch(() => {
+    throw new NoAnswerError()
+  })
+  return BUSY.test(reasonIn(text) ?? '') ? 'busy' : { text }
 }
 
 /** Nodes explain themselves in plain text or in JSON of one form or another. */

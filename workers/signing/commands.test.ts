@@ -30,6 +30,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { evmChains } from '../../service/chains/catalogue'
 import { USDC_SOLANA, USDT_TRON } from '../../src/chains/dollars'
 import { MAY_DO_MORE, UNFORESEEN } from '../chains/foreseen'
+import { evmChainId } from '../chains/nativeCoin'
 import { getJson, postJson, postText, rpc } from '../chains/node'
 import { encodeMessage } from '../chains/protobuf'
 import { type Terms, termsOf } from '../chains/terms'
@@ -55,6 +56,11 @@ const held = (address: string, symbol = 'ETH') => on.chains.amount(address, 'ETH
 test('an EVM payment arrives to the last wei', async () => {
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.123456789012345678')
   expect(await held(friend.EVM)).toBe('0.123456789012345678')
+})
+
+test('on a network that the user added nothing is signed that counts on a known one', async () => {
+  expect(await evmChainId('CUSTOM_SONIC_146')).toBe(146)
+  await expect(evmChainId('CUSTOM_SONIC_1')).rejects.toThrow()
 })
 
 test('an EVM token is paid in its own decimals', async () => {

@@ -10,7 +10,9 @@
   window.ReactNativeWebView = { postMessage: (text) => tell('message', { text }) }
 
   addEventListener('message', ({ source, origin, data }) => {
-    if (source !== parent || origin !== app || data?.zelvian !== 'run') return
+    if (source !== parent || origin !== app) return
+    if (data?.zelvian === 'ask') return tell('here')
+    if (data?.zelvian !== 'run') return
     const script = document.createElement('script')
     script.textContent = data.script
     document.documentElement.append(script)

@@ -1,3 +1,4 @@
+import { askOwnNode } from '../../wallet/pickers/customNetworks'
 import type { KeyItems } from './keyItems'
 
 /** What a page asks of the device: `op` names the service. */
@@ -30,6 +31,7 @@ export async function serveDevice(
     await services.confirm(key)
     return 'ok'
   }
+  if (request.op === 'node') return askOwnNode(key, value)
   if (hardwareKey && request.op === 'hwgen') return hardwareKey.generate(key)
   if (hardwareKey && request.op === 'hwsign') return hardwareKey.sign(key, value)
 

@@ -3,13 +3,11 @@ import * as Clipboard from 'expo-clipboard'
 import { useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, AppState, StyleSheet, View } from 'react-native'
 import { useSessionOf } from '../../account/session'
-import { getChain } from '../../chains/catalogue'
-import { useT } from '../../i18n/i18n'
 import { useBackCloses } from '../../platform/backGesture'
 import { originOf } from '../../platform/originOf'
 import { S } from '../../ui/theme'
-import { toast } from '../../ui/toast'
 import { cc } from '../../wallet/config/clientConfig'
+import { listCustomNetworks } from '../../wallet/pickers/customNetworks'
 import { NetworkPicker } from '../../wallet/pickers/NetworkPicker'
 import { asWebAddress } from '../catalogue'
 import { useRequests } from '../requests/useRequests'
@@ -57,7 +55,6 @@ function Browser({
   embed = false,
   waitToken,
 }: Options) {
-  const t = useT()
   const navigation = useNavigation()
   const focused = useIsFocused()
   const { wallet, wallets, switchWallet } = useSessionOf('wallet', 'wallets', 'switchWallet')
@@ -98,6 +95,9 @@ function Browser({
   /** Null when the page is where it began: then going back leaves the browser. */
   const goBack = accepted && activePage?.canGoBack ? () => page()?.goBack() : null
   useBackCloses(focused ? goBack : null)
+
+  // Pages may ask for one of them before the picker was ever open.
+  useEffect(() => void listCustomNetworks(), [])
 
   const { keepOnlyActive } = tabs
   useEffect(() => {
@@ -205,7 +205,7 @@ function Browser({
         chains={pageChains()}
         selected={chain}
         allowCustom={false}
-        onPick={(key) => (getChain(key) ? switchChain(key) : toast(t('该链暂未开放')))}
+        onPick={(key) => switchChain(key)}
         wallets={wallets}
         selectedWalletId={wallet?.id}
         onPickWallet={(id) => {

@@ -1,4 +1,5 @@
 import { StackActions, useNavigation } from '@react-navigation/native'
+import { useRef } from 'react'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { openUrl } from '../../platform/links'
@@ -25,6 +26,7 @@ export function useOutgoingLinks(
 ) {
   const t = useT()
   const navigation = useNavigation()
+  const isAsking = useRef(false)
 
   /** Pages need no tap for it, and some links do something here at once, such as entering a live room. */
   function askToLeave(address: string) {
@@ -33,19 +35,23 @@ export function useOutgoingLinks(
     } catch {
       return // the page stays as it is
     }
-    if (patience.isOver(shown.id)) return
-    patience.heard(shown.id, false) // until they agree
+    if (isAsking.current || patience.isOver(shown.id)) return
+    isAsking.current = true
+    function answer(agreed: boolean) {
+      isAsking.current = false
+      patience.heard(shown.id, agreed)
+      if (agreed) void openOutside([address])
+    }
     const site = dappHost(shown.url)
-    Alert.alert(fmtT(t('{site} 想打开这个链接'), { site }), address.slice(0, LONGEST_SHOWN), [
-      { text: t('取消'), style: 'cancel' },
-      {
-        text: t('打开'),
-        onPress() {
-          patience.heard(shown.id, true)
-          void openOutside([address])
-        },
-      },
-    ])
+    Alert.alert(
+      fmtT(t('{site} 想打开这个链接'), { site }),
+      address.slice(0, LONGEST_SHOWN),
+      [
+        { text: t('取消'), style: 'cancel', onPress: () => answer(false) },
+        { text: t('打开'), onPress: () => answer(true) },
+      ],
+      { onDismiss: () => answer(false) },
+    )
   }
 
   /** Behind another tab or screen a page must not take its user away from that. */

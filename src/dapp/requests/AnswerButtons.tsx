@@ -52,6 +52,8 @@ export function AnswerButtons({ yes, no, onAnswer, disabled = false, busy }: Pro
           loading={busy}
           disabled={disabled || !hasSettled}
           onPress={() => onAnswer(true)}
+          // A browser tells nobody of clicks on a button that is turned off.
+          style={!hasSettled && { pointerEvents: 'none' }}
         />
       </View>
     </View>

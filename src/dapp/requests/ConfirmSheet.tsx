@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSigningSoon } from '../../account/keys/useSigningSoon'
-import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { Risks } from '../../ui/Risks'
 import { FoldedRow } from '../../ui/rows'
@@ -11,6 +10,7 @@ import { useTradeColors } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { FeeCoinNotice } from '../../wallet/fees/FeeCoinNotice'
 import { feeHelp } from '../../wallet/fees/feeHelp'
+import { findNetwork } from '../../wallet/pickers/customNetworks'
 import { WebImage } from '../WebImage'
 import { AiIntentBanner } from './AiIntentBanner'
 import { AnswerButtons } from './AnswerButtons'
@@ -71,7 +71,7 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
         )}
         {vxIntent?.source === 'vexley-ai' && <AiIntentBanner intent={vxIntent} />}
         {transaction && (
-          <DetailRow k={t('网络')} v={getChain(transaction.chain)?.name ?? transaction.chain} />
+          <DetailRow k={t('网络')} v={findNetwork(transaction.chain)?.name ?? transaction.chain} />
         )}
         {transaction?.fee && <FeeRow fee={transaction.fee} sponsorship={transaction.sponsorship} />}
         <Facts rows={rows} />
@@ -122,6 +122,8 @@ function useFeeHelp(transaction: ShownTransaction | undefined) {
   const { load } = useLoad(transaction?.fee ? 'help' : null, async () => {
     const fee = await transaction?.fee
     if (!transaction || !fee || (await transaction.sponsorship)) return undefined
+    // What the wallet has there nobody knows.
+    if (findNetwork(transaction.chain)?.custom) return undefined
     return feeHelp(transaction.chain, Number(fee.coins))
   })
   return answerOf(load)

@@ -1,7 +1,7 @@
-import { getChain } from '../../chains/catalogue'
 import { loadChainCodecs } from '../../chains/chainCodecs'
 import { isSignIn, siweAccount } from '../../links/siteNames'
 import { evmRpcCall } from '../../wallet/evmRpc'
+import { findNetwork } from '../../wallet/pickers/customNetworks'
 import { walletRef } from '../../wallet/send/walletRef'
 import { chainIdOf, keyOfChainId } from '../browser/chainIds'
 import { CODES, failure } from '../protocol'
@@ -113,7 +113,7 @@ function switchChain(asked: Asked): null {
   return null
 }
 
-const chainName = (chain: string) => getChain(chain)?.name ?? chain
+const chainName = (chain: string) => findNetwork(chain)?.name ?? chain
 
 /** Some pages name the account first. */
 async function messageOf(asked: Asked): Promise<[string, unknown]> {

@@ -6,10 +6,11 @@ import {
   UNFORESEEN,
 } from '../../../workers/chains/foreseen'
 import type { Right, Sum } from '../../../workers/chains/things'
-import { dispSym, isEvmChain } from '../../chains/catalogue'
+import { dispSym } from '../../chains/catalogue'
 import { dollarAt } from '../../chains/dollarAt'
 import { isUnlimited } from '../../wallet/config/clientConfig'
 import { spenderName } from '../../wallet/config/knownSpenders'
+import { isEvmNetwork } from '../../wallet/pickers/customNetworks'
 import { amountFigure } from './figures'
 import { isFairOrder } from './marketOrder'
 import { IS_ORDER } from './riskWarnings'
@@ -166,7 +167,7 @@ async function rightRisks(chain: string, right: Right, owner?: string) {
   // Exchanges take tokens from whoever calls them alone, but with collectibles some do what anybody says.
   if (piece) return [GIVES_TOKENS, ...stranger]
   if (isUnlimited(BigInt(units))) return ['无限额度授权', ...stranger]
-  const supply = isEvmChain(chain) ? await ercTotalSupply(chain, token) : null
+  const supply = isEvmNetwork(chain) ? await ercTotalSupply(chain, token) : null
   if (supply && BigInt(units) >= supply) {
     return ['授权额度不低于代币总量,相当于无上限', ...stranger]
   }

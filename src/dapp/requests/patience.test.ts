@@ -1,23 +1,38 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createPatience } from './patience'
+import { createPatience, type Patience } from './patience'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-test('a site that was refused twice in a row is ignored until it is loaded again, or for a minute', () => {
+/** The user refuses, and the site asks again after so long. */
+function refuse(patience: Patience, ...waits: number[]) {
+  for (const wait of waits) {
+    patience.heard('a.test', false)
+    vi.advanceTimersByTime(wait)
+    patience.isOver('a.test')
+  }
+}
+
+test('a site that asks again at every refusal is ignored until it is loaded again, or for a minute', () => {
   const told = vi.fn()
   const patience = createPatience(told)
-  for (const agreed of [false, true, false]) patience.heard('a.test', agreed)
+  refuse(patience, 100, 100)
   expect(patience.isOver('a.test')).toBe(false)
-  patience.heard('a.test', false)
   expect(told).not.toHaveBeenCalled()
+  refuse(patience, 100)
   expect(['a.test', 'a.test', 'b.test'].map(patience.isOver)).toEqual([true, true, false])
   expect(told).toHaveBeenCalledOnce()
 
   patience.restore()
   expect(patience.isOver('a.test')).toBe(false)
-  for (const agreed of [false, false]) patience.heard('a.test', agreed)
+  refuse(patience, 100, 100, 100)
   vi.advanceTimersByTime(60_000)
+  expect(patience.isOver('a.test')).toBe(false)
+})
+
+test('whoever cancels and taps again is asked as often as that', () => {
+  const patience = createPatience(() => {})
+  refuse(patience, 2500, 2500, 1500, 2500, 1500, 1500)
   expect(patience.isOver('a.test')).toBe(false)
 })
 

@@ -1,4 +1,6 @@
-const MOST_REFUSALS = 2
+const MOST_REPEATS = 2
+/** No finger is that quick: whatever a refusal is followed by so soon, nobody asked for. */
+const AT_ONCE_MS = 2000
 const QUIET_MS = 60_000
 /** Whoever taps a button of an ignored page in vain reads why, but no page keeps that on the screen. */
 const TOLD_AGAIN_MS = 10_000
@@ -7,29 +9,32 @@ export type Patience = ReturnType<typeof createPatience>
 
 /**
  * A page that asks again at every refusal would keep the user from everything else, at ever new
- * addresses, too. After two refusals in a row its tab is heard no more, until the user loads a page or a
+ * addresses, too. After it did so twice in a row its tab is heard no more, until the user loads a page or a
  * minute has passed.
  */
 export function createPatience(onIgnored: () => void) {
-  const refused = new Map<string, { times: number; at: number }>()
+  /** The last refusal of each tab, and how many before it were followed by another request at once. */
+  const refused = new Map<string, { at: number; repeats: number; isRepeated: boolean }>()
   let answered: unknown
   let toldAt = 0
 
   /** What the user answered. */
   function heard(tab: string, agreed: boolean) {
-    if (agreed) {
-      refused.delete(tab)
-      return
-    }
-    const { times = 0, at = 0 } = refused.get(tab) ?? {}
-    const earlier = Date.now() - at < QUIET_MS ? times : 0
-    refused.set(tab, { times: earlier + 1, at: Date.now() })
+    const last = refused.get(tab)
+    refused.delete(tab)
+    if (agreed) return
+    const repeats = last?.isRepeated ? last.repeats + 1 : 0
+    refused.set(tab, { at: Date.now(), repeats, isRepeated: false })
   }
 
   return {
+    /** Whether what a tab asks for is passed over. */
     isOver(tab: string): boolean {
-      const { times = 0, at = 0 } = refused.get(tab) ?? {}
-      const isIgnored = times >= MOST_REFUSALS && Date.now() - at < QUIET_MS
+      const last = refused.get(tab)
+      if (!last) return false
+      const since = Date.now() - last.at
+      last.isRepeated ||= since < AT_ONCE_MS
+      const isIgnored = last.repeats >= MOST_REPEATS && since < QUIET_MS
       if (isIgnored && Date.now() - toldAt > TOLD_AGAIN_MS) {
         toldAt = Date.now()
         onIgnored()

@@ -1,11 +1,11 @@
 import type { Right } from '../../../workers/chains/things'
 import { Tokens } from '../../api/wallet'
-import { getChain, isEvmChain } from '../../chains/catalogue'
 import { dollarAt } from '../../chains/dollarAt'
 import { isGenuine, plainName } from '../../chains/isGenuine'
 import { normalAddress } from '../../chains/tokenKeys'
 import { readFacts } from '../../wallet/addToken/tokenDetails'
 import { evmRpcCall } from '../../wallet/evmRpc'
+import { findNetwork, isEvmNetwork } from '../../wallet/pickers/customNetworks'
 
 const DECIMALS = '0x313ce567'
 const SYMBOL = '0x95d89b41'
@@ -66,7 +66,7 @@ const COIN_DECIMALS: Readonly<Record<string, number>> = { SOL: 9, SUI: 9, TRX: 6
 /** What a token is called, and whether it is the listed one of that name. */
 export async function tokenFacts(chain: string, token?: string): Promise<TokenFacts> {
   if (!token) {
-    const symbol = getChain(chain)?.native ?? chain
+    const symbol = findNetwork(chain)?.native ?? chain
     return { symbol, decimals: COIN_DECIMALS[chain] ?? 18, isVerified: true }
   }
   const known = dollarAt(token)
@@ -79,7 +79,7 @@ export async function tokenFacts(chain: string, token?: string): Promise<TokenFa
       isGenuine({ chain, symbol, token, verified }),
   )
   if (listed) return { symbol: listed.symbol, decimals: listed.decimals ?? 18, isVerified: true }
-  const facts = isEvmChain(chain)
+  const facts = isEvmNetwork(chain)
     ? await ercMeta(chain, token)
     : await Tokens.resolve(chain, token).then(readFacts, () => null)
   const { symbol = '', decimals } = facts ?? {}
@@ -107,7 +107,7 @@ export async function coversMost(
   { token = '', units, spender }: Right,
   owner?: string,
 ): Promise<boolean> {
-  if (!owner || !isEvmChain(chain)) return true
+  if (!owner || !isEvmNetwork(chain)) return true
   const [balance, code] = await Promise.all([
     read(chain, token, `${BALANCE_OF}${owner.slice(2).padStart(64, '0')}`),
     evmRpcCall<string>(chain, 'eth_getCode', [spender, 'latest'], TIMEOUT_MS).catch(() => '0x'),

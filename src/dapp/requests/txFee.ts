@@ -1,7 +1,8 @@
 import { type CoinPrices, Market } from '../../api/wallet'
-import { coinId, dispSym, getChain } from '../../chains/catalogue'
+import { coinId, dispSym } from '../../chains/catalogue'
 import { fromBaseUnits } from '../../format/amounts'
 import { evmRpcCall } from '../../wallet/evmRpc'
+import { findNetwork } from '../../wallet/pickers/customNetworks'
 import type { EvmTransaction } from './evmTransaction'
 
 const TIMEOUT_MS = 9000
@@ -31,7 +32,7 @@ export async function estimateTxFee(
       ask('eth_gasPrice', []),
     ])
     const gas = estimate < named ? named : estimate
-    const native = getChain(chain)?.native ?? 'ETH'
+    const native = findNetwork(chain)?.native ?? 'ETH'
     const coins = fromBaseUnits(gas * price, 18)
     return {
       coins,

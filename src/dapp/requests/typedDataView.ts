@@ -1,7 +1,7 @@
 import { GIVES_TOKENS } from '../../../workers/chains/foreseen'
-import { getChain } from '../../chains/catalogue'
 import { recognizableAddress } from '../../format/shortAddress'
 import { spenderName } from '../../wallet/config/knownSpenders'
+import { findNetwork } from '../../wallet/pickers/customNetworks'
 import { keyOfChainId } from '../browser/chainIds'
 import { amountFigure, fmtDate } from './figures'
 import { accountsIn } from './handover'
@@ -85,7 +85,7 @@ export async function typedDataView(
     address('其中写明的地址', other)
   }
 
-  const network = isElsewhere ? (getChain(chain)?.name ?? String(chainId)) : source.chainName
+  const network = isElsewhere ? (findNetwork(chain)?.name ?? String(chainId)) : source.chainName
   if (!changes) add('网络', network, { warn: isElsewhere })
   // Of what the figures above say in full, nobody has to read the data.
   const decisive = isPermit || changes ? rows.length : undefined

@@ -1,12 +1,13 @@
 import { KeyPageError, keyPageFailure } from '../../../workers/failures'
 import type { Agreed } from '../../../workers/signing/args'
 import { rememberTurn } from '../../api/sessionTurn'
-import { dispSym, getChain } from '../../chains/catalogue'
+import { dispSym } from '../../chains/catalogue'
 import { chainRecord } from '../../chains/chainTable'
 import { costFigure } from '../../format/amounts'
 import { translate, useI18n } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { useAsking } from '../../ui/asking'
+import { findNetwork } from '../pickers/customNetworks'
 import { paidBeforeText } from '../records/paidBefore'
 
 /** So many times what a chain's fees usually come to, and what that is where its record has no figure. */
@@ -62,7 +63,7 @@ export async function ensureFeeAgreed(
   fee: number,
   question = '这笔交易要付这么多网络费。确认后才会签名。',
 ): Promise<void> {
-  const amount = `≈\u00a0${costFigure(fee)}\u00a0${dispSym(getChain(chain)?.native)}` // on one line
+  const amount = `≈\u00a0${costFigure(fee)}\u00a0${dispSym(findNetwork(chain)?.native)}` // on one line
   if (!(await agrees(`${t('网络手续费')} ${amount}`, question))) throw cancelled()
 }
 

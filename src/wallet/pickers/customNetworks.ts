@@ -1,7 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
-import { type ChainInfo, getChain } from '../../chains/catalogue'
+import { CHAINS, type ChainInfo, getChain } from '../../chains/catalogue'
 
-/** An EVM network that the user added. Only the network picker knows it. */
+/** An EVM network that the user added. The catalogue does not hold it. */
 export type CustomNetwork = ChainInfo & { custom: true; chainId: number; rpcUrl: string }
 
 const STORED = 'vx_custom_networks_v1'
@@ -38,9 +38,26 @@ export async function listCustomNetworks(): Promise<CustomNetwork[]> {
   }
 }
 
-/** A network by its key: one of the catalogue, or the user's own once the picker has listed it. */
+/** The user's own networks that are none of the catalogue's, once they have been listed. */
+export const ownNetworks = (): CustomNetwork[] =>
+  (networks ?? []).filter(({ chainId }) => !CHAINS.some((chain) => chain.chainId === chainId))
+
+/** A network by its key: one of the catalogue, or the user's own once they have been listed. */
 export const findNetwork = (key: string): ChainInfo | undefined =>
   getChain(key) ?? networks?.find((network) => network.key === key)
+
+export const isEvmNetwork = (key: string): boolean => findNetwork(key)?.family === 'EVM'
+
+/** Answers what the node of one of the user's own networks says to a question in JSON. */
+export async function askOwnNode(key: string, question: string): Promise<string> {
+  const rpcUrl = (await load()).find((network) => network.key === key)?.rpcUrl
+  const response = await fetch(validateRpcUrl(rpcUrl ?? ''), {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: question,
+  })
+  return response.text()
+}
 
 /**
  * Adds a network, or replaces the one with its key. It reads what is stored first, and fails rather

@@ -1,5 +1,5 @@
-import { type ChainInfo, dispSym, getChain } from '../../chains/catalogue'
-import { CUSTOM_GROUP, type CustomNetwork } from './customNetworks'
+import { type ChainInfo, dispSym } from '../../chains/catalogue'
+import { CUSTOM_GROUP, type CustomNetwork, findNetwork } from './customNetworks'
 
 const OTHER = '其他'
 
@@ -30,8 +30,8 @@ export function networkGroups(
   const own = new Map<string, ChainInfo>(custom.map((network) => [network.key, network]))
   const entries = [...new Set([...chains, ...own.keys()])]
     .map((key) => {
-      const record = getChain(key) ?? own.get(key)
-      const group = own.has(key) ? CUSTOM_GROUP : record?.group || OTHER
+      const record = own.get(key) ?? findNetwork(key)
+      const group = record?.group || OTHER
       return { key, name: record?.name || key, native: record?.native ?? '', group }
     })
     .filter(({ key, name, native }) =>

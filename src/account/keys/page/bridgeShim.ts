@@ -14,6 +14,7 @@ export type Page = {
     remove(key: string): Promise<unknown>
   }
   __VX_NATIVE_BIOMETRIC__?: { authenticate(reason?: string): Promise<unknown> }
+  __VX_NATIVE_NODE__?: { ask(chain: string, question: string): Promise<string> }
   __VX_NATIVE_HWAUTH__?: {
     generate(credId: string): Promise<string>
     sign(credId: string, dataB64: string): Promise<string>
@@ -61,6 +62,7 @@ export function installBridgeShim(page: Page, withHardwareKeys: boolean): void {
     remove: (key) => ask('remove', key),
   }
   page.__VX_NATIVE_BIOMETRIC__ = { authenticate: (reason) => ask('bio', reason || '') }
+  page.__VX_NATIVE_NODE__ = { ask: (chain, question) => ask('node', chain, question) }
   if (withHardwareKeys) {
     page.__VX_NATIVE_HWAUTH__ = {
       generate: (credId) => ask('hwgen', credId),

@@ -143,6 +143,7 @@ export const dappRequests: Record<string, string> = {
   '这笔交易预计会失败,不会有任何效果': 'This transaction is expected to fail and would do nothing',
   '这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。':
     'This site keeps asking and is ignored for now. It may ask again once you reload the page.',
+  '这个网站一再请求,一分钟内会被忽略': 'This site keeps asking and is ignored for a minute',
   '这个网站只能在手机 App 中连接钱包': 'This site works with the wallet only in the phone app',
   '通过 WalletConnect 连接,网址由对方填写,无法核实':
     'Connected through WalletConnect. The site named its own address, which cannot be checked.',
