@@ -290,7 +290,7 @@ test('a site pays on a network that the user added', async () => {
     await confirm()
     expect(await paid).toMatch(/^0x\w{64}$/)
     expect(await node.call('eth_getBalance', [to, 'latest'])).toBe('0x2386f26fc10000')
-    await ask('wallet_switchEthereumChain', { chainId: '0x1' })
+    await ask('wallet_revokePermissions')
   } finally {
     node.stop()
   }
