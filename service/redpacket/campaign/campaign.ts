@@ -14,7 +14,10 @@ export type Campaign = {
   invite_mode: 'registered' | 'qualified'
   tg_groups: string
   x_targets: string
-  /** Who is to fill the pot, and gets back what is left. */
+  /**
+   * Who is to fill the pot, and gets back what is left. Earlier versions of the app do not say: there it
+   * is empty until one of the creator's wallets pays.
+   */
   sender: string
   /** Who filled the pot; null until the chain has confirmed it. */
   payer: string | null

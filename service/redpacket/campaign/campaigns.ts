@@ -97,9 +97,8 @@ export function campaigns(
     find,
 
     create(userId: number, wish: Wish): Refusal | Campaign {
-      const own = wallets.of(userId).find(({ addresses }) => addresses.EVM)?.addresses.EVM
-      if (!own) return refuse('no_wallet')
-      const { payer = own } = wish
+      if (!wallets.of(userId).some(({ addresses }) => addresses.EVM)) return refuse('no_wallet')
+      const { payer } = wish
       const { totalAmount, slots, ttlHours, tgGroups = [], xTargets = [] } = wish
       const inviteMin = wish.requireInvite ? (wish.inviteMin ?? 0) : 1
       const isSound =
@@ -107,7 +106,7 @@ export function campaigns(
         isWithin(slots, MOST_SHARES) &&
         isWithin(ttlHours, LONGEST_HOURS) &&
         isWithin(inviteMin, 1000) &&
-        chains.isAddress(CHAIN, payer)
+        (!payer || chains.isAddress(CHAIN, payer))
       if (!isSound) return refuse('invalid', '红包参数有误')
       const units = parseUnits(totalAmount.toFixed(6), DECIMALS)
       if (units < BigInt(slots) * CENT) return refuse('too_small', '每份红包至少 0.01 USDT')
@@ -139,7 +138,7 @@ export function campaigns(
         JSON.stringify(tgGroups),
         JSON.stringify(xTargets.map((name) => name.replace(/^@+/, ''))),
         potAddress(code),
-        payer,
+        payer ?? '',
       )
       return find(code) as Campaign
     },

@@ -108,9 +108,8 @@ test('a paid campaign pays each person once, the whole pot and no more', async (
   await soon(count(`campaign_payments where user_id is null and units = '${parseUnits('5', 18)}'`))
   await soon(async () => expect(await ann.usdt()).toBe(200))
 
-  // One that an earlier version made opens, too.
-  const former: Funding = await ann.call('POST', '', { ...wish, payer: ann.account.address })
-  online.service.db.prepare(`update campaigns set sender = '' where code = ?`).run(former.code)
+  // Earlier versions of the app do not say which wallet is going to pay.
+  const former: Funding = await ann.call('POST', '', wish)
   await pay(ann, former, '10')
   await soon(async () =>
     expect(await ann.call('GET', `/${former.code}`)).toMatchObject({ status: 'active' }),

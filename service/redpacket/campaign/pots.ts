@@ -109,7 +109,8 @@ export function pots(service: Service) {
 
   /** After the end: the pot goes back to whoever was to fill it, once all shares are paid. */
   async function close(campaign: Campaign) {
-    const { code, payer, sender } = campaign
+    const { code, creator_id } = campaign
+    const receiver = campaign.payer || campaign.sender || wallets.payee(creator_id)
     const late = db.prepare(
       'update campaign_payments set is_late = 1 where code = ? and user_id = ? and address is null',
     )
@@ -119,7 +120,7 @@ export function pots(service: Service) {
 
     if (paymentsOf(code).some(({ status }) => status === 'paying')) return
     const rest = (await balanceOf(code)) - sum(reserved)
-    if (rest > 0n && (payer || sender)) pay(code, null, payer || sender, rest)
+    if (rest > 0n && receiver) pay(code, null, receiver, rest)
     else if (!reserved.length) {
       db.prepare('update campaigns set is_closed = 1 where code = ?').run(code)
     }
@@ -130,10 +131,14 @@ export function pots(service: Service) {
   const open = db.prepare(
     'update campaigns set payer = sender, ends_at = ? where code = ? and payer is null and ends_at > ?',
   )
-  // Earlier versions expected no certain wallet of the creator: it is the first that pays.
   const noteSender = db.prepare('update campaigns set sender = ? where code = ?')
   const isOwn = (userId: number, address: string) =>
-    wallets.proven(userId).some((own) => comparable(own.address) === comparable(address))
+    wallets
+      .of(userId)
+      .some(
+        ({ id, addresses }) =>
+          comparable(addresses.EVM ?? '') === comparable(address) && !wallets.isNew(id),
+      )
   chains.follow('campaign pots', (movements) => {
     for (const { chain, from, to, tokenAddress, amount, status } of movements) {
       const campaign = ofPot.get(to) as Campaign | undefined
