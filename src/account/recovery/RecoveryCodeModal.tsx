@@ -151,8 +151,8 @@ function VerifyCode(props: {
   )
 
   return (
-    <>
-      <ScrollView contentContainerStyle={styles.body} keyboardShouldPersistTaps="handled">
+    <ScrollView keyboardShouldPersistTaps="handled">
+      <View style={styles.body}>
         <Text style={cardText.title}>{t('核对恢复码')}</Text>
         <Text style={styles.note}>
           {fmtT(t('请输入第 {a} 组和第 {b} 组'), { a: pair[0] + 1, b: pair[1] + 1 })}
@@ -160,7 +160,7 @@ function VerifyCode(props: {
         {field(0)}
         {field(1)}
         {mismatch && <Text style={cardText.wrong}>{t('不对,请对照抄写的恢复码再输一次')}</Text>}
-      </ScrollView>
+      </View>
       <View style={styles.footer}>
         <GradientButton
           label={t('完成')}
@@ -169,7 +169,7 @@ function VerifyCode(props: {
         />
         <LinkButton label={t('返回查看')} onPress={props.onBack} />
       </View>
-    </>
+    </ScrollView>
   )
 }
 
