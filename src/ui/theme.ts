@@ -109,6 +109,7 @@ export const S = StyleSheet.create({
   emptyText: { fontFamily: ff.body, color: color.muted, fontSize: 13, textAlign: 'center' },
 })
 
+/** There is one scheme. Screens that ask for it by a hook need no change when another one comes. */
 const themeOfScreens = { color: korriPalette }
 export const useTheme = () => themeOfScreens
 const styleSets = new WeakMap<object, unknown>()
