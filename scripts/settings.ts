@@ -78,7 +78,6 @@ const pairs: [SettingName, SettingName][] = [
   ['ANDROID_KEYSTORE', 'ANDROID_KEYSTORE_PASSWORD'],
   ['ANDROID_KEYSTORE', 'ANDROID_KEY_ALIAS'],
   ['EXPO_PUBLIC_RPC_PROVIDER_HOST', 'EXPO_PUBLIC_RPC_PROVIDER_KEY'],
-  ['VITE_WALLETCONNECT_RELAY', 'VITE_WALLETCONNECT_PROJECT'],
 ]
 
 /** Names that the tools of the build give themselves. */

@@ -2,6 +2,10 @@ import { nodes } from '../platform/settings'
 
 type Request = { body?: unknown; headers?: Record<string, string>; timeoutMs: number }
 
+/** Free nodes take a few questions a second. */
+const TOO_MANY = 429
+const BUSY_PAUSE_MS = 1000
+
 /**
  * One JSON request to a public service outside ours: a POST with a body, else a GET. The HTTP
  * status does not matter, the answer does. The time-out covers reading the answer too.
@@ -13,12 +17,18 @@ export async function fetchJson<T = Record<string, unknown> | null>(
   const abort = new AbortController()
   const timer = setTimeout(() => abort.abort(), timeoutMs)
   try {
-    const response = await fetch(url, {
-      method: body === undefined ? 'GET' : 'POST',
-      headers: body === undefined ? headers : { 'content-type': 'application/json', ...headers },
-      body: body === undefined ? undefined : JSON.stringify(body),
-      signal: abort.signal,
-    })
+    const ask = () =>
+      fetch(url, {
+        method: body === undefined ? 'GET' : 'POST',
+        headers: body === undefined ? headers : { 'content-type': 'application/json', ...headers },
+        body: body === undefined ? undefined : JSON.stringify(body),
+        signal: abort.signal,
+      })
+    let response = await ask()
+    if (response.status === TOO_MANY) {
+      await new Promise((resolve) => setTimeout(resolve, BUSY_PAUSE_MS))
+      response = await ask()
+    }
     return (await response.json()) as T
   } finally {
     clearTimeout(timer)
