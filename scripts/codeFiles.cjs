@@ -122,9 +122,9 @@ function importCode(global, require, _importDefault, _importAll, module) {
         resolve()
       }
       script.onerror = async () => {
-        clearTimeout(limit)
         // Gone are the files of a build that a newer one has replaced: only a fresh start helps.
         const answer = await fetch(script.src, { method: 'HEAD' }).catch(() => null)
+        clearTimeout(limit)
         fail(answer?.status === 404)
       }
       document.head.append(script)
