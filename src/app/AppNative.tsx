@@ -20,6 +20,7 @@ import { onOpen } from '../navigation/onOpen'
 import { AlertHost } from '../platform/alert'
 import { DeviceAuthHost } from '../platform/deviceAuth'
 import { GestureRoot } from '../platform/GestureRoot'
+import { BelowAllElse } from '../platform/KeyboardSpace'
 import { followSession } from '../platform/otherWindows'
 import { useAppLock, useIsInSight } from '../platform/useAppLock'
 import { whenIdle } from '../platform/whenIdle'
@@ -117,7 +118,9 @@ export function AppNative() {
           ) : (
             <BehindLock>
               <OfflineStrip />
-              <RootNav />
+              <BelowAllElse>
+                <RootNav />
+              </BelowAllElse>
             </BehindLock>
           )}
           <SlidingSheet

@@ -1,11 +1,23 @@
-import { createContext, useContext, useSyncExternalStore } from 'react'
-import { Keyboard, KeyboardAvoidingView, Platform } from 'react-native'
+import { createContext, useContext, useState, useSyncExternalStore } from 'react'
+import { Keyboard, KeyboardAvoidingView, Platform, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { InFront } from './inFront'
-import type { KeyboardSpaceType } from './KeyboardSpace.types'
+import type { BelowAllElseType, KeyboardSpaceType } from './KeyboardSpace.types'
 
-/** How far from the top of the phone a modal begins. The app itself begins below the notch. */
-export const ModalTop = createContext<number | null>(null)
+/** How far from the top of the phone the app or a modal begins. */
+export const ColumnTop = createContext(0)
+
+export const BelowAllElse: BelowAllElseType = ({ children }) => {
+  const { top } = useSafeAreaInsets()
+  const [below, setBelow] = useState(0)
+  return (
+    <ColumnTop.Provider value={top + below}>
+      <View style={{ flex: 1 }} onLayout={({ nativeEvent }) => setBelow(nativeEvent.layout.y)}>
+        {children}
+      </View>
+    </ColumnTop.Provider>
+  )
+}
 
 function onKeyboard(tell: () => void) {
   const events = ['keyboardDidShow', 'keyboardDidHide'] as const
@@ -20,8 +32,7 @@ const takesRoom = () => Platform.OS === 'ios' || Keyboard.isVisible()
 
 export const KeyboardSpace: KeyboardSpaceType = (props) => {
   // The keyboard's edge counts from the top of the phone, the column's from what it stands in.
-  const { top } = useSafeAreaInsets()
-  const above = useContext(ModalTop) ?? top
+  const above = useContext(ColumnTop)
   const isInFront = useContext(InFront)
   const isUp = useSyncExternalStore(onKeyboard, takesRoom)
   return (

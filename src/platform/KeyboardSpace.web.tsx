@@ -1,5 +1,7 @@
+import { Fragment } from 'react'
 import { View } from 'react-native'
-import type { KeyboardSpaceType } from './KeyboardSpace.types'
+import type { BelowAllElseType, KeyboardSpaceType } from './KeyboardSpace.types'
 
 /** Browsers make room by themselves. */
 export const KeyboardSpace: KeyboardSpaceType = View
+export const BelowAllElse: BelowAllElseType = Fragment

@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { theme } from '../ui/theme'
 import { ToastHost } from '../ui/toast'
 import { InFront } from './inFront'
-import { KeyboardSpace, ModalTop } from './KeyboardSpace.native'
+import { ColumnTop, KeyboardSpace } from './KeyboardSpace.native'
 import { useLessMotion } from './lessMotion'
 import type { ModalProps } from './Modal.types'
 import { ModalTurns, makeTurns } from './modalTurns'
@@ -47,7 +47,7 @@ export function Modal(props: ModalProps) {
         {looks.presentationStyle === 'pageSheet' ? (
           <PageSheet>{content}</PageSheet>
         ) : (
-          <ModalTop.Provider value={0}>{content}</ModalTop.Provider>
+          <ColumnTop.Provider value={0}>{content}</ColumnTop.Provider>
         )}
         {/* The app's own toasts lie beneath this layer. */}
         <ToastHost />
@@ -73,9 +73,9 @@ function PageSheet({ children }: { children: ReactNode }) {
       }}
       onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
     >
-      <ModalTop.Provider value={isIos ? phone.height - height : insets.top}>
+      <ColumnTop.Provider value={isIos ? phone.height - height : insets.top}>
         {children}
-      </ModalTop.Provider>
+      </ColumnTop.Provider>
     </View>
   )
 }
