@@ -3,7 +3,7 @@
 const YOUR_KEY = `\\b(?:your|ur)(?: (?!(?:an?|the|on|about|of|and|or|for|with|to|how|where)\\b)[\\w'’-]+){0,2}
   (?: (?:seed|recovery|secret|backup|mnemonic)(?: (?:phrase|words?|codes?))?| private keys?
   | (?:verification|login|security|sms|e-?mail|one-time|\\d-digit) code)\\b`
-const HAND_OVER = 'send|give|share|tell|dm|show|text|post|provide|submit|reply with'
+const HAND_OVER = 'send|give|share|tell|dm|forward|show|text|post|provide|submit|reply with'
 const KEY = '(?:助[记記][词詞]|私[钥鑰]|恢[复復][码碼]|[验驗][证證][码碼])'
 const SAY = '(?:[发發](?!到)|[给給]|告[诉訴]|提供|交)'
 const ME = '(?:我|客服|管理[员員]|官方|群主|[过過][来來])'
@@ -19,16 +19,18 @@ const SWINDLES = [
   pattern(
     `(?:${SAY}|填[写寫]|[输輸]入|[说說]一下|(?:我们|我們|客服)需要).{0,6}[你您]的[^发發]{0,4}${KEY}`,
   ),
-  pattern(`${KEY}[^什怎哪谁誰何没沒忘丢丟不是]{0,8}${SAY}[给給]?${ME}(?!了|一[声聲])`),
+  pattern(
+    `${KEY}[^什怎哪谁誰何没沒忘丢丟不是]{0,8}${SAY}[给給]?${ME}(?![了老妈媽爸家朋]|一[声聲])`,
+  ),
   pattern(`${SAY}[给給]?${ME}(?:一下)?${KEY}(?=$|[就即来來吧帮幫吗嗎])`),
   /稳赚不赔|保本高收益|带单包赚|日赚百分/,
   /\bguaranteed (profit|returns)\b|\bdouble your (money|crypto|btc|eth|usdt)\b/i,
 ]
-/** Behind such words somebody warns of swindlers, or asks about them … */
-const TALK =
-  /\b(never|not?|nobody|cannot|beware|who|what|why|how|where|when|if|is|are|do|did)\b|n['’]t\b|[不没沒勿别別哪怎]|有人|我的|我把/i
-/** … unless they want it themselves. */
-const FOR_ME = pattern(`\\b(?:if|when|how about)\\b.*\\b(?:${HAND_OVER}) (?:me|us)\\b`)
+/** Behind such words somebody warns of swindlers … */
+const WARNING = /\b(never|not?|nobody|cannot|beware|who)\b|n['’]t\b|[不没沒勿别別]|有人/i
+/** … or asks about them, unless they want it themselves. */
+const QUESTION = /\b(what|why|how|where|when|if|is|are|do|did)\b|[哪怎]|我的|我把/i
+const FOR_ME = pattern(`\\b(?:${HAND_OVER}) (?:me|us) (?:your|ur)\\b`)
 const PARCEL = /(快[递遞]|包裹|取件|外[卖賣]|[驿驛]站).{0,6}[验驗][证證][码碼]/g
 // texts on
 
@@ -44,6 +46,6 @@ export const looksLikeSwindle = (text: string) =>
         const [found] = swindle.exec(clause) ?? []
         if (!found) return false
         const upToIt = clause.slice(0, clause.indexOf(found) + found.length)
-        return !TALK.test(upToIt) || FOR_ME.test(upToIt)
+        return !WARNING.test(upToIt) && (!QUESTION.test(upToIt) || FOR_ME.test(upToIt))
       }),
     )
