@@ -205,6 +205,31 @@ export function core(service: Service) {
       seatedAt: null,
     }) as const
 
+  /** Host and successor change places, so that no seat is missing. */
+  function handOver(room: RoomRow, successor: MemberRow) {
+    const { userId, role, seatedAt } = successor
+    const former = memberOf(room.id, room.hostUserId) as MemberRow
+    const isSeated = role !== 'listener'
+    setMember(room.id, former.userId, {
+      role,
+      seatedAt,
+      micState: isSeated ? former.micState : 'off',
+    })
+    setMember(room.id, userId, {
+      role: 'host',
+      micState: successor.micState === 'on' ? 'on' : 'off',
+      handAt: null,
+      chatMuted: 0,
+      seatedAt: former.seatedAt,
+    })
+    // Who did not lead the room before would be taken for the one who put all this up.
+    const nothing = { announcement: null, coverUrl: null, tickers: null, dapps: null }
+    setRoom(room.id, { hostUserId: userId, ...(role !== 'cohost' && nothing) })
+    announce(room.id, userId, '房主已转让给 {name}')
+    roomChanged(room.id)
+    seatsChanged(room.id)
+  }
+
   /** Counts somebody out. Without its host a room ends. */
   function exit(room: RoomRow, userId: number) {
     if (userId === room.hostUserId) return end(room.id)
@@ -215,6 +240,17 @@ export function core(service: Service) {
     if (member.handAt) push(room.id, { type: 'hand_update' })
     if (member.role !== 'listener' || member.handAt || member.canPresent) seatsChanged(room.id)
     else rightsChanged(room)
+  }
+
+  /** The host is gone without a word: the first co-host who is there leads the room on. */
+  function loseHost(room: RoomRow) {
+    const successor = membersOf(room.id).find(
+      ({ role, userId }) =>
+        role === 'cohost' && sockets.hears(room.id, userId) && !hostedBy(userId),
+    )
+    if (!successor) return end(room.id)
+    handOver(room, successor)
+    exit({ ...room, hostUserId: successor.userId }, room.hostUserId)
   }
 
   function showInGroup(groupId: number | null) {
@@ -301,6 +337,8 @@ export function core(service: Service) {
     enter,
     exit,
     standing,
+    handOver,
+    loseHost,
     showInGroup,
     end,
     running,

@@ -144,6 +144,36 @@ test('a room lasts through a drop and a restart, and ends without its host', asy
   for (const { socket } of [hostHears, guestHears, again]) socket.terminate()
 })
 
+test('a room goes on as it is with its co-host, whether it is handed over or its host is gone', async () => {
+  const { host, guest, room, at, hostHears } = await party({ micMode: 'listen_only' })
+  const shown = {
+    announcement: 'Tonight: fees',
+    dapps: [{ name: 'One', url: 'https://one.test/' }],
+  }
+  await host.call('PATCH', at, shown)
+  await host.post(`${at}/invite/${guest.userId}`)
+  await host.post(`${at}/cohost/${guest.userId}`)
+  await host.post(`${at}/transfer/${guest.userId}`)
+  expect((await host.get(at)).room).toMatchObject({ ...shown, hostUserId: guest.userId })
+  await guest.post(`${at}/transfer/${host.userId}`)
+
+  hostHears.socket.terminate()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })
+  try {
+    const passTime = async () => {
+      vi.setSystemTime(Date.now() + 20_000)
+      return (await guest.get(at)).room
+    }
+    await expect.poll(passTime, { timeout: 30_000, interval: 500 }).toMatchObject({
+      ...shown,
+      hostUserId: guest.userId,
+    })
+  } finally {
+    vi.useRealTimers()
+  }
+  expect(online.service.rooms.members(room.id)).toEqual([guest.userId])
+})
+
 test('only controllers play, everybody follows the newest version', async () => {
   const { host, guest, at, guestHears } = await party()
   const play = (user: User, slot: string, command: object) =>

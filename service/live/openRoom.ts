@@ -41,7 +41,7 @@ export function openRoom(
     if (isJustOpened && isSame(former, { ...fields, announcement, groupId })) return former
     if (former && !isAway(former.id, hostUserId)) throw refuse('alreadyLive')
     if (!isInPace(hostUserId)) throw refuse('tooFast')
-    if (former) core.end(former.id)
+    if (former) core.loseHost(former)
 
     const room = db
       .prepare(

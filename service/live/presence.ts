@@ -6,7 +6,7 @@ import type { MemberRow, RoomRow } from './tables'
 const ROUND_MS = 2000
 /** Whoever lost the connection has this long to come back. */
 const PATIENCE_MS = 45_000
-/** Without its host everybody would lose the room. */
+/** Without its host a room goes to a co-host, or ends. */
 const PATIENCE_WITH_HOST_MS = 120_000
 /** A host who is away this long may open another room. */
 const AWAY_MS = 15_000
@@ -27,10 +27,9 @@ export function presence(service: Service, core: Core, also: () => void) {
     missing.delete(place)
     const room = core.byId(roomId)
     if (!room) return
-    if (role === 'cohost' || role === 'speaker') {
-      core.announce(roomId, userId, '{name} 已离线,已自动下麦')
-    }
-    core.exit(room, userId)
+    if (role !== 'listener') core.announce(roomId, userId, '{name} 已离线,已自动下麦')
+    if (role === 'host') core.loseHost(room)
+    else core.exit(room, userId)
   }
 
   function round() {

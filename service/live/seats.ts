@@ -109,7 +109,6 @@ export function seats({ app, db, accounts }: Service, core: Core) {
 
   app.post(`${ROOM}/invite/:userId`, ofUser, (request) => {
     const { room, member } = subject(request)
-    if (room.micMode === 'listen_only') throw refuse('noRight')
     sit(room, member, 'off')
     return ok
   })
@@ -204,32 +203,10 @@ export function seats({ app, db, accounts }: Service, core: Core) {
     return ok
   })
 
-  /** Host and successor change places, so that no seat is missing. */
   app.post(`${ROOM}/transfer/:userId`, ofUser, (request) => {
     const { room, member } = subject(request, 'hosted')
-    const { userId, role, seatedAt } = member
-    if (core.hostedBy(userId)) throw refuse('alreadyLive')
-    const former = core.memberOf(room.id, room.hostUserId) as MemberRow
-    const isSeated = role !== 'listener'
-    core.setMember(room.id, room.hostUserId, {
-      role,
-      seatedAt,
-      micState: isSeated ? former.micState : 'off',
-    })
-    const micState = isSeated ? member.micState : 'off'
-    core.setMember(room.id, userId, {
-      role: 'host',
-      micState: micState === 'muted' ? 'off' : micState,
-      handAt: null,
-      chatMuted: 0,
-      seatedAt: former.seatedAt,
-    })
-    // Nobody asked the new host: what the former one put up would be their picture and their advice.
-    const shown = { announcement: null, coverUrl: null, tickers: null, dapps: null }
-    core.setRoom(room.id, { hostUserId: userId, ...shown })
-    core.announce(room.id, userId, '房主已转让给 {name}')
-    core.roomChanged(room.id)
-    core.seatsChanged(room.id)
+    if (core.hostedBy(member.userId)) throw refuse('alreadyLive')
+    core.handOver(room, member)
     return ok
   })
 }
