@@ -4,14 +4,12 @@ import { useSigningSoon } from '../../account/keys/useSigningSoon'
 import { useT } from '../../i18n/i18n'
 import { Risks } from '../../ui/Risks'
 import { FoldedRow } from '../../ui/rows'
-import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { FeeCoinNotice } from '../../wallet/fees/FeeCoinNotice'
 import { feeHelp } from '../../wallet/fees/feeHelp'
 import { findNetwork } from '../../wallet/pickers/customNetworks'
-import { WebImage } from '../WebImage'
 import { AiIntentBanner } from './AiIntentBanner'
 import { AnswerButtons } from './AnswerButtons'
 import { DetailRow } from './DetailRow'
@@ -19,6 +17,7 @@ import { FeeRow } from './FeeRow'
 import { OutcomeCard } from './OutcomeCard'
 import { outcomeOf } from './outcome'
 import { warningsNeedAck } from './riskWarnings'
+import { SiteSheet } from './SiteSheet'
 import type { OpenRequest } from './signingDesk'
 import type { Row, ShownTransaction } from './signRequest'
 
@@ -52,13 +51,11 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
   )
 
   return (
-    <Sheet
-      visible
+    <SiteSheet
+      host={host}
       title={title}
-      subtitle={`${t('来源')} ${host || t('未知网站')}`}
-      logo={host && <WebImage url={`https://${host}`} name={host} size={40} />}
+      source={(name) => `${t('来源')} ${name || t('未知网站')}`}
       onClose={() => onAnswer(false)}
-      keepOpen
     >
       <ScrollView style={{ flexShrink: 1 }} testID="request-details">
         {!!headline && (
@@ -107,7 +104,7 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
         disabled={(transaction && !outcome) || lacksFee || (needsTick && !hasRead)}
         onAnswer={onAnswer}
       />
-    </Sheet>
+    </SiteSheet>
   )
 }
 

@@ -2,14 +2,13 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { recognizableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
-import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import type { Family } from '../protocol'
-import { WebImage } from '../WebImage'
 import { AnswerButtons } from './AnswerButtons'
 import type { ConnectPrompt } from './connectPrompts'
+import { SiteSheet } from './SiteSheet'
 
 type Props = { prompt: ConnectPrompt; onAnswer(agreed: boolean): void }
 
@@ -19,13 +18,11 @@ export function ConnectSheet({ prompt, onAnswer }: Props) {
   const tc = useTradeColors()
   const { host, addresses } = prompt
   return (
-    <Sheet
-      visible
+    <SiteSheet
+      host={host}
       title={t('连接请求')}
-      subtitle={host}
-      logo={<WebImage url={`https://${host}`} name={host} size={40} />}
+      source={(name) => name}
       onClose={() => onAnswer(false)}
-      keepOpen
     >
       <ScrollView style={{ flexShrink: 1 }}>
         <Text style={[styles.text, { color: tc.text }]}>
@@ -50,7 +47,7 @@ export function ConnectSheet({ prompt, onAnswer }: Props) {
         </Text>
       </ScrollView>
       <AnswerButtons yes={t('连接')} no={t('拒绝')} onAnswer={onAnswer} />
-    </Sheet>
+    </SiteSheet>
   )
 }
 

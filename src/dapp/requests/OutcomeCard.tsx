@@ -78,7 +78,8 @@ function Line({ chain, line, isRisky }: LineProps) {
           <Text style={[styles.amount, { color: isAlarming ? tc.sell : tc.text }]}>{amount}</Text>
           {usd !== undefined && (
             <Text style={{ fontSize: 12, lineHeight: 16, color: tc.sub }}>
-              ≈ {costDollars(usd)}
+              {usd < 0.01 ? '' : '≈ '}
+              {costDollars(usd)}
             </Text>
           )}
         </View>
