@@ -31,7 +31,7 @@ type Setting = {
   without?: string
 }
 
-/** Everything that can be set for a build, or for the service. README.md tells what for. */
+/** Everything that can be set for a build. README.md tells what for. */
 export const settings = {
   EXPO_PUBLIC_WEB_HOST: { form: address },
   EXPO_PUBLIC_SECOND_WEB_HOST: { form: address },
