@@ -16,7 +16,7 @@ import { DetailRow } from './DetailRow'
 import { FeeRow } from './FeeRow'
 import { OutcomeCard } from './OutcomeCard'
 import { outcomeOf } from './outcome'
-import { warningsNeedAck } from './riskWarnings'
+import { gravestFirst, warningsNeedAck } from './riskWarnings'
 import { SiteSheet } from './SiteSheet'
 import type { OpenRequest } from './signingDesk'
 import type { Row, ShownTransaction } from './signRequest'
@@ -37,12 +37,10 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
   const help = useFeeHelp(transaction)
   const lacksFee = transaction && help?.payer === 'nobody'
   useSigningSoon(transaction?.chain)
-  const risks = [...(request.risks ?? []), ...(outcome?.risks ?? [])]
-  const grave = risks.filter((risk) => warningsNeedAck([risk]))
-  const notes = risks.filter((risk) => !grave.includes(risk))
-  const needsTick = grave.length > 0
+  const risks = gravestFirst([...(request.risks ?? []), ...(outcome?.risks ?? [])])
+  const needsTick = warningsNeedAck(risks)
   // The address itself says in red that it is a stranger's.
-  const told = [...grave, ...notes].filter((risk) => risk !== '陌生授权对象' || risks.length === 1)
+  const told = risks.filter((risk) => risk !== '陌生授权对象' || risks.length === 1)
 
   const footnote = (
     <Text style={[styles.note, { color: tc.sub }]}>

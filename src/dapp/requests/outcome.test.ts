@@ -1,10 +1,15 @@
 import { encodeAbiParameters, encodeFunctionData, erc20Abi, erc721Abi, type Hex } from 'viem'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { type Foreseen, MAY_DO_MORE, UNFORESEEN } from '../../../workers/chains/foreseen'
+import {
+  type Foreseen,
+  GIVES_WALLET,
+  MAY_DO_MORE,
+  UNFORESEEN,
+} from '../../../workers/chains/foreseen'
 import { readCall } from '../../../workers/chains/readCall'
 import { readTransaction } from './evmTransaction'
 import { outcomeOf } from './outcome'
-import { warningsNeedAck } from './riskWarnings'
+import { gravestFirst, warningsNeedAck } from './riskWarnings'
 
 const USDC = '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'
 const WBTC = '0x2260FAC5E5542a773Aa44fBCfeDf7C193bc2C599'
@@ -183,4 +188,9 @@ test('of what nobody explains only an exchange at a known place needs no tick', 
 
 test('that nobody can tell needs the tick', async () => {
   expect(await outcome({ risks: [UNFORESEEN] })).toMatchObject({ asks: true })
+})
+
+test('that the wallet changes hands stands above every other risk', () => {
+  const risks = ['陌生授权对象', UNFORESEEN, MAY_DO_MORE, GIVES_WALLET]
+  expect(gravestFirst(risks)).toEqual([GIVES_WALLET, UNFORESEEN, MAY_DO_MORE, '陌生授权对象'])
 })

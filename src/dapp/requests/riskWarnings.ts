@@ -1,3 +1,4 @@
+import { GIVES_WALLET } from '../../../workers/chains/foreseen'
 import { cc } from '../../wallet/config/clientConfig'
 import type { RiskFlag } from '../../wallet/config/defaults'
 
@@ -24,3 +25,9 @@ export const warningsNeedAck = (warnings: readonly string[]): boolean =>
     const code = WARNING_CODE[text]
     return !code || cc().approvalRules.ackRequired.includes(code)
   })
+
+/** Small screens show a few at once, and a site could bring some more to hide the one that counts. */
+export const gravestFirst = (warnings: readonly string[]): string[] => {
+  const rankOf = (text: string) => (text === GIVES_WALLET ? 2 : Number(warningsNeedAck([text])))
+  return [...new Set(warnings)].sort((one, other) => rankOf(other) - rankOf(one))
+}
