@@ -122,8 +122,8 @@ async function hasArrivedBy({ chain, hash }: Payment): Promise<Arrival> {
   type Status = { status?: string; confirmations?: number }
   const path = `/tx/status?${new URLSearchParams({ chain, hash })}`
   const answer = await retried(() => callService<Status>(path)).catch(() => null)
-  if (answer?.status === 'confirmed') return true
-  return answer?.status === 'failed' && answer.confirmations ? false : undefined
+  if (answer?.status === 'failed') return false
+  return answer?.status === 'confirmed' || Number(answer?.confirmations) > 0 || undefined
 }
 
 /** Node and service both have to say so: one alone could hold a payment back until there are two. */
