@@ -144,7 +144,6 @@ test('an unwritten phrase is recalled after a restart, until the user puts it of
   await viewOnly.last().click()
   await fresh.get('import-secret').fill(phrase)
   await fresh.get('import-start').click()
-  await fresh.button('Merge into Wallet 2').click()
   await fresh.confirmDevice()
   await expect.poll(() => viewOnly.count()).toBe(1)
 })

@@ -378,7 +378,9 @@ test('a deleted account leaves nothing of its own on the device', async () => {
     stores.plain.set(`begun_payment_${id}_packet`, '{}')
   }
   stores.plain.set('rp_claim_tx_3', '0xb')
-  stores.plain.set('gaspack.pendingCredits.v1', JSON.stringify([{ userId: 1 }, { userId: 2 }]))
+  for (const list of ['gaspack.pendingCredits.v1', 'vx_accounts_here']) {
+    stores.plain.set(list, JSON.stringify([{ userId: 1 }, { userId: 2 }]))
+  }
   await session().markSeedPending(5)
   const phrase = 'vx3_pk_1_5'
   stores.secure.set(phrase, 'abandon')
@@ -403,7 +405,7 @@ test('a deleted account leaves nothing of its own on the device', async () => {
   ])
   expect(cached('gaspack.pendingCredits.v1')).toEqual([{ userId: 2 }])
   expect(cached('vx_local_pk_emails')).toEqual([BOB.email])
-  expect(cached('vx_accounts_here')).toEqual([{ userId: BOB.id, email: BOB.email }])
+  expect(cached('vx_accounts_here')).toEqual([{ userId: 2 }])
   expect(cached('vx_dapp_conn_v1')).toEqual({ '0x7': ['b.test'] })
 
   // A service that lost its data could give the number out again: the keys are somebody's then.
@@ -432,26 +434,6 @@ test.each([
     .deleteAccount('proof')
     .catch(() => {})
   expect(stores.secure.has(item)).toBe(!isGone)
-})
-
-test('what an account left here that was deleted elsewhere is offered to the next one', async () => {
-  const { Alert } = await import('../platform/alert')
-  const asked = vi.spyOn(Alert, 'alert').mockImplementation((...question) => {
-    question[2]?.at(-1)?.onPress?.()
-  })
-  workers.hasLocalShares = { complete: true, addresses: [] }
-  answers['wallet/list'] = { list: [wallet(5, { scheme: 'privatekey' }), wallet(6)] }
-  await session().setSession('ann', ANN.id, ANN.email)
-  await session().markSeedPending(5)
-  await session().logout()
-  expect(asked).not.toHaveBeenCalled()
-
-  answers['wallet/list'] = { list: [wallet(9, { scheme: 'privatekey' })] }
-  workers.adoptWallets = { adopted: [{ from: 5, to: 9 }] }
-  await session().setSession('again', 3, 'Ann@mail.example')
-  const args = { userId: 3, formerId: ANN.id, wallets: [{ id: 5, label: 'Wallet 5' }] }
-  await expect.poll(() => sent).toContainEqual({ command: 'adoptWallets', args })
-  await expect.poll(() => session().wallets).toMatchObject([{ id: 9, seedBackupPending: true }])
 })
 
 describe('custody', () => {

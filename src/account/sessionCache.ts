@@ -55,7 +55,7 @@ export const sharedKeys = {
 
 /** Lists for all users of the phone, each of whose entries names its `userId`. */
 export const sharedLists = {
-  /** Who has signed in on this phone, with the e-mail address. */
+  /** Of earlier versions: who had signed in on this phone, with the e-mail address. */
   accountsHere: 'vx_accounts_here',
   /** Paid for network fees, and not credited yet. */
   pendingCredits: 'gaspack.pendingCredits.v1',

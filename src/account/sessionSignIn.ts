@@ -13,7 +13,6 @@ import { osdexLogout } from '../trade/exchange/session'
 import { sayFarewell } from './beforeSignOut'
 import { forgetAccount, spareKeys, wipeKeys } from './forgetAccount'
 import { mpc2, mpcPk } from './keys/bridge'
-import { offerLeftWallets } from './leftWallets'
 import { remindOfCode } from './recovery/remindOfCode'
 import { cacheKey } from './sessionCache'
 import { nothingLoaded, type SessionPart, type SessionUser, type SignInState } from './sessionState'
@@ -58,7 +57,6 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     await get().loadWallet()
     void get().recallRecoveryCode()
     void get().maybeReproveAddresses()
-    offerLeftWallets(user, get).catch(() => {}) // the next start asks again
     void remindOfCode(user.id, get().wallets)
   }
 
@@ -180,7 +178,6 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
       // Whoever proves a passkey on the way to something else is not interrupted.
       if (isRenewal) return
       void get().maybeReproveAddresses()
-      offerLeftWallets(user, get).catch(() => {}) // the next start asks again
     },
 
     deleteAccount: (tempToken) =>

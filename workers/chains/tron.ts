@@ -2,6 +2,7 @@ import { sha256 } from '@noble/hashes/sha2.js'
 import { keccak_256 } from '@noble/hashes/sha3.js'
 import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { createBase58check } from '@scure/base'
+import { USDT_TRON } from '../../src/chains/dollars'
 import { AROUND_RAW_DATA, readTronTransaction } from '../../src/chains/tronTransaction'
 import { paidBefore, paymentsOf } from '../payments'
 import type { EcdsaSignature, Signer } from '../signer'
@@ -281,6 +282,19 @@ async function read(
 
 export const decimalsOf = async (node: string, token: string): Promise<number> =>
   Number(await read(node, token, 'decimals()'))
+
+/** Whether coins or USDT may lie at an address. Tokens can arrive where no account was opened yet. */
+export async function isTronUsed(node: string, address: string): Promise<boolean> {
+  try {
+    const [account, dollars] = await Promise.all([
+      postJson<{ address?: string }>(`${node}/wallet/getaccount`, { address, visible: true }),
+      read(node, USDT_TRON, 'balanceOf(address)', word(tronAddress(address).slice(1))),
+    ])
+    return Boolean(account.address) || dollars > 0n
+  } catch {
+    return true // nobody knows
+  }
+}
 
 /** Whether a contract keeps the pieces of a collection: calls of them look like those of a token. */
 export async function keepsPieces(node: string, contract: string): Promise<boolean> {

@@ -5,6 +5,9 @@ import { startRun } from '../host'
 import { privateKeyCommands as page } from './commands'
 import { keysOfPhrase } from './derive'
 
+// The page takes its nodes from the place that served it.
+vi.hoisted(() => vi.stubGlobal('location', { origin: '' }))
+
 const PHRASE = `${'abandon '.repeat(11)}about`
 const EVM_KEY = '0x1ab42cc412b618bdea3a599e3c9bae199ebf030895b039e9db1e30dafb12b727'
 
@@ -84,64 +87,69 @@ test('the keys of a wallet are here even when nobody hears that it was made', as
   expect(made).toHaveLength(1)
 })
 
-test('the wallets of a deleted account go on in the next one, with their phrase', async () => {
-  const items = newDevice()
-  const { walletId, mnemonic } = await page.createLocalWallet({ userId })
-  items.set(`pk:7:${walletId}`, String(items.get(`pk:${userId}:${walletId}`)))
-  items.delete(`pk:${userId}:${walletId}`)
-  const wallets = [{ id: walletId, label: 'Mine' }]
-  const { adopted } = await page.adoptWallets({ userId, formerId: 7, wallets })
-  const to = Number(adopted[0]?.to)
-  expect([...items.keys()]).toEqual([`pk:${userId}:${to}`])
-  expect(await page.exportMnemonic({ userId, walletId: to })).toEqual({ mnemonic })
-  expect(addressesOf(to)).toEqual(addressesOf(walletId))
+test('whatever is imported is in a wallet afterwards, with its key', async () => {
+  newDevice()
+  const key = { kind: 'privatekey', secret: EVM_KEY, chain: 'EVM' } as const
+  const phrase = { kind: 'mnemonic', secret: `  ${PHRASE.toUpperCase()} ` } as const
+  type Source = typeof key | typeof phrase
+  /** As the app does it: into the wallet that the page names, or into a new one. */
+  async function bring(source: Source, subtypes: string) {
+    const { candidates } = await page.importDiscover(source)
+    const selected = candidates
+      .filter(({ subtype }) => !subtype || subtypes.includes(subtype))
+      .map((one) => ({ ...one, used: one.family === 'EVM' }))
+    const target = await page.importTarget({ ...source, selected })
+    const mergeWalletId = target?.walletId
+    const { walletId } = await page.importCommit({ ...source, userId, selected, mergeWalletId })
+    const { addresses } = await page.hasLocalShares({ userId, walletId })
+    expect(addresses).toEqual(expect.arrayContaining(selected.map(({ address }) => address)))
+    return { walletId, isWhole: target?.isWhole }
+  }
+
+  const single = await bring(key, 'p2wpkh')
+  expect(single.isWhole).toBeUndefined()
+  expect(await page.exportMnemonic({ userId, ...single })).toEqual({ reason: 'NO_MNEMONIC' })
+  // It shares the EVM address with that wallet, and has Tron and bitcoin addresses of its own.
+  const whole = await bring(phrase, 'sol_0_0 p2wpkh')
+  expect(whole).not.toMatchObject({ walletId: single.walletId })
+  const main = addressesOf(whole.walletId)
+  // Money has come to others of its addresses, or another phone brings it.
+  expect(await bring(phrase, 'sol_0 p2tr p2pkh')).toEqual({ ...whole, isWhole: true })
+  expect(await bring(key, 'p2wpkh p2pkh')).toEqual({ ...single, isWhole: true })
+  const addresses = async () => (await page.hasLocalShares({ userId, ...whole })).addresses
+  const here = await addresses()
+  expect(await page.exportMnemonic({ userId, ...whole })).toEqual({ mnemonic: PHRASE })
+  newDevice()
+  expect(await bring(phrase, 'p2wpkh')).toEqual({ ...whole, isWhole: true })
+  expect(await addresses()).toEqual(here)
+  expect(addressesOf(whole.walletId)).toMatchObject(main ?? {})
 })
 
-test('a wallet of one key learns further chains from a phrase, and forgets none', async () => {
+test('a single key joins the phrase wallet that has its address, where nothing is left out', async () => {
   newDevice()
-  const secret = { kind: 'privatekey', secret: EVM_KEY, chain: 'EVM' } as const
+  const { walletId, mnemonic } = await page.createLocalWallet({ userId })
+  const evm = keysOfPhrase(mnemonic).find(({ family }) => family === 'EVM')
+  const secret = { kind: 'privatekey', secret: `${evm?.privateKey}`, chain: 'EVM' } as const
   const { candidates } = await page.importDiscover(secret)
   const selected = candidates.filter(({ subtype }) => !subtype || subtype === 'p2wpkh')
-  const { walletId } = await page.importCommit({ ...secret, userId, selected })
   const wallet = { userId, walletId }
-  expect(await page.hasLocalShares(wallet)).toEqual({
-    complete: true,
-    families: ['EVM', 'TRX', 'BTC'],
-    addresses: selected.map(({ address }) => address),
-    own: Object.fromEntries(selected.map(({ family, address }) => [family, address])),
-  })
-  expect(await page.exportMnemonic(wallet)).toEqual({ reason: 'NO_MNEMONIC' })
-
-  // The phrase has the wallet's EVM address, but Tron and bitcoin addresses of its own.
-  const phrase = { kind: 'mnemonic', secret: `  ${PHRASE.toUpperCase()} ` } as const
-  const found = await page.importDiscover(phrase)
-  const before = addressesOf(walletId)
-  const merged = await page.importCommit({
-    ...phrase,
-    userId,
-    selected: found.candidates.filter(({ subtype }) => subtype !== 'sol_0'),
-    mergeWalletId: walletId,
-  })
-  expect(merged).toEqual({ walletId, merged: true })
-  expect(addressesOf(walletId)).toMatchObject(before ?? {})
-  expect((await page.hasLocalShares(wallet)).families.sort()).toEqual([
-    ...['BTC', 'EVM', 'SOL', 'SUI', 'TRX'],
-  ])
-  // Written down, it would not bring back the Tron and bitcoin addresses.
-  expect(await page.exportMnemonic(wallet)).toEqual({ reason: 'NO_MNEMONIC' })
 
   // Elsewhere the wallet can only be watched, until one of its keys comes along.
   newDevice()
-  expect(await page.hasLocalShares(wallet)).toEqual({
-    complete: false,
-    families: [],
-    addresses: [],
-    own: {},
-  })
+  const nothing = { complete: false, families: [], addresses: [], own: {} }
+  expect(await page.hasLocalShares(wallet)).toEqual(nothing)
   expect(await page.exportPrivateKeys(wallet)).toEqual({ reason: 'RECOVER_REQUIRED' })
   const hello = { ...wallet, chain: 'ETH', message: 'hello' }
   await expect(page.personalSign(hello, run())).rejects.toThrow('私钥')
+
+  const used = selected.map((one) => ({ ...one, used: true }))
+  expect(await page.importTarget({ ...secret, selected: used })).toBeNull()
+  const joining = [{ family: 'EVM', address: evm?.address }]
+  const target = await page.importTarget({ ...secret, selected })
+  expect(target).toEqual({ walletId, joining, isWhole: false })
   await page.importCommit({ ...secret, userId, selected, mergeWalletId: walletId })
+  expect(await page.hasLocalShares(wallet)).toMatchObject({ families: ['EVM'] })
+  expect(await page.exportMnemonic(wallet)).toEqual({ reason: 'NO_MNEMONIC' })
   const { signature } = await page.personalSign(hello, run())
-  expect(await recoverMessageAddress({ message: 'hello', signature })).toBe(before?.EVM)
+  expect(await recoverMessageAddress({ message: 'hello', signature })).toBe(evm?.address)
 })

@@ -1,18 +1,22 @@
 import { generateMnemonic } from '@scure/bip39'
 import { wordlist } from '@scure/bip39/wordlists/english.js'
+import { isTronUsed } from '../chains/tron'
 import type { Commands } from '../host'
-import { type ListedWallet, listWallets } from '../listWallets'
+import { listWallets } from '../listWallets'
+import { nodes } from '../nodes'
 import type { Signer } from '../signer'
 import type { WalletArgs } from '../signing/args'
 import { askOwner } from '../signing/askOwner'
 import { signingCommands } from '../signing/commands'
-import { type AddressKey, exportedKey, keysOfPhrase, keysOfPrivateKey, tidyPhrase } from './derive'
+import { exportedKey, keysOfPhrase, keysOfPrivateKey, tidyPhrase } from './derive'
 import { keySigner } from './keySigner'
-import { addKeys, dropKeys, type LocalKeys, loadKeys, saveKeys } from './keyStore'
+import { addKeys, type LocalKeys, loadKeys, saveKeys } from './keyStore'
+import { type Chosen, mergeTarget } from './mergeTarget'
 import { publicPart, register } from './registration'
 
 type Wallet = { userId: number; walletId: number }
 type Secret = { kind: 'mnemonic' | 'privatekey'; secret: string; chain?: string }
+type Import = Secret & { selected: Chosen[] }
 
 /** The prompt of this page is not translated, so it leaves the words to the app. */
 const REASON = ''
@@ -29,13 +33,14 @@ async function signerFor({ userId, walletId, wallet }: WalletArgs): Promise<Sign
 const makeWallet = (userId: number, label: string | undefined, keys: LocalKeys) =>
   register(keys.keys, { label }, (walletId) => addKeys(userId, walletId, keys))
 
-const isSame = (a: { address: string }, b: { address: string }) =>
-  a.address.toLowerCase() === b.address.toLowerCase()
-
-/** An import may add to a wallet what that wallet has, or has nothing of; it never replaces. */
-function joins({ addressList }: ListedWallet, key: AddressKey): boolean {
-  const family = addressList.filter(({ family }) => family === key.family)
-  return family.length === 0 || family.some((own) => isSame(own, key))
+async function targetOf(args: Import, walletId?: number) {
+  const wallets = (await listWallets()).filter(({ id }) => id === (walletId ?? id))
+  // The app does not look at Tron, where a single key has an address that hardly anybody uses.
+  const chosen = args.selected.map(async (one) =>
+    one.family === 'TRX' ? { ...one, used: await isTronUsed(nodes.tron, one.address) } : one,
+  )
+  const isPhrase = args.kind === 'mnemonic'
+  return mergeTarget(wallets, { all: keysOf(args), chosen: await Promise.all(chosen), isPhrase })
 }
 
 /**
@@ -64,14 +69,15 @@ export const privateKeyCommands = {
     return { candidates: keysOf(secret).map(publicPart) }
   },
 
-  async importCommit(
-    args: Secret & {
-      userId: number
-      label?: string
-      selected: { address: string }[]
-      mergeWalletId?: number
-    },
-  ) {
+  /** The wallet that an import belongs to, if it has one already. */
+  async importTarget(args: Import) {
+    const target = await targetOf(args)
+    if (!target) return null
+    const { wallet, joining, isWhole } = target
+    return { walletId: wallet.id, joining: joining.map(publicPart), isWhole }
+  },
+
+  async importCommit(args: Import & { userId: number; label?: string; mergeWalletId?: number }) {
     const { userId, mergeWalletId } = args
     const chosen = new Set(args.selected.map(({ address }) => address))
     const keys = keysOf(args).filter(({ address }) => chosen.has(address))
@@ -81,39 +87,23 @@ export const privateKeyCommands = {
     if (mergeWalletId === undefined || mergeWalletId === null) {
       return { walletId: await makeWallet(userId, args.label, { phrase, keys }), merged: false }
     }
-    const target = (await listWallets()).find(({ id }) => id === mergeWalletId)
-    if (!target) throw new Error('找不到这个钱包')
-    const joining = keys.filter((key) => joins(target, key))
-    if (joining.length === 0) throw new Error('这些地址不属于所选钱包')
+    const target = await targetOf(args, mergeWalletId)
+    if (!target) throw new Error('这些地址不属于所选钱包')
+    const { wallet, joining, isWhole } = target
     await register(joining, { walletId: mergeWalletId })
     const held = await loadKeys(userId, mergeWalletId)
-    const kept = (held?.keys ?? []).filter((key) => !joining.some((one) => isSame(one, key)))
-    // A phrase that is shown for a wallet must, written down, bring all of it back.
-    const all = keysOf(args)
-    const bringsAll = target.addressList.every((own) => all.some((key) => isSame(own, key)))
+    const joined = new Set(joining.map(({ address }) => address))
+    const kept = (held?.keys ?? []).filter(({ address }) => !joined.has(address))
+    // The first address of a chain is its main one, on every phone the same.
+    const order = wallet.addressList.map(({ address }) => address)
+    const placeOf = ({ address }: { address: string }) =>
+      order.includes(address) ? order.indexOf(address) : order.length
     await saveKeys(userId, mergeWalletId, {
-      phrase: held?.phrase ?? (bringsAll ? phrase : undefined),
-      keys: [...kept, ...joining],
+      // A phrase that is shown for a wallet must, written down, bring all of it back.
+      phrase: held?.phrase ?? (isWhole ? phrase : undefined),
+      keys: [...kept, ...joining].sort((a, b) => placeOf(a) - placeOf(b)),
     })
     return { walletId: mergeWalletId, merged: true }
-  },
-
-  /** What a deleted account left on this device goes on in its owner's next one. */
-  async adoptWallets(args: {
-    userId: number
-    formerId: number
-    wallets: { id: number; label: string }[]
-  }) {
-    const { userId, formerId, wallets } = args
-    await askOwner(REASON)
-    const adopted: { from: number; to: number }[] = []
-    for (const { id, label } of wallets) {
-      const keys = await loadKeys(formerId, id)
-      if (!keys) continue
-      adopted.push({ from: id, to: await makeWallet(userId, label, keys) })
-      await dropKeys(formerId, id)
-    }
-    return { adopted }
   },
 
   async hasLocalShares({ userId, walletId }: Wallet) {

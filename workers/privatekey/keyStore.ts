@@ -15,9 +15,5 @@ export async function loadKeys(userId: number, walletId: number): Promise<LocalK
 export const addKeys = (userId: number, walletId: number, keys: LocalKeys) =>
   keystore.add(itemKey(userId, walletId), JSON.stringify(keys))
 
-/** Only once they are kept elsewhere: there may be no other copy. */
-export const dropKeys = (userId: number, walletId: number) =>
-  keystore.remove(itemKey(userId, walletId))
-
 export const saveKeys = (userId: number, walletId: number, keys: LocalKeys) =>
   keystore.set(itemKey(userId, walletId), JSON.stringify(keys))

@@ -24,7 +24,7 @@ export function PrivateKeySteps({ flow, step }: { flow: PrivateKeyFlow; step: Ke
         <ImportAddressPicker
           candidates={step.candidates}
           initialSelected={step.initialSelected}
-          onConfirm={(chosen) => flow.confirm(chosen, step.candidates)}
+          onConfirm={(chosen) => void flow.commit(chosen, step.candidates)}
           onBack={flow.backToImport}
         />
       )

@@ -9,7 +9,6 @@ export function autoSelect(candidates: ImportCandidate[]): {
 
   const solana = candidates.filter(({ family }) => family === 'SOL')
   const activeSolana = solana.filter(isActive)
-  const clear = activeSolana.length === 1
   const usual = solana.find(({ subtype }) => subtype === 'sol_0_0') ?? solana[0]
 
   const bitcoin = candidates.filter(isBitcoin)
@@ -19,9 +18,9 @@ export function autoSelect(candidates: ImportCandidate[]): {
   return {
     selected: [
       ...candidates.filter((candidate) => !isChoice(candidate)),
-      ...(clear ? activeSolana : usual ? [usual] : []),
+      ...(activeSolana.length > 0 ? activeSolana : usual ? [usual] : []),
       ...(activeBitcoin.length > 0 ? activeBitcoin : segwit),
     ],
-    ambiguous: !clear && solana.length > 1,
+    ambiguous: activeSolana.length !== 1 && solana.length > 1,
   }
 }

@@ -1,13 +1,15 @@
 import * as Clipboard from 'expo-clipboard'
 import { useState } from 'react'
 import { Keyboard } from 'react-native'
-import { fmtT, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { mpcPk } from '../keys/bridge'
 import { type ImportSource, useSession, type WalletAddress } from '../session'
+import { askToMerge } from './askToMerge'
 import { autoSelect } from './autoSelect'
 import { humanizeCreateErr } from './humanizeCreateErr'
 import { candidateKey, type ImportCandidate } from './importCandidate'
-import { findPkMergeTarget } from './mergeTarget'
+import { kindOfSecret } from './pastedSecret'
 import { probeCandidateBalances } from './probeCandidateBalances'
 import { type OnboardingFlow, offerRecovery } from './useOnboarding'
 
@@ -24,8 +26,6 @@ export type KeyStep =
 export type ImportDraft = { kind: ImportSource['kind']; chain: 'EVM' | 'SOL'; secret: string }
 
 const emptyDraft: ImportDraft = { kind: 'mnemonic', chain: 'EVM', secret: '' }
-
-const listed = (families: string[]) => families.join(' / ').replace('BTC_TR', 'BTC Taproot')
 
 function importFailure(error: unknown, t: (text: string) => string): string {
   const text = error instanceof Error ? error.message : String(error)
@@ -94,52 +94,22 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
         const initialSelected = new Set(selected.map(candidateKey))
         show({ name: 'pkpick', candidates, initialSelected })
       } else {
-        confirm(selected, addresses)
+        void commit(selected, addresses)
       }
     } catch (err) {
       show({ name: 'pkimport' }, importFailure(err, t))
     }
   }
 
-  /** Imports the selection, after asking whether it joins the wallet that it belongs to. */
-  function confirm(selected: ImportCandidate[], addresses: WalletAddress[]) {
-    const target = findPkMergeTarget(selected, useSession.getState().wallets)
-    if (!target) return void commit(selected, addresses)
-
-    const { wallet, coverFamilies, otherFamilies } = target
-    const question = otherFamilies.length
-      ? '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover};其余链({rest})在本设备仍为只读,需再导入对应私钥或助记词。'
-      : '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover}。'
-    const names = {
-      w: wallet.label ?? '',
-      cover: listed(coverFamilies),
-      rest: listed(otherFamilies),
-    }
-    const backToImport = () => show({ name: 'pkimport' })
-    Alert.alert(
-      t('并入已有钱包?'),
-      fmtT(t(question), names),
-      [
-        {
-          text: `${t('并入')} ${names.w}`,
-          onPress: () => commit(selected, addresses, wallet.id),
-        },
-        { text: t('作为独立钱包导入'), onPress: () => commit(selected, addresses) },
-        { text: t('取消'), style: 'cancel', onPress: backToImport },
-      ],
-      { cancelable: true, onDismiss: backToImport },
-    )
-  }
-
-  async function commit(
-    selected: ImportCandidate[],
-    addresses: WalletAddress[],
-    mergeWalletId?: number,
-  ) {
-    const { importCommit } = useSession.getState()
+  /** Imports the selection into the wallet that it belongs to, or as one of its own. */
+  async function commit(selected: ImportCandidate[], addresses: WalletAddress[]) {
     show({ name: 'pkworking', work: 'import', phase: 'register', addresses })
     try {
-      await importCommit({ ...source(), selected, mergeWalletId })
+      const target = await mpcPk.call('importTarget', { ...source(), selected })
+      const joins = target && (target.isWhole || (await askToMerge(target, t)))
+      if (target && joins === null) return show({ name: 'pkimport' })
+      const mergeWalletId = joins ? target?.walletId : undefined
+      await useSession.getState().importCommit({ ...source(), selected, mergeWalletId })
       setDraft(emptyDraft)
       // The secret was most likely pasted. A clipboard that refuses is the system's to clear.
       await Clipboard.setStringAsync('').catch(() => {})
@@ -160,7 +130,7 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
     draft,
     change(fields: Partial<ImportDraft>) {
       flow.setError('')
-      setDraft((now) => ({ ...now, ...fields }))
+      setDraft((now) => ({ ...now, ...fields, ...kindOfSecret(fields.secret ?? '') }))
     },
     open: () => show({ name: 'pktype' }),
     leave: () => leave(),
@@ -171,7 +141,7 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
     },
     backToImport: () => show({ name: 'pkimport' }),
     discover,
-    confirm,
+    commit,
     finishBackup,
   }
 }

@@ -3330,9 +3330,6 @@ export const DE: Record<string, string> = {
   '如果手机丢了,而你没有这个恢复码,谁也找不回你的钱。':
     'Geht dieses Handy verloren und du hast den Code nicht, kann dir niemand dein Geld zurückbringen.',
   总会导入: 'Wird immer importiert',
-  这台手机上还有你的钱包: 'Deine Wallets sind noch auf diesem Handy',
-  '你之前的账号已删除,但它的私钥钱包还在这台手机上:{wallets}。要加到现在的账号吗?':
-    'Dein früheres Konto wurde gelöscht, aber seine Private-Key-Wallets sind noch auf diesem Handy: {wallets}. Zu diesem Konto hinzufügen?',
   '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。':
     'Dies ist eine Non-Custodial-Wallet. Auch wenn die Plattform aufhört, exportierst du mit dem Wiederherstellungscode auf diesem Gerät die Schlüssel für EVM, Tron und Bitcoin. Schlüssel für Solana und Sui lassen sich noch nicht exportieren, was auf diesen beiden Chains liegt, säße also fest. Bewahre den Code gut auf.',
   '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。':

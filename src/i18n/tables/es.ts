@@ -3290,9 +3290,6 @@ export const ES: Record<string, string> = {
   '如果手机丢了,而你没有这个恢复码,谁也找不回你的钱。':
     'Si pierdes este teléfono y no tienes el código, nadie podrá devolverte tu dinero.',
   总会导入: 'Se importa siempre',
-  这台手机上还有你的钱包: 'Tus billeteras siguen en este teléfono',
-  '你之前的账号已删除,但它的私钥钱包还在这台手机上:{wallets}。要加到现在的账号吗?':
-    'Tu cuenta anterior se eliminó, pero sus billeteras de clave privada siguen en este teléfono: {wallets}. ¿Añadirlas a esta cuenta?',
   '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。':
     'Esta billetera no tiene custodia. Aunque la plataforma cierre, con el código de recuperación exportas aquí las claves de EVM, Tron y Bitcoin. Las de Solana y Sui aún no se pueden exportar, así que lo que haya en esas dos cadenas quedaría bloqueado. Guarda bien tu código.',
   '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。':

@@ -3315,9 +3315,6 @@ export const FR: Record<string, string> = {
   '如果手机丢了,而你没有这个恢复码,谁也找不回你的钱。':
     "Si ce téléphone est perdu et que vous n'avez pas le code, personne ne pourra vous rendre votre argent.",
   总会导入: 'Toujours importé',
-  这台手机上还有你的钱包: 'Vos portefeuilles sont encore sur ce téléphone',
-  '你之前的账号已删除,但它的私钥钱包还在这台手机上:{wallets}。要加到现在的账号吗?':
-    'Votre ancien compte a été supprimé, mais ses portefeuilles à clé privée sont encore sur ce téléphone : {wallets}. Les ajouter à ce compte ?',
   '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。':
     "C'est un portefeuille non dépositaire. Même si la plateforme s'arrête, votre code de récupération permet d'exporter ici les clés EVM, Tron et Bitcoin. Celles de Solana et Sui ne peuvent pas encore être exportées : ce qui se trouve sur ces deux chaînes serait alors bloqué. Gardez bien votre code.",
   '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。':

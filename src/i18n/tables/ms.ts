@@ -3292,9 +3292,6 @@ export const MS: Record<string, string> = {
   '如果手机丢了,而你没有这个恢复码,谁也找不回你的钱。':
     'Jika telefon ini hilang dan anda tiada kod, tiada sesiapa dapat mengembalikan wang anda.',
   总会导入: 'Sentiasa diimport',
-  这台手机上还有你的钱包: 'Dompet anda masih ada pada telefon ini',
-  '你之前的账号已删除,但它的私钥钱包还在这台手机上:{wallets}。要加到现在的账号吗?':
-    'Akaun anda yang dahulu telah dipadam, tetapi dompet kunci peribadinya masih ada pada telefon ini: {wallets}. Tambahkannya ke akaun ini?',
   '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。':
     'Ini dompet tanpa jagaan. Walaupun platform dihentikan, kod pemulihan membolehkan anda mengeksport kunci EVM, Tron dan Bitcoin pada peranti ini. Kunci Solana dan Sui belum boleh dieksport, jadi aset pada dua rantaian ini akan tersekat. Simpan kod pemulihan dengan baik.',
   '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。':

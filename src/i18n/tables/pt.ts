@@ -3291,9 +3291,6 @@ export const PT: Record<string, string> = {
   '如果手机丢了,而你没有这个恢复码,谁也找不回你的钱。':
     'Se este celular se perder e você não tiver o código, ninguém poderá trazer seu dinheiro de volta.',
   总会导入: 'Sempre importado',
-  这台手机上还有你的钱包: 'Suas carteiras ainda estão neste celular',
-  '你之前的账号已删除,但它的私钥钱包还在这台手机上:{wallets}。要加到现在的账号吗?':
-    'Sua conta anterior foi excluída, mas as carteiras de chave privada dela ainda estão neste celular: {wallets}. Adicionar a esta conta?',
   '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。':
     'Esta é uma carteira sem custódia. Mesmo que a plataforma pare, seu código de recuperação permite exportar aqui as chaves de EVM, Tron e Bitcoin. As de Solana e Sui ainda não podem ser exportadas, então o que estiver nessas duas redes ficaria preso. Guarde bem seu código.',
   '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。':

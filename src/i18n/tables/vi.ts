@@ -3233,9 +3233,6 @@ export const VI: Record<string, string> = {
   '如果手机丢了,而你没有这个恢复码,谁也找不回你的钱。':
     'Nếu mất điện thoại này mà bạn không có mã, không ai có thể lấy lại tiền cho bạn.',
   总会导入: 'Luôn được nhập',
-  这台手机上还有你的钱包: 'Ví của bạn vẫn còn trên điện thoại này',
-  '你之前的账号已删除,但它的私钥钱包还在这台手机上:{wallets}。要加到现在的账号吗?':
-    'Tài khoản trước của bạn đã bị xóa, nhưng các ví khóa riêng tư của nó vẫn còn trên điện thoại này: {wallets}. Thêm chúng vào tài khoản này?',
   '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。':
     'Đây là ví tự quản lý. Dù nền tảng ngừng hoạt động, mã khôi phục vẫn cho bạn xuất khóa EVM, Tron và Bitcoin trên thiết bị này. Khóa Solana và Sui chưa xuất được, nên tài sản trên hai chuỗi này khi đó sẽ bị kẹt. Hãy giữ kỹ mã khôi phục.',
   '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。':

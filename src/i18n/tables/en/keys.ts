@@ -43,9 +43,6 @@ export const keys: Record<string, string> = {
   '{n} 种代币': '{n} token(s)',
   用过: 'Used',
   总会导入: 'Always imported',
-  这台手机上还有你的钱包: 'Your wallets are still on this phone',
-  '你之前的账号已删除,但它的私钥钱包还在这台手机上:{wallets}。要加到现在的账号吗?':
-    'Your former account was deleted, but its private-key wallets are still on this phone: {wallets}. Add them to this account?',
   导入所选地址: 'Import selected addresses',
 
   '并入已有钱包?': 'Merge into your wallet?',

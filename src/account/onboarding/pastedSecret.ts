@@ -1,0 +1,14 @@
+import type { ImportDraft } from './usePrivateKeyWallet'
+
+const BASE58 = '[1-9A-HJ-NP-Za-km-z]'
+
+const forms: [RegExp, Partial<ImportDraft>][] = [
+  [/^(0x)?[\da-f]{64}$/i, { kind: 'privatekey', chain: 'EVM' }],
+  [RegExp(`^[5KL]${BASE58}{50,51}$`), { kind: 'privatekey', chain: 'EVM' }],
+  [RegExp(`^(${BASE58}{86,88}|\\[[\\d,\\s]+\\])$`), { kind: 'privatekey', chain: 'SOL' }],
+  [/^[a-z]+(\s+[a-z]+){11,}$/i, { kind: 'mnemonic' }],
+]
+
+/** What a phrase or key is by its form, whichever field it was put into. */
+export const kindOfSecret = (secret: string): Partial<ImportDraft> =>
+  forms.find(([form]) => form.test(secret.trim()))?.[1] ?? {}
