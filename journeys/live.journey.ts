@@ -114,9 +114,8 @@ test('whoever records a message, or knocks at another room, is not heard in this
   await host.sees('End live')
   await expect.poll(isHeard).toBe(false)
   await host.tap('Cancel')
-  await host.get('live-pill').getByText('Evening talk').click()
-  await host.button('Microphone').click()
   await expect.poll(isHeard).toBe(true)
+  await host.get('live-pill').getByText('Evening talk').click()
 })
 
 test('a listener hears of a message, raises a hand and gets a seat', async () => {

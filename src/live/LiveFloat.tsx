@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import {
   Animated,
+  Dimensions,
   type GestureResponderEvent,
   PanResponder,
   Pressable,
@@ -13,7 +14,7 @@ import { useT } from '../i18n/i18n'
 import { isRTL } from '../platform/layoutDirection'
 import { Text } from '../ui/Text'
 import { theme, useTheme } from '../ui/theme'
-import { PILL, reachablePlace } from './pillPlace'
+import { PILL, reachablePlace, upTo } from './pillPlace'
 import { LiveAvatar } from './ui/LiveAvatar'
 import { LiveGlyph } from './ui/LiveGlyph'
 import { useLive } from './useLive'
@@ -100,8 +101,9 @@ const lastPlaces = {
   trade: { x: isRTL() ? -FAR : FAR, y: -290 },
   /** Just above a button at the foot; whatever else it covers can be scrolled from under it. */
   screen: { x: 0, y: 18 },
-  /** Below the header, away from where lines begin: the foot has a field to write in. */
-  overField: { x: isRTL() ? -FAR : FAR, y: -FAR },
+  /** Below the header and a group's other live rooms, away from where lines begin: the foot has a
+   * field to write in. */
+  overField: { x: isRTL() ? -FAR : FAR, y: upTo(106, Dimensions.get('window')) },
 }
 
 export type PillPlace = keyof typeof lastPlaces

@@ -74,6 +74,10 @@ const refuse = (code: number) => () => {
 }
 const seat = (userId: number, role = 'speaker', micState = 'on') => ({ userId, role, micState })
 const hear = (frame: LiveFrame) => sockets.at(-1)?.onEvent(frame)
+const say = (text: string) => {
+  live().write(text)
+  return live().send()
+}
 const settled = () => new Promise((resolve) => setTimeout(resolve))
 
 beforeEach(() => {
@@ -146,18 +150,15 @@ describe('entering and leaving', () => {
     expect(live()).toMatchObject({ room: { code: 'B' } })
   })
 
-  test('while another room is knocked at, nobody in the held one hears me or sees my screen', async () => {
+  test('who is not let into another room goes on speaking and sharing in the held one', async () => {
     await inRoomA()
     hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] })
     await live().toggleMic(true)
-    useLive.setState({ myScreen: { shareId: 3, startedAt: 0 } })
-    log.length = 0
+    const speaking = { micState: 'on', myScreen: { shareId: 3, startedAt: 0 } } as const
+    useLive.setState(speaking)
     service.answers.join = refuse(40311)
-    const entry = live().openRoom('B')
-    expect(live()).toMatchObject({ micState: 'off', myScreen: null })
-    expect(log).toContain('stop capture')
-    await entry
-    expect(live()).toMatchObject({ room: { code: 'A' }, myRole: 'speaker', micState: 'off' })
+    await live().openRoom('B')
+    expect(live()).toMatchObject({ room: { code: 'A' }, myRole: 'speaker', ...speaking })
   })
 
   test('who left while the room was still opening is not in it', async () => {
@@ -420,12 +421,27 @@ describe('actions', () => {
     expect([await live().toggleMic(true), live().micState, log]).toEqual([false, 'muted', []])
   })
 
-  test('a line that was not sent stays and says so', async () => {
+  test('a line that did not arrive says so, and keeps nothing that follows out of sight', async () => {
     await inRoomA()
-    service.answers.sendMessage = refuse(50000)
-    await live().send('  hello ')
-    await live().send('   ')
-    expect(live().messages).toMatchObject([{ content: 'hello', pending: false, failed: true }])
+    service.answers.sendMessage = () => {
+      throw new Error('no network')
+    }
+    hear({ type: 'message', message: { id: 7, userId: HOST, kind: 'text', content: 'hi' } })
+    await say('  hello ')
+    await say('   ')
+    hear({ type: 'message', message: { id: 8, userId: HOST, kind: 'text', content: 'bye' } })
+    const [, failed, newer] = live().messages
+    expect(failed).toMatchObject({ content: 'hello', pending: false, failed: true })
+    expect(newer).toMatchObject({ id: 8 })
+  })
+
+  test('a line that was refused is written again, before what was written since', async () => {
+    await inRoomA()
+    service.answers.sendMessage = refuse(42901)
+    const sending = say('hello')
+    live().write('and')
+    await expect(sending).rejects.toThrow('refused')
+    expect(live()).toMatchObject({ messages: [], draft: 'hello and' })
   })
 
   test('a line of which only the answer was lost is there once', async () => {
@@ -436,7 +452,7 @@ describe('actions', () => {
       hear({ type: 'message', message })
       throw new Error('no network')
     }
-    await live().send('hello')
+    await say('hello')
     expect(live().messages).toMatchObject([{ id: 5, pending: false, failed: false }])
   })
 

@@ -4,6 +4,7 @@ import {
   type ChannelMediaOptions,
   ChannelProfileType,
   ClientRoleType,
+  ConnectionChangedReasonType,
   ConnectionStateType,
   createAgoraRtcEngine,
   type IMediaPlayerSourceObserver,
@@ -193,8 +194,10 @@ function eventHandler(
   return {
     onAudioVolumeIndication: (_connection, speakers) =>
       events.onVolume(speakers.map(({ uid = 0, volume = 0 }) => ({ uid, volume }))),
-    onConnectionStateChanged(connection, state) {
-      if (!isScreen(connection)) events.onConnection(connectionStates[state] ?? 'connecting')
+    onConnectionStateChanged(connection, state, reason) {
+      if (isScreen(connection)) return
+      const isReplaced = reason === ConnectionChangedReasonType.ConnectionChangedSameUidLogin
+      events.onConnection(isReplaced ? 'replaced' : (connectionStates[state] ?? 'connecting'))
     },
     onUserJoined(connection, uid) {
       if (!isScreen(connection)) events.onJoined(uid)

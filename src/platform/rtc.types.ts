@@ -39,7 +39,8 @@ export type MicrophoneState = 'closed' | 'silent' | 'open'
 
 type RtcChannel = { channel: string; token: string; uid: number }
 
-export type RtcConnectionState = 'connecting' | 'connected' | 'reconnecting' | 'failed'
+/** Over for good: `failed`, or `replaced` by another device of the same user. */
+export type RtcConnectionState = 'connecting' | 'connected' | 'reconnecting' | 'failed' | 'replaced'
 
 export type ScreenLocalEvent =
   | { state: 'started' }

@@ -15,7 +15,7 @@ type RtcSocket = {
   close(): void
 }
 
-const FINAL_CODES = [4401, 4409]
+const FINAL_CODES: Record<number, RtcConnectionState> = { 4401: 'failed', 4409: 'replaced' }
 
 /** Introduces the members of a voice channel to each other; see rtc.types. */
 export function openRtcSocket(firstToken: string, listeners: Listeners): RtcSocket {
@@ -46,7 +46,8 @@ export function openRtcSocket(firstToken: string, listeners: Listeners): RtcSock
     socket.onclose = ({ code }) => {
       if (isClosed) return
       isConnected = false
-      if (FINAL_CODES.includes(code)) return listeners.onState('failed')
+      const end = FINAL_CODES[code]
+      if (end) return listeners.onState(end)
       listeners.onState('reconnecting')
       retry = setTimeout(connect, Math.min(30_000, 1000 * 2 ** attempts++))
     }

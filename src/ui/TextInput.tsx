@@ -19,6 +19,8 @@ export function TextInput({
       placeholderTextColor={korriPalette.faint}
       {...props}
       placeholder={placeholder && isRTL() ? inItsOrder(placeholder) : placeholder}
+      // In browsers, `submitBehavior` still has this name.
+      blurOnSubmit={props.submitBehavior && props.submitBehavior === 'blurAndSubmit'}
       returnKeyType={returnKeyType ?? (props.multiline ? undefined : 'done')}
       style={[textStart, fieldDirection, style, faceStyle(face)]}
     />

@@ -2703,7 +2703,7 @@ export const DE: Record<string, string> = {
   设为联合主持: 'Zum Co-Host machen',
   取消联合主持: 'Als Co-Host entfernen',
   转让房主: 'Host übertragen',
-  '确定把房主转给该用户?': 'Diesen Nutzer zum Host machen?',
+  '把房主转给 {name}?': '{name} zum Host machen?',
   踢出房间: 'Aus Raum entfernen',
   举报该用户: 'Diesen Nutzer melden',
   举报该消息: 'Diese Nachricht melden',

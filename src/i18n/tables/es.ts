@@ -2678,7 +2678,7 @@ export const ES: Record<string, string> = {
   设为联合主持: 'Hacer coanfitrión',
   取消联合主持: 'Quitar como coanfitrión',
   转让房主: 'Ceder anfitrión',
-  '确定把房主转给该用户?': '¿Ceder el puesto de anfitrión a este usuario?',
+  '把房主转给 {name}?': '¿Ceder el puesto de anfitrión a {name}?',
   踢出房间: 'Expulsar de la sala',
   举报该用户: 'Denunciar a este usuario',
   举报该消息: 'Denunciar este mensaje',

@@ -2698,7 +2698,7 @@ export const FR: Record<string, string> = {
   设为联合主持: 'Nommer co-animateur',
   取消联合主持: 'Retirer des co-animateurs',
   转让房主: "Céder le rôle d'hôte",
-  '确定把房主转给该用户?': "Faire de cet utilisateur l'hôte ?",
+  '把房主转给 {name}?': "Faire de {name} l'hôte ?",
   踢出房间: 'Exclure du salon',
   举报该用户: 'Signaler cet utilisateur',
   举报该消息: 'Signaler ce message',

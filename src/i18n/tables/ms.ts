@@ -2672,7 +2672,7 @@ export const MS: Record<string, string> = {
   设为联合主持: 'Jadikan hos bersama',
   取消联合主持: 'Lucutkan hos bersama',
   转让房主: 'Pindahkan hos',
-  '确定把房主转给该用户?': 'Jadikan pengguna ini hos?',
+  '把房主转给 {name}?': 'Jadikan {name} hos?',
   踢出房间: 'Keluarkan daripada bilik',
   举报该用户: 'Laporkan pengguna ini',
   举报该消息: 'Laporkan mesej ini',

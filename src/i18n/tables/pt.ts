@@ -2679,7 +2679,7 @@ export const PT: Record<string, string> = {
   设为联合主持: 'Tornar co-anfitrião',
   取消联合主持: 'Remover de co-anfitrião',
   转让房主: 'Transferir anfitrião',
-  '确定把房主转给该用户?': 'Transferir a função de anfitrião a este usuário?',
+  '把房主转给 {name}?': 'Transferir a função de anfitrião a {name}?',
   踢出房间: 'Remover da sala',
   举报该用户: 'Denunciar este usuário',
   举报该消息: 'Denunciar esta mensagem',

@@ -2628,7 +2628,7 @@ export const VI: Record<string, string> = {
   设为联合主持: 'Đặt làm đồng chủ phòng',
   取消联合主持: 'Gỡ đồng chủ phòng',
   转让房主: 'Chuyển quyền chủ phòng',
-  '确定把房主转给该用户?': 'Đặt người dùng này làm chủ phòng?',
+  '把房主转给 {name}?': 'Đặt {name} làm chủ phòng?',
   踢出房间: 'Đưa ra khỏi phòng',
   举报该用户: 'Báo cáo người dùng này',
   举报该消息: 'Báo cáo tin nhắn này',

@@ -57,8 +57,8 @@ export function useRoomForm(groupId: number | null) {
       if (scheduledAt < Date.now() / 1000 + AHEAD_SEC) {
         return Alert.alert(t('预约时间需在 1 分钟之后'))
       }
-      const isSaved = await useLive.getState().createSchedule({ ...plan, scheduledAt })
-      if (!isSaved) return Alert.alert(t('预约失败,请重试'))
+      const saved = await useLive.getState().createSchedule({ ...plan, scheduledAt })
+      if (!saved.isSaved) return Alert.alert(t('预约失败,请重试'), saved.error && t(saved.error))
       Alert.alert(t('预约成功'), t('到点在「直播·预告」里开播'))
       return navigation.goBack()
     }

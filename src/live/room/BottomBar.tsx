@@ -1,5 +1,5 @@
 import { type ReactNode, type Ref, useState } from 'react'
-import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TextInput, type TextInputRef } from '../../ui/TextInput'
@@ -10,6 +10,7 @@ import { LiveGlyph } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
 import { BarButton } from './BarButton'
 import { MicControls } from './MicControls'
+import { useAttempt } from './useAttempt'
 
 type Props = {
   inputRef: Ref<TextInputRef>
@@ -18,28 +19,18 @@ type Props = {
   children?: ReactNode
 }
 
-const NARROW = 360
-
 /** Speaking and writing. */
 export function BottomBar({ inputRef, onHands, children }: Props) {
   const t = useT()
-  const [typed, setTyped] = useState('')
+  const attempt = useAttempt()
+  const typed = useLive((live) => live.draft)
   const [isWriting, setWriting] = useState(false)
   const isMuted = useLive((live) => live.iChatMuted)
   const isManager = useLive(({ myRole }) => isManagerRole(myRole))
   // What was typed makes room for the reason why it cannot be sent, and comes back.
   const shown = isMuted ? '' : typed
-  const text = shown.trim()
-  const { width } = useWindowDimensions()
-  // On the smallest phones the field would have no room beside it.
-  const hasSend = isWriting || !!text || width >= NARROW
-
-  const send = useSingleTap(() => {
-    const live = useLive.getState()
-    if (!text || !live.room) return
-    setTyped('')
-    void live.send(text)
-  })
+  const { write, send } = useLive.getState()
+  const sendOnce = useSingleTap(() => void attempt(send()))
 
   return (
     <View style={styles.bar}>
@@ -49,10 +40,10 @@ export function BottomBar({ inputRef, onHands, children }: Props) {
         ref={inputRef}
         testID="room-input"
         value={shown}
-        onChangeText={setTyped}
+        onChangeText={write}
         onFocus={() => setWriting(true)}
         onBlur={() => setWriting(false)}
-        onSubmitEditing={send}
+        onSubmitEditing={sendOnce}
         submitBehavior="submit"
         returnKeyType="send"
         maxLength={1000}
@@ -62,13 +53,9 @@ export function BottomBar({ inputRef, onHands, children }: Props) {
         style={styles.field}
       />
       {isManager && !isWriting && <HandsButton onPress={onHands} />}
-      {hasSend && (
-        <Pressable
-          role="button"
-          disabled={isMuted}
-          onPress={send}
-          style={[styles.send, isMuted && { opacity: 0.5 }]}
-        >
+      {/* Beside all the buttons, an untouched field would have no room for it. */}
+      {(isWriting || !!shown.trim()) && (
+        <Pressable role="button" onPress={sendOnce} style={styles.send}>
           <Text style={styles.sendText}>{t('发送')}</Text>
         </Pressable>
       )}

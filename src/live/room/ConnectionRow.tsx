@@ -17,6 +17,7 @@ const STATES: Record<RtcConnectionState, { text: string; color: string }> = {
   connecting: { text: '连接中', color: '#F59E0B' },
   reconnecting: { text: '重连中', color: '#F59E0B' },
   failed: { text: '连接失败', color: '#FF4D5E' },
+  replaced: { text: '正在另一台设备收听', color: '#FF4D5E' },
 }
 
 /** How the voice is doing, what time is left, and the room's tools. */
@@ -31,16 +32,16 @@ export function ConnectionRow({ children }: { children: ReactNode }) {
   useEffect(() => getLiveVoice().onConnection(setVoice), [])
   useFocusEffect(
     useCallback(() => {
-      if (getLiveVoice().hasFailed()) void renewVoice()
+      if (getLiveVoice().hasEnded()) void renewVoice()
     }, [renewVoice]),
   )
 
   return (
     <View style={styles.row}>
       <View style={[styles.dot, { backgroundColor: STATES[state].color }]} />
-      {state === 'failed' ? (
+      {state === 'failed' || state === 'replaced' ? (
         <Pressable role="button" hitSlop={8} onPress={() => void renewVoice()}>
-          <Text style={styles.text}>{`${t(STATES.failed.text)} · ${t('重试')}`}</Text>
+          <Text style={styles.text}>{`${t(STATES[state].text)} · ${t('重试')}`}</Text>
         </Pressable>
       ) : (
         <Text style={styles.text}>

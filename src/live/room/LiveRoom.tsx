@@ -22,6 +22,7 @@ import { Backdrop } from './Backdrop'
 import { BottomBar } from './BottomBar'
 import { ConnectionRow, RoomTool } from './ConnectionRow'
 import { HandsSheet } from './HandsSheet'
+import { InviteLine } from './InviteLine'
 import { ListenerSheet } from './ListenerSheet'
 import { PassPrompt } from './PassPrompt'
 import { ReactionsOverlay } from './ReactionsOverlay'
@@ -86,6 +87,7 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
   const room = useLive((live) => live.room)
   const online = useLive((live) => live.online)
   const isHost = useLive(({ myRole }) => myRole === 'host')
+  const share = () => menus.openMenu(shareMenu(tools, t))
   const closeSheet = () => setSheet(null)
   // A manager who brings me to the mic puts no question over a payment, or anything else I do.
   const isFree = useIsFocused() && !tools.sheet && !menus.menu && !sheet
@@ -106,7 +108,7 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
           online={online}
           onMinimize={goBack}
           onPressOnline={() => setSheet('members')}
-          onShare={room ? () => menus.openMenu(shareMenu(tools, t)) : undefined}
+          onShare={room ? share : undefined}
           onClose={exit}
         />
         <RoomBanners />
@@ -127,6 +129,7 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
           onLivePacket={(packet) => tools.open({ name: 'livePacket', packet })}
           onPacket={(packet) => tools.open({ name: 'packet', packet })}
         />
+        {isHost && online === 1 && <InviteLine onPress={share} />}
         <BottomBar inputRef={field} onHands={() => setSheet('hands')}>
           <PacketButton onPress={() => tools.open({ name: 'newPacket' })} />
         </BottomBar>

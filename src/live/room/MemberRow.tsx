@@ -27,14 +27,31 @@ export function MemberRow({ member, note, children }: Props) {
         {liveName(member, myId, t)}
       </Text>
       {!!note && <Text style={styles.note}>{note}</Text>}
-      {children}
+      {children && <View style={styles.deeds}>{children}</View>}
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 52 },
-  name: { flex: 1, fontFamily: theme.ff.bodyMed, fontSize: 15, color: theme.color.text },
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    columnGap: 10,
+    rowGap: 4,
+    minHeight: 52,
+    paddingVertical: 6,
+  },
+  /** Beside a narrow name, what can be done stands below it. */
+  deeds: { flexDirection: 'row', gap: 10, marginStart: 'auto' },
+  name: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: 100,
+    fontFamily: theme.ff.bodyMed,
+    fontSize: 15,
+    color: theme.color.text,
+  },
   note: {
     paddingHorizontal: 8,
     paddingVertical: 3,

@@ -11,6 +11,7 @@ import { SpeakerRail } from '../ui/SpeakerRail'
 import { useLive } from '../useLive'
 import { getLiveVoice } from '../voice/voiceEngine'
 import { TapToReact } from './TapToReact'
+import { useAttempt } from './useAttempt'
 import { useMyId } from './useMe'
 
 type Props = {
@@ -24,6 +25,7 @@ type Props = {
 /** The chat and the seats; a tap between them throws an emoji. */
 export function RoomArea(props: Props) {
   const myId = useMyId()
+  const attempt = useAttempt()
   const blocked = useChat((chat) => chat.blockedIds)
   const messages = useLive((live) => live.messages)
   const { sendReaction, loadMore, resend } = useLive.getState()
@@ -39,7 +41,7 @@ export function RoomArea(props: Props) {
           messages={shown}
           myId={myId}
           onOlder={loadMore}
-          onTapFailed={resend}
+          onTapFailed={(line) => void attempt(resend(line))}
           onLongPressMsg={props.onMessage}
           onTapRedpacket={props.onLivePacket}
           onTapSocialRp={props.onPacket}

@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { useState } from 'react'
+import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -28,16 +29,31 @@ export function RoomBanners() {
           </Pressable>
         </View>
       )}
-      {!!announcement && (
-        <View style={styles.banner}>
-          {/* Each reads in the direction of its own language. */}
-          <Text style={styles.word}>{`${t('公告', '直播公告')}:`}</Text>
-          <Text numberOfLines={2} style={styles.text}>
-            {`\u2068${announcement}\u2069`}
-          </Text>
-        </View>
-      )}
+      {!!announcement && <Announcement key={announcement} text={announcement} />}
     </>
+  )
+}
+
+/** A tap opens the whole of a long one. */
+function Announcement({ text }: { text: string }) {
+  const t = useT()
+  const { height } = useWindowDimensions()
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <ScrollView style={[styles.announcement, { maxHeight: height / 3 }]}>
+      <Pressable
+        role="button"
+        aria-expanded={isOpen}
+        onPress={() => setOpen(!isOpen)}
+        style={styles.banner}
+      >
+        {/* Each reads in the direction of its own language. */}
+        <Text style={styles.word}>{`${t('公告', '直播公告')}:`}</Text>
+        <Text numberOfLines={isOpen ? undefined : 2} style={styles.text}>
+          {`\u2068${text}\u2069`}
+        </Text>
+      </Pressable>
+    </ScrollView>
   )
 }
 
@@ -53,6 +69,7 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: 'rgba(0,0,0,0.34)',
   },
+  announcement: { flexGrow: 0, flexShrink: 0 },
   error: { backgroundColor: 'rgba(190,24,48,0.9)' },
   word: { fontFamily: theme.ff.bodySemi, fontSize: 13, lineHeight: 18, color: '#fff' },
   text: { flex: 1, minWidth: 0, fontSize: 13, lineHeight: 18, color: '#fff' },

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { LiveReport, LiveSeat } from '../../api/live'
 import { useChat } from '../../chat/store/useChat'
-import { useT } from '../../i18n/i18n'
+import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { toast } from '../../ui/toast'
 import { isManagerRole, type LiveMessage } from '../store/records'
@@ -56,11 +56,15 @@ export function useMenus() {
     )
   }
 
-  function askTransfer(userId: number) {
-    const transfer = () => attempt(useLive.getState().transfer(userId))
-    Alert.alert(t('转让房主'), t('确定把房主转给该用户?'), [
+  function askTransfer(seat: LiveSeat) {
+    const { room, transfer } = useLive.getState()
+    const { announcement, coverUrl, tickers, dapps } = room ?? {}
+    const isEmptied = seat.role !== 'cohost' && !!(announcement || coverUrl || tickers || dapps)
+    const question = fmtT(t('把房主转给 {name}?'), { name: liveName(seat, myId, t) })
+    const loss = t('公告、背景、代币和 DApp 会清空。先把对方设为联合主持,就会保留。')
+    Alert.alert(question, isEmptied ? loss : undefined, [
       { text: t('取消'), style: 'cancel' },
-      { text: t('确定'), onPress: transfer },
+      { text: t('转让房主'), onPress: () => attempt(transfer(seat.userId)) },
     ])
   }
 
@@ -81,7 +85,7 @@ export function useMenus() {
       },
       setCohost: { label: '设为联合主持', run: () => attempt(live.setCohost(userId)) },
       revokeCohost: { label: '取消联合主持', run: () => attempt(live.revokeCohost(userId)) },
-      transfer: { label: '转让房主', run: () => askTransfer(userId) },
+      transfer: { label: '转让房主', run: () => askTransfer(seat) },
       kick: { label: '踢出房间', danger: true, run: () => askKick(seat) },
       report: {
         label: '举报该用户',

@@ -7,6 +7,7 @@ import { Alert } from '../../platform/alert'
 import type { Entry } from '../store/state'
 import { useAskToEnd } from '../useExitRoom'
 import { useIsHeld, useLive } from '../useLive'
+import { getLiveVoice } from '../voice/voiceEngine'
 
 const REFUSALS = {
   kicked: '你已被房主移出该房间,暂时无法再次进入',
@@ -37,11 +38,16 @@ export function useVisit(code: string) {
     const { room, myRole } = useLive.getState()
     const hostsAnother = myRole === 'host' && room?.code !== code
     if (!hostsAnother) return void enter()
-    useLive.getState().fallSilent()
     askToEnd(() => void enter(), close.now)
   })
   // Nobody stands in a room while they write their recovery code down.
   useEffect(() => onceUndisturbed(begin), [])
+
+  useEffect(() => {
+    if (isHeld) return
+    getLiveVoice().setSilent('elsewhere', true)
+    return () => getLiveVoice().setSilent('elsewhere', false)
+  }, [isHeld])
 
   async function enter() {
     const entry = await useLive.getState().openRoom(code)

@@ -29,9 +29,9 @@ export const hallActions = (set: SetLive, get: GetLive): HallActions => ({
 
   async createSchedule(plan) {
     try {
-      return !!(await Live.createSchedule(plan)).schedule
-    } catch {
-      return false
+      return { isSaved: !!(await Live.createSchedule(plan)).schedule }
+    } catch (error) {
+      return { isSaved: false, error: openingError(error) }
     }
   },
 

@@ -61,8 +61,11 @@ function withoutTwins(lines: LiveMessage[]): LiveMessage[] {
 }
 
 function inOrder(a: LiveMessage, b: LiveMessage): number {
-  if (a.id !== undefined && b.id !== undefined) return a.id - b.id
+  const [placeOfA, placeOfB] = [a, b].map(({ id, failedAfter }) => id ?? failedAfter ?? LAST)
+  if (placeOfA !== placeOfB) return Number(placeOfA) - Number(placeOfB)
   if (a.id !== undefined) return -1
   if (b.id !== undefined) return 1
   return String(a.createdAt).localeCompare(String(b.createdAt))
 }
+
+const LAST = Number.MAX_SAFE_INTEGER

@@ -4,6 +4,8 @@ import type { PlayerSlot, PlayerSnapshot, LiveMessage as ServiceMessage } from '
 export type LiveMessage = ServiceMessage & {
   pending?: boolean
   failed?: boolean
+  /** The newest line at that moment: what others write since then stands below the failed one. */
+  failedAfter?: number
 }
 
 /** An emoji that is floating up the screen. */

@@ -3,7 +3,10 @@ import { askInRoom, inRoom } from './inRoom'
 import type { GetLive, RoomActions, SetLive } from './state'
 
 export const roomActions = (set: SetLive, get: GetLive): RoomActions => ({
-  raiseHand: (raise) => askInRoom(get, (code) => Live.hand(code, raise)),
+  raiseHand(raise) {
+    set({ wantsToSpeak: raise })
+    return askInRoom(get, (code) => Live.hand(code, raise))
+  },
   leaveSeat: () =>
     askInRoom(get, Live.leaveSeat, () => {
       set({ myRole: 'listener', micState: 'off', micTap: null })

@@ -1,5 +1,6 @@
+import { ApiError } from '../../api/ApiError'
 import { Live } from '../../api/live'
-import { inRoom } from './inRoom'
+import { askInRoom, inRoom } from './inRoom'
 import { mapMessage, mergeMsgs } from './messages'
 import type { LiveMessage } from './records'
 import type { GetLive, RoomChat, SetLive } from './state'
@@ -13,28 +14,43 @@ export const randomKey = (length: number) =>
     .slice(2, 2 + length)
     .padEnd(length, '0')
 
+const SENT = { pending: false, failed: false }
+
 export const roomChat = (set: SetLive, get: GetLive): RoomChat => {
   const put = (line: LiveMessage) =>
     set(({ messages }) => ({ messages: mergeMsgs(messages, [line]) }))
 
-  /** Under the same key it counts once, however often it has to be sent. */
+  /**
+   * Under the same key it counts once, however often it has to be sent. What the service refuses goes
+   * back to where it was written, and the reason to the caller.
+   */
   async function deliver(line: LiveMessage) {
     const { clientKey = '', content } = line
-    put({ ...line, pending: true, failed: false })
-    const isSent = await inRoom(
-      get,
-      (code) => Live.sendMessage(code, { kind: 'text', content, clientId: clientKey }),
-      ({ message }) =>
-        put({
-          ...(message ? mapMessage(message) : line),
-          clientKey,
-          pending: false,
-          failed: false,
-        }),
-    )
-    const held = get().messages.find((one) => one.clientKey === clientKey)
-    // Only the answer was lost when the room's socket has brought the line.
-    if (!isSent && held) put({ ...held, pending: false, failed: held.id === undefined })
+    put({ ...line, pending: true, failed: false, failedAfter: undefined })
+    try {
+      return await askInRoom(
+        get,
+        (code) => Live.sendMessage(code, { kind: 'text', content, clientId: clientKey }),
+        ({ message }) => put({ ...(message ? mapMessage(message) : line), ...SENT, clientKey }),
+      )
+    } catch (error) {
+      const { messages } = get()
+      const held = messages.find((one) => one.clientKey === clientKey)
+      if (!held) return true // The room was left meanwhile.
+      // Only the answer was lost when the room's socket has brought the line.
+      if (held.id !== undefined) put({ ...held, ...SENT })
+      else if (error instanceof ApiError && error.status < 500) {
+        set(({ messages, draft }) => ({
+          messages: messages.filter((one) => one.clientKey !== clientKey),
+          draft: `${content} ${draft}`.trim(),
+        }))
+        throw error
+      } else {
+        const failedAfter = messages.findLast(({ id }) => id !== undefined)?.id
+        put({ ...held, pending: false, failed: true, failedAfter })
+      }
+      return true
+    }
   }
 
   let isLoadingMore = false
@@ -59,21 +75,22 @@ export const roomChat = (set: SetLive, get: GetLive): RoomChat => {
       isLoadingMore = false
     },
 
-    async send(text) {
-      const content = text.trim()
-      if (!get().room || !content) return
+    write: (draft) => set({ draft }),
+
+    async send() {
+      const content = get().draft.trim()
+      if (!get().room || !content) return true
+      set({ draft: '' })
       const userId = get().myId ?? 0
       const createdAt = Date.now()
       const clientKey = `${userId}-${createdAt}-${randomKey(6)}`
-      await deliver({ userId, kind: 'text', content, createdAt, clientKey })
+      return deliver({ userId, kind: 'text', content, createdAt, clientKey })
     },
 
-    async resend(line) {
-      if (line.failed) await deliver(line)
-    },
+    resend: async (line) => !line.failed || deliver(line),
 
     hideMessage: (id) =>
-      inRoom(
+      askInRoom(
         get,
         (code) => Live.hideMessage(code, id),
         () => set(({ messages }) => ({ messages: messages.filter((line) => line.id !== id) })),

@@ -22,6 +22,7 @@ export const noRoom: HeldRoom = {
   seats: [],
   online: 0,
   messages: [],
+  draft: '',
   hands: [],
   listeners: [],
   banned: [],
@@ -35,6 +36,7 @@ export const noRoom: HeldRoom = {
   ended: false,
   kicked: false,
   iChatMuted: false,
+  wantsToSpeak: false,
   player: { main: null, bgm: null },
   playerErr: null,
   screen: null,
@@ -170,11 +172,6 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
   }
 
   return {
-    fallSilent() {
-      if (get().micState === 'on') void get().toggleMic(false)
-      void get().stopScreenShare(null)
-    },
-
     async openRoom(code, pass) {
       const { room, _ws, wsStatus, ended, kicked } = get()
       if (room?.code === code && _ws && wsStatus !== 'closed' && !ended && !kicked) {
@@ -183,8 +180,6 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
         return true
       }
       if (entering?.code === code && entering.pass === pass) return entering.entry
-      // Whoever knocks at another room speaks to those beside them, or to that one.
-      if (room && room.code !== code) get().fallSilent()
 
       const attempt = { code, pass, entry: enter(code, pass) }
       entering = attempt

@@ -1,6 +1,6 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { isSpeakingRole } from './records'
-import type { HeldRoom } from './state'
+import type { HeldRoom, LiveFields } from './state'
 
 const KEY = 'vx_live_mic_notice_v1'
 
@@ -21,10 +21,17 @@ export function questionAbout(now: HeldRoom, before: HeldRoom): HeldRoom['micQue
   return isSeated && now.micState === 'off' && !now.micTap ? 'seated' : null
 }
 
-/** What somebody who speaks, or thinks so, has to know at once: a source text. */
-export function micNews(now: HeldRoom, before: HeldRoom): string | null {
+const waitsForMic = ({ seats, myId }: LiveFields) =>
+  seats.some(({ userId, handRaised }) => userId === myId && handRaised)
+
+/** What others did to who speaks, thinks so or wants to, and has to be known at once: a source text. */
+export function micNews(now: LiveFields, before: LiveFields): string | null {
   if (now.room?.code !== before.room?.code) return null
+  if (now.myRole === 'host' && before.myRole && before.myRole !== 'host') return '你现在是房主'
   const isOnMic = isSpeakingRole(now.myRole)
   if (isOnMic && now.micState === 'muted' && before.micState !== 'muted') return '主持人已将你闭麦'
-  return isSpeakingRole(before.myRole) && !isOnMic ? '你已下麦,其他人听不到你了' : null
+  if (isSpeakingRole(before.myRole) && !isOnMic) return '你已下麦,其他人听不到你了'
+  const isSeated = now.seats.some(({ userId, role }) => userId === now.myId && isSpeakingRole(role))
+  const isTurnedDown = now.wantsToSpeak && waitsForMic(before) && !waitsForMic(now) && !isSeated
+  return isTurnedDown ? '主持人放下了你的手,这次先不上麦' : null
 }

@@ -32,6 +32,8 @@ export type HeldRoom = {
   seats: LiveSeat[]
   online: number
   messages: LiveMessage[]
+  /** What I am writing. */
+  draft: string
   /** Raised hands; only managers have them. */
   hands: LiveMember[]
   listeners: LiveMember[]
@@ -51,6 +53,8 @@ export type HeldRoom = {
   /** I was removed from the room. */
   kicked: boolean
   iChatMuted: boolean
+  /** I raised my hand and did not lower it myself. */
+  wantsToSpeak: boolean
   player: LivePlayer
   /** The message key of the last failed player command. */
   playerErr: string | null
@@ -78,8 +82,6 @@ export type LiveFields = HeldRoom & {
 }
 
 export type RoomSession = {
-  /** Nobody in the held room hears me or sees my screen any more; my seat stays. */
-  fallSilent(): void
   /** The microphone stays off, whatever it was before or on another device. */
   openRoom(code: string, pass?: string): Promise<Entry>
   createRoom(plan: NewLiveRoom): Promise<NewRoom>
@@ -104,9 +106,11 @@ export type RoomSession = {
 export type RoomChat = {
   loadHistory(): Promise<void>
   loadMore(): Promise<void>
-  send(text: string): Promise<void>
-  /** Sends a line again that was not sent. */
-  resend(line: LiveMessage): Promise<void>
+  write(draft: string): void
+  /** Sends the draft. What is refused becomes the draft again, and the refusal reaches the caller. */
+  send(): Promise<boolean>
+  /** The same for a line that did not arrive. */
+  resend(line: LiveMessage): Promise<boolean>
   hideMessage(id: number): Promise<boolean>
   sendReaction(emoji: string): Promise<void>
   dropReaction(key: string): void
@@ -148,7 +152,7 @@ export type RoomActions = {
 export type HallActions = {
   loadHall(text?: string): Promise<boolean>
   loadUpcoming(): Promise<boolean>
-  createSchedule(plan: NewLiveSchedule): Promise<boolean>
+  createSchedule(plan: NewLiveSchedule): Promise<{ isSaved: boolean; error?: string }>
   remindSchedule(id: number, reminded: boolean): Promise<boolean>
   startSchedule(id: number): Promise<NewRoom>
   cancelSchedule(id: number): Promise<boolean>

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { useT } from '../../i18n/i18n'
 import { toast } from '../../ui/toast'
 import { micNews } from '../store/speaking'
-import type { HeldRoom } from '../store/state'
+import type { LiveFields } from '../store/state'
 import { useLive } from '../useLive'
 
 const SHOWN_MS = 3000
@@ -13,7 +13,7 @@ const SHOWN_MS = 3000
  */
 export function useMicNews(isRoomInFront: boolean) {
   const t = useT()
-  const tell = useEffectEvent((now: HeldRoom, before: HeldRoom) => {
+  const tell = useEffectEvent((now: LiveFields, before: LiveFields) => {
     const isAsked = now.micQuestion === 'seated' && before.micQuestion !== 'seated'
     const news = micNews(now, before)
     if (news) toast(t(news), SHOWN_MS)

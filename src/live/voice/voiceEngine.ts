@@ -28,6 +28,8 @@ export type Silence =
   | 'off'
   /** A voice message for somebody else is being recorded. */
   | 'recording'
+  /** I knock at another room, and speak to those beside me or to that one. */
+  | 'elsewhere'
 
 /** The live area's only way to sound and pictures. A fault of the voice SDK never reaches a caller. */
 export type VoiceEngine = {
@@ -52,7 +54,7 @@ export type VoiceEngine = {
   createPlayer(video: boolean): MediaPlayerHandle | null
   currentChannel(): string | null
   /** The connection is gone for good, until somebody leaves and joins again. */
-  hasFailed(): boolean
+  hasEnded(): boolean
   startScreen(share: ScreenPublishArgs): Promise<boolean>
   stopScreen(): void
   renewScreenToken(token: string): void
@@ -210,7 +212,7 @@ export function createVoiceEngine(): VoiceEngine {
     onScreenLocal: screenLocal.listen,
     createPlayer: (video) => (rtc ? createPlayer(rtc, video) : null),
     currentChannel: () => (rtc ? channel : null),
-    hasFailed: () => connectionState === 'failed',
+    hasEnded: () => connectionState === 'failed' || connectionState === 'replaced',
 
     async startScreen(share) {
       const sdk = rtc
