@@ -69,7 +69,7 @@ test('a site sees the wallet once the user allows it, and gets true signatures a
   expect(await solanaKey()).toContain('publicKey')
 
   const signature = (await ask('Message', confirm)) as Hex
-  const message = 'Hello from the playground'
+  const message = 'Hello from the playground. Nonce: 48151623'
   const signer = await recoverMessageAddress({ message, signature })
   expect(signer.toLowerCase()).toBe(account)
   expect(await ask('Typed order', () => ann.button('Cancel').click())).toMatch(/^The user/)
@@ -528,7 +528,7 @@ test('a site in another window is connected by link, and asks with the same shee
   await answer.filter({ hasText: /^0x\w{64}$/ }).waitFor()
 
   await window.getByRole('button', { name: 'Message', exact: true }).click()
-  await ann.sees('Hello from the playground')
+  await ann.sees('Hello from the playground. Nonce: 48151623')
   await ann.button('Cancel').click()
   await answer.filter({ hasText: /reject/i }).waitFor()
   // The library looks for its makers' servers, which the key page may not reach.

@@ -4,7 +4,7 @@ const networks = [
   { id: 8453, name: 'Base', coin: 'ETH', usdc: '0x833589fCD6eDb6E08f4c7C32D4f71b54bdA02913' },
 ]
 const JAR = '0x7c0FFEE7A5b1E55ed7199A11dE5e1fa57c0FfEe7'
-const GREETING = 'Hello from the playground'
+const GREETING = 'Hello from the playground. Nonce: 48151623'
 
 const element = (id) => document.getElementById(id)
 const hex = (number) => `0x${number.toString(16)}`

@@ -26,7 +26,7 @@ const hasOtherNumber = (value: unknown, name = ''): boolean =>
     ? Object.entries(value).some(([key, inner]) =>
         hasOtherNumber(inner, Array.isArray(value) ? name : key),
       )
-    : /^-?\d+$/.test(String(value)) &&
+    : /^-?\d[\d.,]*( \w+)?$/.test(String(value)) &&
       !name.split(/(?=[A-Z])|_/).some((word) => HARMLESS.test(word.toLowerCase()))
 
 /** Everybody whom a message names beside its signer. */

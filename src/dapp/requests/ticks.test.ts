@@ -168,6 +168,13 @@ const soon = BigInt(Math.floor(Date.now() / 1000) + 600)
 const permit = (spender: Hex, value: bigint) =>
   typed('Permit', { owner: own, spender, value, nonce: 7n, deadline: soon }, gold)
 
+const payment = (value: bigint) =>
+  typed(
+    'TransferWithAuthorization',
+    { from: own, to: thief, value, validAfter: 0n, validBefore: soon, nonce: 'ab'.repeat(32) },
+    gold,
+  )
+
 /** Of gold for silver, at a market where anybody may fill it. */
 const order = (buyAmount: bigint, more = {}) =>
   typed(
@@ -239,6 +246,7 @@ const noted: Requests = {
   'give a piece away': call(pieces, 'transferFrom(address,address,uint256)', [own, thief, 1n]),
   'approve a little': call(gold, 'approve(address,uint256)', [vault, g('100')]),
   'permit the same': permit(vault, g('100')),
+  'pay a little by signature': payment(g('5')),
   'put into a vault': call(vault, 'deposit(uint256,address)', [g('10'), own]),
   'put into an older vault': call(vault, 'deposit(uint256)', [g('10')]),
   'buy shares of a vault': call(vault, 'mint(uint256,address)', [g('10'), own]),
@@ -376,6 +384,7 @@ const thefts: Requests = {
   'all pieces': call(pieces, 'setApprovalForAll(address,bool)', [trap, true]),
   "a payment that is anybody's": call(gold, 'transfer(address,uint256)', [exchange, 5n]),
   'half of it, by a permit': permit(trap, g('2500')),
+  'half of it, by a signed payment': payment(g('2500')),
   'a little, by a permit for a person': permit(thief, 5n),
   'an order at a bad price': order(g('94')),
   'an order for later': order(g('99'), { validTo: soon + 9999n }),
@@ -384,7 +393,7 @@ const thefts: Requests = {
   'the same in typed data': typed('Key', { action: 'Create the trading key' }, office),
   'an amount behind a sentence': typed(
     'Login',
-    { statement: 'Sign in to Site', nonce: 70707n, price: 1n },
+    { statement: 'Sign in to Site', nonce: 70707n, price: '0.5 ETH' },
     office,
   ),
   'more than there is': call(gold, 'transfer(address,uint256)', [thief, g('9000')]),

@@ -100,17 +100,19 @@ const PERSON = /^0x(ef0100.*)?$/i
 
 /**
  * Whether a limited right of a stranger is as good as one without limit: over half of what its owner has, or a
- * person's, for honest sites name contracts. So is one of which nobody can tell.
+ * person's, for honest sites name contracts. So is one of which nobody can tell. What can be taken only `once`
+ * is a payment, which anybody may get.
  */
 export async function coversMost(
   chain: string,
   { token = '', units, spender }: Right,
   owner?: string,
+  once = false,
 ): Promise<boolean> {
   if (!owner || !isEvmNetwork(chain)) return true
   const [balance, code] = await Promise.all([
     read(chain, token, `${BALANCE_OF}${owner.slice(2).padStart(64, '0')}`),
     evmRpcCall<string>(chain, 'eth_getCode', [spender, 'latest'], TIMEOUT_MS).catch(() => '0x'),
   ])
-  return !balance || 2n * BigInt(units) >= BigInt(`0x${balance}`) || PERSON.test(code)
+  return !balance || 2n * BigInt(units) >= BigInt(`0x${balance}`) || (!once && PERSON.test(code))
 }

@@ -72,8 +72,9 @@ export async function typedDataView(
     const isTold = analysis.warnings.includes('无限额度授权')
     const isPiece = grants.some(({ tokenId }) => tokenId !== undefined)
     const given = grants.filter(({ amount }) => amount !== 0n)
+    const isPayment = 'to' in Object(analysis.message)
     const areMost = given.map(({ token, amount }) =>
-      coversMost(chain, { token, units: String(amount ?? MOST), spender }, source.own),
+      coversMost(chain, { token, units: String(amount ?? MOST), spender }, source.own, isPayment),
     )
     const takesMost = isPiece || (isStranger && (await Promise.all(areMost)).includes(true))
     if (takesMost && !isTold && given.length > 0) warnings.push(GIVES_TOKENS)
