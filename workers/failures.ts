@@ -29,12 +29,12 @@ export type FailureCode =
   /** The QR code between two devices is no longer good. */
   | 'LINK_EXPIRED'
 
-/** What is known of the same payment before. Of what was no payment to somebody, only the time. */
+/** What is known of an earlier payment. Of what was none to somebody, only the time. */
 export type PaidBefore = Partial<About> & {
   /** When it was signed, in milliseconds. */
   at: number
-  /** "refused" has arrived, too, although the app had said that it failed. */
-  became: 'unknown' | 'arrived' | 'refused'
+  /** "refused" has arrived although the app had said that it failed; "waiting" arrives with the next one. */
+  became: 'unknown' | 'arrived' | 'refused' | 'waiting'
 }
 
 export type FailureFacts = {

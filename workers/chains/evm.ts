@@ -189,10 +189,13 @@ async function nextNonce(job: Job, from: Hex, sent: Sent): Promise<number> {
       slot.nonce === nonce && (await rpc(job.node, 'eth_getTransactionByHash', [hash]))
     if (isTaken) nonce += 1
   }
-  if (!job.again && sent.all.some(({ slot }) => slot.nonce > nonce)) {
+  const waiting = !job.again && sent.all.find(({ slot }) => slot.nonce > nonce)
+  if (waiting) {
+    const { about, at } = waiting
     throw new KeyPageError(
       'WAITS_FOR_THIS',
       '之前有一笔转账还没上链,这一笔成功后它也会到账。两笔都要付,请再确认一次。',
+      { paid: about && { ...about, at, became: 'waiting' } },
     )
   }
   const earlier = await sent.earlier()

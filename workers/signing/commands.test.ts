@@ -566,6 +566,7 @@ test('a node that keeps a payment until it is made once more gets no second one'
   early.end()
   await expect(on.pay('ETH', 'ETH', friend.EVM, '0.012')).rejects.toMatchObject({
     code: 'WAITS_FOR_THIS',
+    facts: { paid: { to: friend.EVM, amount: '0.012', became: 'waiting' } },
   })
   expect(Number(await held(friend.EVM)) - before).toBeCloseTo(0.011)
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.013', { again: true })

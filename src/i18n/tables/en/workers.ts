@@ -121,6 +121,8 @@ export const workers: Record<string, string> = {
     'You already paid {amount} to this address at {time}, and it has arrived. If you continue, both are paid.',
   '你在 {time} 向这个地址付的 {amount} 当时显示失败,其实已经到账。继续的话,两笔都会付出去。':
     'The {amount} that you paid to this address at {time} showed as failed, but has arrived after all. If you continue, both are paid.',
+  '你在 {time} 付给 {to} 的 {amount} 还没有到账,它在等这一笔。继续的话,两笔都会付出去。':
+    'The {amount} that you paid to {to} at {time} has not arrived: it waits for this payment. If you continue, both are paid.',
   '同样的交易在 {time} 已经签过名,可能已经完成。继续的话,会再做一次。':
     'You already signed the same transaction at {time}, and it may have gone through. If you continue, it is made once more.',
 }
