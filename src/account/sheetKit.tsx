@@ -34,7 +34,7 @@ export function AccountSheet(props: {
 
 const styles = StyleSheet.create({
   body: { padding: 16, paddingBottom: 40 },
-  error: { textAlign: 'center', color: theme.color.red, fontSize: 14, marginTop: 4 },
+  error: { textAlign: 'center', color: theme.color.redInk, fontSize: 14, marginTop: 4 },
 })
 
 /** Texts of the cards on these sheets. */
@@ -42,5 +42,5 @@ export const cardText = StyleSheet.create({
   title: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text, marginBottom: 6 },
   hint: { fontSize: 14, lineHeight: 21, color: theme.color.muted, marginBottom: 14 },
   small: { fontSize: 13, lineHeight: 19, color: theme.color.muted, marginTop: 12 },
-  wrong: { fontSize: 13, color: theme.color.red, marginTop: 6 },
+  wrong: { fontSize: 13, color: theme.color.redInk, marginTop: 6 },
 })

@@ -75,7 +75,7 @@ export function OfflineStrip() {
           style={{
             fontSize: 12,
             fontFamily: theme.ff.bodySemi,
-            color: busy ? theme.color.muted : theme.color.primary,
+            color: busy ? theme.color.muted : theme.color.blueInk,
           }}
         >
           {t(isRefused ? '查看' : busy ? '重试中…' : '重试')}

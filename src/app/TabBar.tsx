@@ -30,7 +30,7 @@ export function TabBar({ state, navigation }: BottomTabBarProps) {
     <View role="tablist" style={styles.bar}>
       {tabs.map(({ name, label, icon }) => {
         const focused = name === current
-        const color = focused ? theme.color.primary : theme.color.muted
+        const color = focused ? theme.color.primaryH : theme.color.muted
         return (
           <Pressable
             key={name}
@@ -80,7 +80,7 @@ const styles = StyleSheet.create({
     paddingBottom: 8,
   },
   label: { fontSize: 11, color: theme.color.muted },
-  current: { fontSize: 11, color: theme.color.primary, fontFamily: theme.ff.bodySemi },
+  current: { fontSize: 11, color: theme.color.primaryH, fontFamily: theme.ff.bodySemi },
   raised: {
     position: 'absolute',
     top: -18,
@@ -108,6 +108,6 @@ const styles = StyleSheet.create({
     width: 8,
     height: 8,
     borderRadius: 4,
-    backgroundColor: theme.color.red,
+    backgroundColor: theme.color.redInk,
   },
 })

@@ -170,5 +170,5 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.6 },
   label: { fontFamily: ff.bodySemi, fontSize: 15, color: color.primaryH, textAlign: 'center' },
   cancelLabel: { color: color.muted },
-  destructiveLabel: { color: color.red },
+  destructiveLabel: { color: color.redInk },
 })

@@ -129,7 +129,7 @@ const styles = StyleSheet.create({
     marginTop: 8,
     paddingVertical: 14,
     borderRadius: radius.pill,
-    backgroundColor: color.primary,
+    backgroundColor: color.primaryH,
   },
   confirmLabel: { fontFamily: ff.bodySemi, fontSize: 16, color: '#FFFFFF' },
   cancel: { alignSelf: 'stretch', alignItems: 'center', paddingVertical: 12 },

@@ -23,6 +23,6 @@ const styles = StyleSheet.create({
     lineHeight: 18,
     fontWeight: '700',
     color: '#fff',
-    backgroundColor: theme.color.red,
+    backgroundColor: theme.color.redInk,
   },
 })

@@ -36,6 +36,6 @@ const styles = StyleSheet.create({
     fontFamily: theme.ff.bodySemi,
     fontSize: 14,
     textAlign: 'center',
-    color: theme.color.primary,
+    color: theme.color.blueInk,
   },
 })

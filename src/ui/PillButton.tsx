@@ -2,6 +2,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
 import { S, theme } from './theme'
+import { TRADE } from './tradePalette'
 import { useSingleTap } from './useSingleTap'
 
 type FaceProps = {
@@ -46,12 +47,12 @@ export function PillButton({ onPress, on, busy, disabled, ...face }: Props) {
 export function PillFace({ label, icon, quiet, destructive, large, busy }: FaceProps) {
   const { color } = theme
   const [ground, ink] = destructive
-    ? [color.surface2, color.red]
+    ? [color.surface2, TRADE.light.sellOnTint]
     : quiet
       ? [color.surface2, color.muted]
       : large
-        ? [color.primary, '#fff']
-        : [color.primaryTint, color.primaryH]
+        ? [color.primaryH, '#fff']
+        : [color.primaryTint, color.blueInk]
   const shown = { color: busy ? 'transparent' : ink }
   return (
     <View style={[styles.pill, large && styles.large, { backgroundColor: ground }]}>

@@ -22,7 +22,7 @@ export function Risks({ texts, tick, tone = 'note' }: Props) {
   const { height } = useWindowDimensions()
   const [color, backgroundColor] = {
     note: [tc.warnText, tc.warnBg],
-    danger: [tc.sell, tc.sellTint],
+    danger: [tc.sellOnTint, tc.sellTint],
   }[tone]
   if (texts.length === 0) return null
   return (

@@ -3,7 +3,8 @@ import { TextInput as NativeTextInput, StyleSheet, type TextInputProps } from 'r
 import { faceStyle } from '../platform/faceStyle'
 import { isRTL, textStart } from '../platform/layoutDirection'
 import { mixedDirection } from './mixedDirection'
-import { korriPalette, theme } from './theme'
+import { theme } from './theme'
+import { TRADE } from './tradePalette'
 
 /** Every field of the app: Figtree, and a return key that says "done" on single-line fields. */
 export function TextInput({
@@ -16,7 +17,7 @@ export function TextInput({
   return (
     <NativeTextInput
       maxFontSizeMultiplier={1.3}
-      placeholderTextColor={korriPalette.faint}
+      placeholderTextColor={TRADE.light.sub}
       {...props}
       placeholder={placeholder && isRTL() ? inItsOrder(placeholder) : placeholder}
       // In browsers, `submitBehavior` still has this name.

@@ -130,7 +130,7 @@ export function HeaderAction({
   onPress,
   busy = false,
   disabled = false,
-  color = theme.color.primary,
+  color = theme.color.blueInk,
 }: ActionProps) {
   const isLong = label.includes(' ')
   return (

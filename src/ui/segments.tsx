@@ -127,7 +127,7 @@ export function Segmented<Key extends string>({
     >
       {options.map(({ key, label, disabled }) => {
         const on = key === value
-        const text = on ? (color ? tc.onBlue : tc.segActiveText) : disabled ? tc.faint : tc.segText
+        const text = on ? (color ? tc.onBlue : tc.segActiveText) : disabled ? tc.sub : tc.segText
         return (
           <Pressable
             key={key}
@@ -167,7 +167,7 @@ const pills = StyleSheet.create({
     borderRadius: theme.radius.pill,
     backgroundColor: color.surface2,
   },
-  selected: { backgroundColor: color.primary },
+  selected: { backgroundColor: color.primaryH },
   label: { fontSize: 13, fontWeight: '600', color: color.muted },
   selectedLabel: { color: '#fff' },
   dot: { position: 'absolute', top: 2, end: 2, width: 8, height: 8, borderRadius: 4 },

@@ -1,4 +1,5 @@
 import { StyleSheet } from 'react-native'
+import { TRADE } from './tradePalette'
 
 const radius = { sm: 8, md: 12, lg: 14, xl: 22, pill: 999 }
 
@@ -20,19 +21,23 @@ const shared = {
   surface2: '#EAF1F9',
   border: '#E1E8F1',
   text: '#0D1526',
-  muted: '#5A6679',
-  // White on these, and these on white or on their own tint, can be read in the sun: 4.5 to 1 at least.
-  primary: '#0A60E4',
-  primaryH: '#0750C0',
-  primaryTint: 'rgba(10,96,228,0.10)',
-  green: '#076E45',
-  red: '#C21C3B',
-  blue: '#2C5BD6',
-  purple: '#7443E0',
+  muted: '#5E6B7E',
+  primary: '#0E86F7',
+  primaryH: '#0967F9',
+  primaryTint: 'rgba(14,134,247,0.12)',
+  green: '#22C48A',
+  red: '#FF4D5E',
+  blue: '#3E6DE6',
+  purple: '#8B5CF6',
   card: '#FFFFFF',
   cardBorder: '#E1E8F1',
-  sub: '#5A6679',
+  sub: '#5E6B7E',
   ghostBorder: '#E1E8F1',
+  // Words are read in the sun: at least 4.5 to 1 on white, which the bright colours above are not.
+  // So these are for coloured words, and with `primaryH` for what stands under white ones.
+  blueInk: TRADE.light.btnBlue,
+  greenInk: TRADE.light.buy,
+  redInk: TRADE.light.sell,
 }
 
 export const theme = {
@@ -53,7 +58,7 @@ export type ThemeTokens = typeof theme
 export const korriPalette = {
   ...shared,
   surface3: '#E1E8F1',
-  faint: '#5C6578',
+  faint: '#9AA1B2',
   onPrimary: '#FFFFFF',
 }
 export type Palette = typeof korriPalette
@@ -102,14 +107,14 @@ export const S = StyleSheet.create({
   balanceAmount: { fontFamily: ff.display, fontSize: 38, color: color.text, letterSpacing: -0.8 },
   text: { color: color.text },
   muted: { color: color.muted },
-  green: { color: color.green },
-  red: { color: color.red },
+  green: { color: color.greenInk },
+  red: { color: color.redInk },
   mono: { fontFamily: ff.mono, fontSize: 12 },
   empty: { paddingVertical: 40, paddingHorizontal: 16, alignItems: 'center' },
   emptyText: { fontFamily: ff.body, color: color.muted, fontSize: 13, textAlign: 'center' },
 })
 
-/** There is one scheme. Screens that ask for it by a hook need no change when another one comes. */
+/** There is one scheme; see "Colours" in CONTRIBUTING.md. */
 const themeOfScreens = { color: korriPalette }
 export const useTheme = () => themeOfScreens
 const styleSets = new WeakMap<object, unknown>()

@@ -1,8 +1,6 @@
-import { theme } from './theme'
-
 type Gradient = readonly [string, string]
 
-const tradePalette = {
+const light = {
   pageBg: '#F6F8FC',
   card: '#EDF2FB',
   /** Dividers in card colours take `segTrack` while this is transparent. */
@@ -11,16 +9,19 @@ const tradePalette = {
   sheetBg: '#F7F9FD',
   text: '#0B1B33',
   sub: '#526071',
-  faint: '#57657D',
+  faint: '#7F8DA3',
   btnBlue: '#1B5FD4',
-  btnGrad: ['#1B5FD4', '#2C6BE2'] as Gradient,
-  link: '#1B5FD4',
+  btnGrad: ['#2C6BE2', '#4B8FF5'] as Gradient,
+  link: '#3889FF',
   onBlue: '#FFFFFF',
   quietBtn: '#DCE8FC',
-  buy: theme.color.green,
-  sell: theme.color.red,
+  buy: '#0A7D4B',
+  sell: '#D4244A',
   buyTint: 'rgba(10,125,75,0.12)',
   sellTint: 'rgba(212,36,74,0.12)',
+  // Words on these two and on `safeBg`, for which `buy` and `sell` are too pale.
+  buyOnTint: '#076E45',
+  sellOnTint: '#C21C3B',
   buyGrad: ['#0B8150', '#0A6E43'] as Gradient,
   sellGrad: ['#DA2A50', '#C21E42'] as Gradient,
   segTrack: '#E4E9F2',
@@ -32,17 +33,20 @@ const tradePalette = {
   warnBg: 'rgba(196,138,30,0.12)',
   warnText: '#8A5A12',
   safeBg: 'rgba(10,125,75,0.10)',
-  safeText: theme.color.green,
+  safeText: '#0A7D4B',
   grab: '#C7DBFF',
   closeBg: '#E6E9EF',
   closeIcon: '#526071',
-  inputBg: '#E1E9F4',
+  inputBg: '#D9E2EF',
   stepBg: '#E3EBFA',
 }
 
 /** Colours of every screen that moves money. */
-export type TradePalette = typeof tradePalette
+export type TradePalette = typeof light
+
+/** By scheme; there is one. */
+export const TRADE = { light, dark: light }
 
 export const TR = { radius: { card: 14, pill: 23, chip: 10, sm: 8, xs: 3, sheet: 22 } }
 
-export const useTradeColors = (): TradePalette => tradePalette
+export const useTradeColors = (): TradePalette => TRADE.light

@@ -38,7 +38,7 @@ const makeStyles = (tc: TradePalette) =>
     },
     selectText: { flex: 1, color: tc.text, fontSize: 16, fontWeight: '600' },
     sectionLabel: {
-      color: tc.faint,
+      color: tc.sub,
       fontSize: 12,
       fontWeight: '700',
       letterSpacing: 0.6,
@@ -135,11 +135,11 @@ export function GradientButton({
 }: ButtonProps) {
   const tc = useTradeColors()
   const looks = {
-    blue: { ground: tc.btnGrad, ink: tc.onBlue },
+    blue: { ground: [tc.btnBlue, tc.btnGrad[0]] as const, ink: tc.onBlue },
     buy: { ground: tc.buyGrad, ink: tc.onBlue },
     sell: { ground: tc.sellGrad, ink: tc.onBlue },
     quiet: { ground: [tc.quietBtn, tc.quietBtn] as const, ink: tc.chipText },
-    quietSell: { ground: [tc.sellTint, tc.sellTint] as const, ink: tc.sell },
+    quietSell: { ground: [tc.sellTint, tc.sellTint] as const, ink: tc.sellOnTint },
   }
   const { ground, ink } = looks[tone]
   const idle = disabled || loading

@@ -67,7 +67,7 @@ const styles = StyleSheet.create({
     borderRadius: theme.radius.md,
     backgroundColor: theme.color.surface2,
   },
-  warning: { fontSize: 14, lineHeight: 20, color: theme.color.red },
+  warning: { fontSize: 14, lineHeight: 20, color: theme.color.redInk },
   code: {
     // Three groups of four to a line.
     maxWidth: 200,

@@ -130,6 +130,6 @@ const styles = StyleSheet.create({
     height: 6,
     marginTop: 8,
     borderRadius: 3,
-    backgroundColor: theme.color.primary,
+    backgroundColor: theme.color.primaryH,
   },
 })

@@ -102,7 +102,7 @@ function DeviceRow(props: { device: SignedInDevice; leaving: boolean; onSignOut:
           {leaving ? (
             <ActivityIndicator size={18} color={theme.color.muted} />
           ) : (
-            <Text style={{ fontFamily: theme.ff.bodySemi, color: theme.color.red }}>
+            <Text style={{ fontFamily: theme.ff.bodySemi, color: theme.color.redInk }}>
               {t('注销')}
             </Text>
           )}

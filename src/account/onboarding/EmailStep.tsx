@@ -92,5 +92,5 @@ const styles = StyleSheet.create({
     backgroundColor: theme.color.primaryTint,
   },
   promiseText: { flex: 1, fontSize: 14, color: theme.color.text },
-  link: { fontSize: 13, color: theme.color.primary },
+  link: { fontSize: 13, color: theme.color.blueInk },
 })

@@ -135,7 +135,7 @@ const styles = StyleSheet.create({
   rowOn: { borderColor: theme.color.primary, backgroundColor: theme.color.primaryTint },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   kind: { flex: 1, fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
-  funds: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: theme.color.green },
+  funds: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: theme.color.greenInk },
   used: { fontSize: 13, color: theme.color.muted },
   address: { fontFamily: theme.ff.mono, fontSize: 12, color: theme.color.muted, marginTop: 3 },
 })

@@ -23,9 +23,9 @@ const rows: { step: Row; title: string; detail: string }[] = [
 ]
 
 const markerColors: Record<string, string> = {
-  done: theme.color.green,
-  failed: theme.color.red,
-  active: theme.color.primary,
+  done: theme.color.greenInk,
+  failed: theme.color.redInk,
+  active: theme.color.primaryH,
 }
 
 export function StepMarker({ status, number }: { status?: string; number: number }) {
@@ -34,7 +34,7 @@ export function StepMarker({ status, number }: { status?: string; number: number
     if (status === 'active') return <ActivityIndicator size={16} color="#fff" />
     return <Text style={styles.markerText}>{status === 'failed' ? '!' : number}</Text>
   }
-  const backgroundColor = markerColors[status ?? ''] ?? '#9AA1B2'
+  const backgroundColor = markerColors[status ?? ''] ?? theme.color.muted
   return <View style={[styles.marker, { backgroundColor }]}>{sign()}</View>
 }
 

@@ -14,7 +14,7 @@ export function ScreenLockNote() {
 
   if (!missing) return null
   return (
-    <Text style={[S.card, { fontSize: 14, lineHeight: 21, color: theme.color.red }]}>
+    <Text style={[S.card, { fontSize: 14, lineHeight: 21, color: theme.color.redInk }]}>
       {t(
         '这台手机没有设置锁屏:没有它不能转账,谁拿到手机都能看到你的钱包。请先在系统设置里设置锁屏密码、指纹或面容。',
       )}

@@ -172,7 +172,7 @@ export function RecoveryRestore() {
       case 'done':
         return (
           <>
-            <Text style={[cardText.title, { color: theme.color.green }]}>{t('密钥已恢复')}</Text>
+            <Text style={[cardText.title, { color: theme.color.greenInk }]}>{t('密钥已恢复')}</Text>
             <Text style={cardText.hint}>
               {t('密钥分片已写入本机硬件安全区,钱包已在本设备启用,现在即可使用。')}
             </Text>
@@ -188,7 +188,7 @@ export function RecoveryRestore() {
       case 'failed':
         return (
           <>
-            <Text style={[cardText.title, { color: theme.color.red }]}>{t('找回失败')}</Text>
+            <Text style={[cardText.title, { color: theme.color.redInk }]}>{t('找回失败')}</Text>
             <Text style={cardText.hint}>{humanError(failure)}</Text>
             <GradientButton
               label={t('重试')}

@@ -107,7 +107,7 @@ const styles = StyleSheet.create({
   outlinedText: {
     fontFamily: theme.ff.bodySemi,
     fontSize: 14,
-    color: theme.color.primary,
+    color: theme.color.blueInk,
     textAlign: 'center',
   },
   danger: {

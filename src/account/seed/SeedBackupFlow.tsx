@@ -180,6 +180,6 @@ const styles = StyleSheet.create({
     borderRadius: theme.radius.md,
     backgroundColor: theme.color.surface2,
   },
-  chipOn: { backgroundColor: theme.color.primary },
+  chipOn: { backgroundColor: theme.color.primaryH },
   chipText: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: theme.color.text },
 })

@@ -81,7 +81,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  number: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: theme.color.primary },
+  number: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: theme.color.blueInk },
   shard: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
   features: {
     gap: 10,

@@ -87,6 +87,6 @@ const styles = StyleSheet.create({
   title: { flex: 1, fontSize: 15, color: theme.color.text },
   time: { fontSize: 12, color: theme.color.muted },
   body: { fontSize: 13, lineHeight: 19, color: theme.color.muted },
-  notMe: { fontSize: 13, color: theme.color.red, marginTop: 2 },
+  notMe: { fontSize: 13, color: theme.color.redInk, marginTop: 2 },
   dot: { width: 8, height: 8, borderRadius: 4 },
 })

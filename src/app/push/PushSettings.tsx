@@ -116,7 +116,7 @@ export function PushSettings() {
           <LoadNote load={load} onRetry={() => void retry()} />
         )}
         {failed && (
-          <Text style={[styles.note, { color: theme.color.red }]}>
+          <Text style={[styles.note, { color: theme.color.redInk }]}>
             {t('设置没有保存成功,请检查网络后重试')}
           </Text>
         )}

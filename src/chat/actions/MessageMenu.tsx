@@ -98,7 +98,7 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
       <View role="menu" style={[styles.popup, { top: menuTop(pageY, items.length, top) }]}>
         {items.map((item) => {
           const { label, icon, isRed } = looks[item]
-          const ink = isRed ? color.red : color.text
+          const ink = isRed ? color.redInk : color.text
           return (
             <Pressable
               key={item}

@@ -78,7 +78,7 @@ type ButtonProps = {
 function BarButton({ icon, label, disabled, onPress, isRed }: ButtonProps) {
   const styles = useThemedStyles(makeStyles)
   const { color } = useTheme()
-  const ink = disabled ? color.faint : isRed ? color.red : color.text
+  const ink = disabled ? color.muted : isRed ? color.redInk : color.text
   return (
     <Pressable role="button" disabled={disabled} onPress={onPress} style={styles.button}>
       <Icon name={icon} size={20} color={ink} />
@@ -102,7 +102,7 @@ const makeStyles = (color: Palette) =>
       borderTopColor: color.border,
     },
     start: { flex: 1, alignItems: 'flex-start', gap: 2 },
-    cancel: { color: color.primary, fontSize: 15, fontWeight: '600' },
+    cancel: { color: color.blueInk, fontSize: 15, fontWeight: '600' },
     count: { color: color.muted, fontSize: 12 },
     button: { minWidth: 62, height: 44, alignItems: 'center', justifyContent: 'center', gap: 3 },
     label: { fontSize: 11 },

@@ -179,6 +179,6 @@ const makeStyles = (color: Palette) =>
       borderRadius: 19,
       alignItems: 'center',
       justifyContent: 'center',
-      backgroundColor: color.primary,
+      backgroundColor: color.primaryH,
     },
   })

@@ -39,7 +39,7 @@ const makeStyles = (color: Palette) =>
       backgroundColor: color.surface2,
       userSelect: 'none',
     },
-    recording: { backgroundColor: color.primary },
+    recording: { backgroundColor: color.primaryH },
     label: { color: color.text, fontSize: 15, fontWeight: '600' },
     recordingLabel: { color: color.onPrimary },
   })

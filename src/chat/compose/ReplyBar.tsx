@@ -51,6 +51,6 @@ const makeStyles = (color: Palette) =>
       backgroundColor: color.surface2,
     },
     words: { flex: 1 },
-    name: { color: color.primary, fontSize: 12, fontWeight: '700' },
+    name: { color: color.blueInk, fontSize: 12, fontWeight: '700' },
     text: { color: color.muted, fontSize: 13 },
   })

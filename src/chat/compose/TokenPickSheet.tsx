@@ -247,7 +247,7 @@ const makeStyles = (color: Palette) =>
       alignItems: 'center',
       justifyContent: 'center',
       borderRadius: 10,
-      backgroundColor: color.primary,
+      backgroundColor: color.primaryH,
     },
     preview: { flexDirection: 'row', gap: 12, marginBottom: 16 },
     facts: { flex: 1, gap: 4 },

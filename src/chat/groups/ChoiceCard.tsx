@@ -42,6 +42,6 @@ const makeStyles = (color: Palette) =>
       borderBottomWidth: StyleSheet.hairlineWidth,
       borderBottomColor: color.border,
     },
-    label: { fontSize: 16, fontWeight: '600', textAlign: 'center', color: color.primary },
-    red: { color: color.red },
+    label: { fontSize: 16, fontWeight: '600', textAlign: 'center', color: color.blueInk },
+    red: { color: color.redInk },
   })

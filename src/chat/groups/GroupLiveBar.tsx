@@ -118,7 +118,7 @@ const makeStyles = (c: Palette) =>
       paddingHorizontal: 7,
       paddingVertical: 3,
       borderRadius: 6,
-      backgroundColor: c.red,
+      backgroundColor: c.redInk,
     },
     pulses: { flexDirection: 'row', alignItems: 'center', gap: 2 },
     tagText: { color: '#fff', fontSize: 12, fontWeight: '700' },
@@ -131,6 +131,6 @@ const makeStyles = (c: Palette) =>
       paddingHorizontal: 12,
       paddingVertical: 5,
       borderRadius: 999,
-      backgroundColor: c.red,
+      backgroundColor: c.redInk,
     },
   })

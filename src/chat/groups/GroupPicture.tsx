@@ -53,6 +53,6 @@ const makeStyles = (color: Palette) =>
       borderColor: color.bg,
       alignItems: 'center',
       justifyContent: 'center',
-      backgroundColor: color.primary,
+      backgroundColor: color.primaryH,
     },
   })

@@ -3,6 +3,7 @@ import type { GroupMember } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
+import { TRADE } from '../../ui/tradePalette'
 import { isGroupOwner, isMuted, roleLabel } from '../store/groupRecords'
 
 type Props = { member: GroupMember; showMuted?: boolean }
@@ -45,6 +46,6 @@ const makeStyles = (color: Palette) =>
       color: color.muted,
       backgroundColor: color.surface2,
     },
-    owner: { color: color.onPrimary, backgroundColor: color.primary },
-    muted: { color: color.red },
+    owner: { color: color.onPrimary, backgroundColor: color.primaryH },
+    muted: { color: TRADE.light.sellOnTint },
   })

@@ -97,8 +97,8 @@ const makeStyles = (color: Palette) =>
     words: { flex: 1, gap: 4 },
     line: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 18 },
     name: { flexShrink: 1, fontSize: 15, fontWeight: '600', color: color.text },
-    time: { marginStart: 'auto', fontSize: 12, color: color.faint },
-    mark: { fontWeight: '600', color: color.red },
+    time: { marginStart: 'auto', fontSize: 12, color: color.muted },
+    mark: { fontWeight: '600', color: color.redInk },
     preview: { flex: 1, fontSize: 14, color: color.muted },
     dot: { width: 9, height: 9, borderRadius: 5, backgroundColor: color.faint },
   })

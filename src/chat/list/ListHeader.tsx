@@ -51,6 +51,6 @@ const makeStyles = (color: Palette) =>
       width: 8,
       height: 8,
       borderRadius: 4,
-      backgroundColor: color.red,
+      backgroundColor: color.redInk,
     },
   })

@@ -14,8 +14,8 @@ export function useCardColors(mine = false) {
   const { color } = useTheme()
   return mine
     ? {
-        back: color.primaryH,
-        border: color.primaryH,
+        back: '#0750C0',
+        border: '#0750C0',
         text: color.onPrimary,
         muted: 'rgba(255,255,255,0.78)',
         divider: 'rgba(255,255,255,0.22)',

@@ -37,7 +37,7 @@ export function GroupCard({ payload, onPress, onLongPress }: Props) {
       <CardFoot
         glyph={<GroupGlyph color={color.muted} />}
         label={t('社群')}
-        action={<Text style={[styles.action, { color: color.primary }]}>{t('查看并加入')}</Text>}
+        action={<Text style={[styles.action, { color: color.blueInk }]}>{t('查看并加入')}</Text>}
       />
     </CardFrame>
   )

@@ -42,7 +42,7 @@ export function LinkCard({ link, mine, onLongPress }: Props) {
             </Text>
             <Text
               numberOfLines={1}
-              style={[styles.sub, { color: live && !mine ? color.red : colors.muted }]}
+              style={[styles.sub, { color: live && !mine ? color.redInk : colors.muted }]}
             >
               {live ? `${t('直播中')} · ${sub}` : sub}
             </Text>

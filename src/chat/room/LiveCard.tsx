@@ -31,7 +31,7 @@ export function LiveCard({ payload, ended, onPress, onLongPress }: Props) {
           />
         )}
         <View style={[StyleSheet.absoluteFill, styles.veil]} />
-        <View style={[styles.tag, { backgroundColor: ended ? 'rgba(0,0,0,0.45)' : color.red }]}>
+        <View style={[styles.tag, { backgroundColor: ended ? 'rgba(0,0,0,0.45)' : color.redInk }]}>
           {!ended && <View style={styles.dot} />}
           <Text style={styles.tagText}>{t(ended ? '已结束' : '直播中')}</Text>
         </View>
@@ -46,7 +46,7 @@ export function LiveCard({ payload, ended, onPress, onLongPress }: Props) {
         <Text numberOfLines={1} style={[styles.hostName, { color: color.text }]}>
           {hostName || t('主播')}
         </Text>
-        <Text style={[styles.action, { color: ended ? color.muted : color.primary }]}>
+        <Text style={[styles.action, { color: ended ? color.muted : color.blueInk }]}>
           {t(ended ? '查看' : '进入直播间')}
         </Text>
       </View>

@@ -6,6 +6,7 @@ import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { Tick } from '../../ui/Tick'
 import { useTheme } from '../../ui/theme'
+import { TRADE } from '../../ui/tradePalette'
 import type { ChatMessage, FileBody, ImageBody, QuotedMessage } from '../store/records'
 import { bodyFields } from './bodyFields'
 import { type ContentTaps, isCard, MessageContent } from './MessageContent'
@@ -47,7 +48,7 @@ export function MessageBubble(props: MessageBubbleProps) {
 
 function Notice({ text }: { text: string }) {
   const { color } = useTheme()
-  return <Text style={[styles.notice, { color: color.faint }]}>{text}</Text>
+  return <Text style={[styles.notice, { color: color.muted }]}>{text}</Text>
 }
 
 function SystemLine({ text }: { text: string }) {
@@ -65,10 +66,10 @@ function SystemLine({ text }: { text: string }) {
     <Pressable
       role="button"
       onPress={() => openSmartLink(invitation.url)}
-      style={[styles.pill, { backgroundColor: 'rgba(255,77,94,0.12)' }]}
+      style={[styles.pill, { backgroundColor: TRADE.light.sellTint }]}
     >
       <View style={[styles.liveDot, { backgroundColor: color.red }]} />
-      <Text style={[styles.pillText, { color: color.red }]}>
+      <Text style={[styles.pillText, { color: TRADE.light.sellOnTint }]}>
         {[invitation.rest, t('进入直播间')].filter(Boolean).join(' · ')}
       </Text>
     </Pressable>
@@ -100,7 +101,7 @@ function Row(props: MessageBubbleProps) {
           </Text>
         )}
         <BubbleLine {...props} />
-        {!!note && <Text style={[styles.note, { color: color.faint }]}>{note}</Text>}
+        {!!note && <Text style={[styles.note, { color: color.muted }]}>{note}</Text>}
       </View>
       {mine && avatar}
     </>
@@ -134,7 +135,7 @@ function BubbleLine(props: MessageBubbleProps) {
   const { msg, mine, selecting } = props
   const card = isCard(msg.type)
   const onLongPress = selecting ? undefined : props.onLongPress
-  const back = mine ? color.primary : color.surface
+  const back = mine ? color.blueInk : color.surface
 
   return (
     <View style={styles.line}>
@@ -175,7 +176,7 @@ function SendingMark({ failReason, onPress }: { failReason?: string; onPress?: (
       disabled={!onPress}
       hitSlop={8}
       onPress={onPress}
-      style={failReason && [styles.failed, { backgroundColor: color.red }]}
+      style={failReason && [styles.failed, { backgroundColor: color.redInk }]}
     >
       {failReason ? (
         <Text style={styles.failedMark}>!</Text>

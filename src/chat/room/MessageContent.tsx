@@ -152,7 +152,7 @@ function Words({ msg, mine, onLongPress }: Pick<Props, 'msg' | 'mine' | 'onLongP
   const inBubble = mine && !isCard(msg.type)
   const text = msg.body ?? ''
   const isFolded = isLong(text) && opened !== text
-  const linkColor = inBubble ? '#D6ECFF' : color.primary
+  const linkColor = inBubble ? '#D6ECFF' : color.blueInk
   const link = msg.type === 'text' || !msg.type ? firstZelvLink(text) : null
   return (
     <>

@@ -155,7 +155,7 @@ function NewBelow({ count, onPress }: { count: number; onPress: () => void }) {
       role="button"
       hitSlop={6}
       onPress={onPress}
-      style={[styles.below, { backgroundColor: color.primary }]}
+      style={[styles.below, { backgroundColor: color.primaryH }]}
     >
       <Text style={{ color: color.onPrimary, fontSize: 13, fontWeight: '700' }}>
         {fmtT(t('{n} 条新消息'), { n: count })}

@@ -22,7 +22,7 @@ export function BurnBar() {
   const t = useT()
   const { color } = useTheme()
   return (
-    <Text style={[styles.burn, { color: color.red }]}>
+    <Text style={[styles.burn, { color: color.redInk }]}>
       {t('阅后即焚已开启 · 离开会话后对方看过的消息将销毁')}
     </Text>
   )

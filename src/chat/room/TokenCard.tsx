@@ -28,7 +28,7 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
   const { verified } = market
   const isFalse = !!contract && !isGenuine({ chain, symbol, token: contract, verified })
   const logo = isFalse ? undefined : market.logo || payload.logo
-  const tone = mine ? color.onPrimary : (change ?? 0) < 0 ? color.red : color.green
+  const tone = mine ? color.onPrimary : (change ?? 0) < 0 ? color.redInk : color.greenInk
 
   return (
     <CardFrame width={252} mine={mine} onPress={onPress} onLongPress={onLongPress}>
@@ -61,7 +61,7 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
               </Text>
             </>
           ) : (
-            <Text style={[styles.small, { color: mine ? color.onPrimary : color.primary }]}>
+            <Text style={[styles.small, { color: mine ? color.onPrimary : color.blueInk }]}>
               {t('行情 ›')}
             </Text>
           )}

@@ -77,7 +77,7 @@ export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
             enterKeyHint="go"
             placeholder={t('搜索 / 输入网址')}
             accessibilityLabel={t('搜索 / 输入网址')}
-            placeholderTextColor={tc.faint}
+            placeholderTextColor={tc.sub}
             style={[styles.input, { color: showsSite ? 'transparent' : tc.text }]}
             testID="browser-address"
           />
@@ -114,7 +114,7 @@ export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
           </>
         ) : (
           <Pressable role="button" hitSlop={8} onPress={go}>
-            <Text style={[styles.open, { color: tc.link }]}>{t('打开')}</Text>
+            <Text style={[styles.open, { color: tc.btnBlue }]}>{t('打开')}</Text>
           </Pressable>
         )}
       </View>

@@ -22,7 +22,7 @@ export function RecentSites({ history, onOpen, onClear }: Props) {
       <View style={styles.head}>
         <Text style={[styles.title, { color: tc.sub }]}>{t('最近访问')}</Text>
         <Pressable role="button" hitSlop={10} onPress={onClear}>
-          <Text style={[styles.title, { color: tc.link }]}>{t('清除')}</Text>
+          <Text style={[styles.title, { color: tc.btnBlue }]}>{t('清除')}</Text>
         </Pressable>
       </View>
       <ScrollView keyboardShouldPersistTaps="handled">
@@ -32,7 +32,7 @@ export function RecentSites({ history, onOpen, onClear }: Props) {
               {dappHost(url)}
             </Text>
             {!!pathOf(url) && (
-              <Text numberOfLines={1} style={[styles.url, { color: tc.faint }]}>
+              <Text numberOfLines={1} style={[styles.url, { color: tc.sub }]}>
                 {pathOf(url)}
               </Text>
             )}

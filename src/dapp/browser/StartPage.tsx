@@ -48,7 +48,7 @@ export function StartPage({ url, name, onCancel, onOpen }: Props) {
         </View>
         {!!slogan && <Text style={[styles.slogan, { color: tc.sub }]}>{slogan}</Text>}
         <View style={[styles.risk, { backgroundColor: tc.sellTint }]}>
-          <Text style={[styles.riskTitle, { color: tc.sell }]}>{t('风险提示')}</Text>
+          <Text style={[styles.riskTitle, { color: tc.sellOnTint }]}>{t('风险提示')}</Text>
           <Text style={[styles.riskText, { color: tc.text }]}>
             {t(
               '这是第三方 DApp,Vexley 不对其内容与安全负责。在 DApp 内的「授权(approve)」与「签名」可能转移你的资产,请务必确认网址来源可信、看清每一笔交易内容再确认。',

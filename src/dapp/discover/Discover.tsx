@@ -152,7 +152,7 @@ function Banner() {
 
 const styles = StyleSheet.create({
   search: { paddingHorizontal: 16, paddingBottom: 10 },
-  open: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.primary },
+  open: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.blueInk },
   page: { paddingHorizontal: 16, paddingBottom: 32 },
   banner: {
     flexDirection: 'row',

@@ -39,7 +39,7 @@ export function DetailRow({ k: label, v: value, warn, form, tag }: Row) {
         <Text style={{ flex: isPlain ? undefined : 1, fontSize: 13, color: tc.sub }}>{label}</Text>
         {isLong && (
           <Pressable role="button" hitSlop={10} onPress={() => setShowsAll(!showsAll)}>
-            <Text style={{ fontSize: 13, fontWeight: '700', color: tc.link }}>
+            <Text style={{ fontSize: 13, fontWeight: '700', color: tc.btnBlue }}>
               {t(showsAll ? '收起' : '展开')}
             </Text>
           </Pressable>

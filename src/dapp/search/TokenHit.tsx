@@ -45,7 +45,10 @@ export function TokenHit({ hit }: { hit: TokenSearchHit }) {
       <View style={{ alignItems: 'flex-end' }}>
         <Text style={styles.strong}>${fmtPrice(priceUsd)}</Text>
         <Text
-          style={[styles.small, { color: isLoss(moved) ? theme.color.red : theme.color.green }]}
+          style={[
+            styles.small,
+            { color: isLoss(moved) ? theme.color.redInk : theme.color.greenInk },
+          ]}
         >
           {moved}
         </Text>

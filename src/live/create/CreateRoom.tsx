@@ -50,7 +50,7 @@ export function CreateRoom({ route }: Props) {
               onChangeText={(text) => set({ title: text })}
               style={S.input}
             />
-            <Text style={[styles.count, isFull && { color: theme.color.red }]}>
+            <Text style={[styles.count, isFull && { color: theme.color.redInk }]}>
               {`${title.length}/${TITLE_MAX}`}
             </Text>
           </View>

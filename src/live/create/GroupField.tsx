@@ -59,7 +59,7 @@ export function GroupField({ groupId, onChange }: Props) {
             group={group}
             onPress={() => choose(group.convId)}
             after={
-              group === linked && <Text style={{ color: theme.color.primary }}>{t('已选')}</Text>
+              group === linked && <Text style={{ color: theme.color.blueInk }}>{t('已选')}</Text>
             }
           />
         ))}

@@ -44,7 +44,7 @@ function ErrorPanel(props: { details: string; onRetry: () => void; onBack: () =>
         {t('把下面红字截图发给开发即可定位修复(不会闪退)')}
       </Text>
       <ScrollView style={{ flex: 1, borderRadius: 12, backgroundColor: color.surface }}>
-        <Text selectable style={{ padding: 12, fontSize: 12, color: color.red }}>
+        <Text selectable style={{ padding: 12, fontSize: 12, color: color.redInk }}>
           {props.details}
         </Text>
       </ScrollView>

@@ -55,7 +55,7 @@ const styles = StyleSheet.create({
     gap: 5,
     paddingHorizontal: 14,
     borderRadius: 22,
-    backgroundColor: theme.color.primary,
+    backgroundColor: theme.color.primaryH,
   },
   label: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#fff' },
 })

@@ -102,5 +102,5 @@ const makeStyles = (color: Palette) =>
   StyleSheet.create({
     work: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingTop: 14 },
     workText: { flex: 1, fontSize: 13, color: color.text },
-    cancel: { fontSize: 13, fontWeight: '600', color: color.red },
+    cancel: { fontSize: 13, fontWeight: '600', color: color.redInk },
   })

@@ -29,7 +29,7 @@ export function ActionMenu({ menu, onClose }: { menu: Menu | null; onClose: () =
       {!!menu?.hint && <Text style={styles.hint}>{menu.hint}</Text>}
       {menu?.rows.map((row) => (
         <Pressable key={row.label} role="button" onPress={() => choose(row)} style={styles.row}>
-          <Text style={[styles.label, row.danger && { color: theme.color.red }]}>
+          <Text style={[styles.label, row.danger && { color: theme.color.redInk }]}>
             {t(row.label)}
           </Text>
         </Pressable>

@@ -38,7 +38,7 @@ const styles = StyleSheet.create({
     borderRadius: 20,
     backgroundColor: 'rgba(0,0,0,0.34)',
   },
-  active: { backgroundColor: theme.color.primary },
+  active: { backgroundColor: theme.color.primaryH },
 })
 
 /** A word in one of them; long ones take two lines, for the field beside them. */

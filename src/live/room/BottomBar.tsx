@@ -104,7 +104,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     paddingHorizontal: 12,
     borderRadius: 20,
-    backgroundColor: theme.color.primary,
+    backgroundColor: theme.color.primaryH,
   },
   sendText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#fff' },
   badge: {
@@ -117,7 +117,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     paddingHorizontal: 4,
     borderRadius: 9,
-    backgroundColor: theme.color.red,
+    backgroundColor: theme.color.redInk,
     pointerEvents: 'none',
   },
   badgeText: { fontFamily: theme.ff.bodySemi, fontSize: 11, color: '#fff' },

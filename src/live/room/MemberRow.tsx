@@ -58,7 +58,7 @@ const styles = StyleSheet.create({
     borderRadius: 8,
     overflow: 'hidden',
     fontSize: 12,
-    color: theme.color.primary,
+    color: theme.color.blueInk,
     backgroundColor: theme.color.primaryTint,
   },
 })

@@ -12,7 +12,7 @@ type Props = {
 /** A small button beside others. */
 export const SmallButton = ({ label, danger = false, onPress }: Props) => (
   <Pressable role="button" onPress={onPress} style={styles.button}>
-    <Text style={[styles.label, danger && { color: theme.color.red }]}>{label}</Text>
+    <Text style={[styles.label, danger && { color: theme.color.redInk }]}>{label}</Text>
   </Pressable>
 )
 

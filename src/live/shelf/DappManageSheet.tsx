@@ -137,7 +137,7 @@ function Dapps({ dapps, onSave, typed, onType }: DappsProps) {
               <Icon
                 name={isAdded ? 'check' : 'plus'}
                 size={14}
-                color={isAdded ? theme.color.green : theme.color.muted}
+                color={isAdded ? theme.color.greenInk : theme.color.muted}
               />
             </Pressable>
           )
@@ -152,7 +152,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 48 },
   name: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
   host: { fontSize: 12, color: theme.color.muted },
-  remove: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: theme.color.red },
+  remove: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: theme.color.redInk },
   grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: 8 },
   suggestion: {
     width: '48.5%',

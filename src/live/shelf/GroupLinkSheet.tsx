@@ -36,7 +36,7 @@ export function GroupLinkSheet({ visible, groups, currentId, onClose, onPick }: 
             group={group}
             onPress={() => onPick(isLinked ? null : group.convId)}
             after={
-              <Text style={{ color: isLinked ? theme.color.red : theme.color.primary }}>
+              <Text style={{ color: isLinked ? theme.color.redInk : theme.color.blueInk }}>
                 {t(isLinked ? '取消挂' : '挂上')}
               </Text>
             }

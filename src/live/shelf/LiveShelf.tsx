@@ -111,7 +111,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     paddingHorizontal: 10,
     borderRadius: 999,
-    backgroundColor: theme.color.primary,
+    backgroundColor: theme.color.primaryH,
   },
   memberPill: { backgroundColor: 'rgba(255,255,255,0.22)' },
   pillText: { fontFamily: theme.ff.bodySemi, fontSize: 12, color: '#fff' },

@@ -146,7 +146,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
     paddingVertical: 7,
     borderRadius: 999,
-    backgroundColor: theme.color.primary,
+    backgroundColor: theme.color.primaryH,
   },
   newestText: { fontFamily: theme.ff.bodySemi, fontSize: 12, color: '#fff' },
   packet: {

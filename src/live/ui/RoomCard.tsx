@@ -56,7 +56,7 @@ export function RoomCard({ room, hot, onPress, onCopy }: Props) {
 
       {room.isOfficial ? (
         <View style={[styles.badge, { backgroundColor: c.primaryTint }]}>
-          <Text style={[styles.badgeText, { color: c.primary }]}>{t('官方')}</Text>
+          <Text style={[styles.badgeText, { color: c.blueInk }]}>{t('官方')}</Text>
         </View>
       ) : (
         <Pressable

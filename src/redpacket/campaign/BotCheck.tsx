@@ -44,7 +44,7 @@ export function BotCheck({ groups }: { groups: string }) {
         onPress={() => void run()}
       />
       {check.status === 'failed' && (
-        <Text role="alert" style={{ fontSize: 12, color: theme.color.red }}>
+        <Text role="alert" style={{ fontSize: 12, color: theme.color.redInk }}>
           {check.reason}
         </Text>
       )}

@@ -238,7 +238,7 @@ const styles = StyleSheet.create({
   done: {
     fontFamily: theme.ff.bold,
     fontSize: 22,
-    color: theme.color.green,
+    color: theme.color.greenInk,
     textAlign: 'center',
   },
   button: { marginTop: 8 },

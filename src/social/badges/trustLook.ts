@@ -11,9 +11,9 @@ type TrustLook = { label: string; ink: string; icon: IconName }
 export function trustLook(badge: string, color: Palette): TrustLook {
   switch (badge) {
     case 'verified':
-      return { label: '已验证', ink: color.green, icon: 'verified' }
+      return { label: '已验证', ink: color.greenInk, icon: 'verified' }
     case 'scam':
-      return { label: '风险', ink: color.red, icon: 'warning' }
+      return { label: '风险', ink: color.redInk, icon: 'warning' }
     default:
       return { label: '谨慎', ink: AMBER, icon: 'warning' }
   }

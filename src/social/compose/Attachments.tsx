@@ -166,7 +166,7 @@ function Attached({ children, onChange, onRemove }: AttachedProps) {
         </Pressable>
       )}
       <Pressable role="button" hitSlop={6} onPress={onRemove}>
-        <Text style={[styles.link, { color: color.red }]}>{t('移除')}</Text>
+        <Text style={[styles.link, { color: color.redInk }]}>{t('移除')}</Text>
       </Pressable>
     </View>
   )
@@ -186,6 +186,6 @@ const makeStyles = (color: Palette) =>
     content: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
     strong: { fontSize: 14, fontWeight: '700', color: color.text },
     small: { fontSize: 12, color: color.muted },
-    link: { fontSize: 14, fontWeight: '600', color: color.primary },
+    link: { fontSize: 14, fontWeight: '600', color: color.blueInk },
     hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: color.muted },
   })

@@ -18,12 +18,12 @@ export function FeedEnd({ scope }: { scope: Scope }) {
           hitSlop={12}
           onPress={() => void (cursor ? loadMore(scope) : reload(scope))}
         >
-          <Text style={{ fontSize: 14, color: color.primary }}>{t('加载更多失败,点此重试')}</Text>
+          <Text style={{ fontSize: 14, color: color.blueInk }}>{t('加载更多失败,点此重试')}</Text>
         </Pressable>
       ) : cursor ? (
         <ActivityIndicator size="small" color={color.primary} />
       ) : (
-        <Text style={{ fontSize: 13, color: color.faint }}>{t('已全部看完')}</Text>
+        <Text style={{ fontSize: 13, color: color.muted }}>{t('已全部看完')}</Text>
       )}
     </View>
   )

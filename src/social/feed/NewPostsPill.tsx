@@ -70,7 +70,7 @@ const makeStyles = (color: Palette) =>
       paddingHorizontal: 16,
       paddingVertical: 9,
       borderRadius: 999,
-      backgroundColor: color.primary,
+      backgroundColor: color.primaryH,
       shadowColor: '#0B1B33',
       shadowOpacity: 0.25,
       shadowRadius: 8,

@@ -19,7 +19,7 @@ export function OfficialHero({ post, onOpen, onLike }: Props) {
     <Pressable onPress={onOpen} style={styles.card}>
       <View style={styles.head}>
         <View style={styles.badge}>
-          <Icon name="verified" filled size={13} color={color.primary} />
+          <Icon name="verified" filled size={13} color={color.blueInk} />
           <Text style={styles.badgeText}>{t('官方')}</Text>
         </View>
         {!!post.symbol && <Text style={styles.symbol}>{cleanSym(post.symbol)}</Text>}
@@ -63,7 +63,7 @@ const makeStyles = (color: Palette) =>
       borderRadius: 999,
       backgroundColor: color.primaryTint,
     },
-    badgeText: { fontSize: 12, fontWeight: '700', color: color.primary },
+    badgeText: { fontSize: 12, fontWeight: '700', color: color.blueInk },
     symbol: {
       paddingHorizontal: 8,
       paddingVertical: 2,

@@ -61,7 +61,9 @@ export function PostTradeRow({ post, smartTag, lang, reactions, ...on }: Props) 
             <Text style={[styles.amount, { color: color.text }]}>{usd(usdValue)}</Text>
           )}
           {result && (
-            <Text style={[styles.amount, { color: isLoss(result) ? color.red : color.green }]}>
+            <Text
+              style={[styles.amount, { color: isLoss(result) ? color.redInk : color.greenInk }]}
+            >
               {result}
             </Text>
           )}

@@ -41,6 +41,6 @@ const styles = StyleSheet.create({
     width: 9,
     height: 9,
     borderRadius: 5,
-    backgroundColor: theme.color.red,
+    backgroundColor: theme.color.redInk,
   },
 })

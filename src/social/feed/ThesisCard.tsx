@@ -35,7 +35,7 @@ export function ThesisCard({ post, onOpen, onAuthor, onToken, onLive, reactions 
           author={post.author}
           onAuthor={onAuthor}
           tag={t('观点')}
-          tagColor={color.primary}
+          tagColor={color.blueInk}
           time={post.createdAt}
           hasPacket={!!post.redpacketId}
         />

@@ -68,7 +68,7 @@ export function TopEarners({ header }: { header: ReactElement }) {
               onPress={() => navigate('Leaderboard')}
               style={{ alignSelf: 'flex-end', marginTop: 12 }}
             >
-              <Text style={{ fontSize: 13, fontWeight: '700', color: theme.color.primary }}>
+              <Text style={{ fontSize: 13, fontWeight: '700', color: theme.color.blueInk }}>
                 {t('收益榜')}
               </Text>
             </Pressable>

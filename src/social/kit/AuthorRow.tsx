@@ -57,7 +57,7 @@ const makeStyles = (color: Palette) =>
       borderRadius: 4,
       overflow: 'hidden',
       backgroundColor: color.primaryTint,
-      color: color.primary,
+      color: color.blueInk,
       fontSize: 11,
       textTransform: 'uppercase',
       fontWeight: '700',

@@ -101,7 +101,7 @@ const makeStyles = (color: Palette) =>
       borderRadius: 20,
       alignItems: 'center',
       justifyContent: 'center',
-      backgroundColor: color.primary,
+      backgroundColor: color.primaryH,
     },
     sendText: { color: color.onPrimary, fontSize: 14, fontWeight: '700' },
   })

@@ -52,7 +52,7 @@ function Comment({ comment, isAuthor }: { comment: SocialComment; isAuthor: bool
               {nameOf(comment)}
             </Text>
             {comment.verified && <VerifiedMark size={13} />}
-            {isAuthor && <Tag text={t('作者')} color={color.primary} />}
+            {isAuthor && <Tag text={t('作者')} color={color.blueInk} />}
           </View>
           <Text numberOfLines={1} style={styles.about}>
             {aboutPerson(comment, timeAgo(createdAt))}

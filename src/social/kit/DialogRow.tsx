@@ -15,7 +15,7 @@ type Props = {
 /** One choice in a `DialogCard`. */
 export function DialogRow({ icon, label, onPress, disabled, danger }: Props) {
   const { color } = useTheme()
-  const ink = danger ? color.red : color.text
+  const ink = danger ? color.redInk : color.text
   return (
     <Pressable
       role="button"
@@ -23,7 +23,7 @@ export function DialogRow({ icon, label, onPress, disabled, danger }: Props) {
       onPress={onPress}
       style={[styles.row, { borderBottomColor: color.border }, disabled && S.btnDisabled]}
     >
-      <Icon name={icon} size={18} color={danger ? color.red : color.muted} />
+      <Icon name={icon} size={18} color={danger ? color.redInk : color.muted} />
       <Text style={[styles.label, { color: ink }]}>{label}</Text>
     </Pressable>
   )

@@ -24,7 +24,7 @@ export function GroupCard({ group, isOfficial, onPress }: Props) {
           <Text numberOfLines={1} style={styles.name}>
             {title || t('群聊')}
           </Text>
-          {isOfficial && <Tag text={t('官方')} color={color.primary} />}
+          {isOfficial && <Tag text={t('官方')} color={color.blueInk} />}
         </View>
         <Text numberOfLines={1} style={styles.about}>
           {[membersText(t, memberCount), intro].filter(Boolean).join(' · ')}

@@ -58,7 +58,7 @@ type ButtonProps = {
 /** An icon with its count; red once the user has added to it. */
 export function CountButton({ icon, label, count = 0, active, busy, onPress }: ButtonProps) {
   const theme = useTheme()
-  const color = active ? theme.color.red : theme.color.muted
+  const color = active ? theme.color.redInk : theme.color.muted
   return (
     <Pressable
       role="button"

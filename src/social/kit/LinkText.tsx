@@ -6,6 +6,6 @@ type Props = { label: string; onPress: () => void }
 
 export const LinkText = ({ label, onPress }: Props) => (
   <Pressable role="button" hitSlop={6} onPress={onPress}>
-    <Text style={{ fontSize: 13, fontWeight: '700', color: theme.color.primary }}>{label}</Text>
+    <Text style={{ fontSize: 13, fontWeight: '700', color: theme.color.blueInk }}>{label}</Text>
   </Pressable>
 )

@@ -23,8 +23,8 @@ export function Narration({ segments, size = 14, onToken, ...token }: Props) {
   const { color } = useTheme()
   const styles = {
     hl: { fontFamily: theme.ff.bodySemi, color: color.text },
-    up: { fontFamily: theme.ff.bodySemi, color: color.green },
-    down: { fontFamily: theme.ff.bodySemi, color: color.red },
+    up: { fontFamily: theme.ff.bodySemi, color: color.greenInk },
+    down: { fontFamily: theme.ff.bodySemi, color: color.redInk },
   }
   return (
     <Text style={{ fontSize: size, lineHeight: size * 1.5, color: color.text }}>
@@ -69,7 +69,7 @@ function TokenLink({ segment, size, onPress, tokenChainKey, tokenAddr, tokenUri 
         onPress={onPress}
         style={{
           fontFamily: theme.ff.bold,
-          color: color.primary,
+          color: color.blueInk,
           textDecorationLine: 'underline',
         }}
       >

@@ -9,6 +9,6 @@ type Props = { value: number; style?: StyleProp<TextStyle> }
 export function SignedUsd({ value, style }: Props) {
   const { color } = useTheme()
   const text = signedUsd(value)
-  const ink = isLoss(text) ? color.red : text.startsWith('+') ? color.green : color.text
+  const ink = isLoss(text) ? color.redInk : text.startsWith('+') ? color.greenInk : color.text
   return <Text style={[style, { color: ink }]}>{text}</Text>
 }

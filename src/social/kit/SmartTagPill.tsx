@@ -8,7 +8,7 @@ export function SmartTagPill({ tag }: { tag?: string }) {
   const t = useT()
   const { color } = useTheme()
   if (tag !== 'kol' && tag !== 'smart_money') return null
-  const [label, ink] = tag === 'kol' ? ['KOL', AMBER] : [t('聪明钱'), color.primary]
+  const [label, ink] = tag === 'kol' ? ['KOL', AMBER] : [t('聪明钱'), color.blueInk]
   return (
     <Text
       numberOfLines={1}

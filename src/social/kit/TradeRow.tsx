@@ -63,9 +63,9 @@ function Result({ trade }: { trade: SocialTrade }) {
   const result = resultOf(trade)
   const deed = deedOf(trade)
   const [text, tone] = result
-    ? [result, isLoss(result) ? color.red : color.green]
+    ? [result, isLoss(result) ? color.redInk : color.greenInk]
     : trade.pnlMasked
-      ? [t('已隐藏'), color.faint]
+      ? [t('已隐藏'), color.muted]
       : [t(deed.word), color[deed.tone]]
   return <Text style={{ fontSize: 13, fontWeight: '700', color: tone }}>{text}</Text>
 }
@@ -83,5 +83,5 @@ const makeStyles = (color: Palette) =>
     head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
     who: { flexDirection: 'row', alignItems: 'center', gap: 4, flexShrink: 1 },
     name: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
-    sub: { fontSize: 11, color: color.faint },
+    sub: { fontSize: 11, color: color.muted },
   })

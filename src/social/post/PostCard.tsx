@@ -116,8 +116,8 @@ function SidedSymbol({ post, onToken }: Pick<Props, 'post' | 'onToken'>) {
       <Text style={{ fontSize: 13, fontWeight: '700', color: color.text }}>
         {cleanSym(post.symbol)}
       </Text>
-      {post.side === 'buy' && <Text style={{ color: color.green }}>↑</Text>}
-      {post.side === 'sell' && <Text style={{ color: color.red }}>↓</Text>}
+      {post.side === 'buy' && <Text style={{ color: color.greenInk }}>↑</Text>}
+      {post.side === 'sell' && <Text style={{ color: color.redInk }}>↓</Text>}
       {onToken && <Icon name="market" size={13} color={color.muted} />}
     </Pressable>
   )

@@ -23,7 +23,7 @@ export function PostText({ text }: { text: string }) {
             role="link"
             suppressHighlighting
             onPress={() => navigate('TokenDetail', target)}
-            style={{ color: color.primary }}
+            style={{ color: color.blueInk }}
           >
             {part}
           </Text>

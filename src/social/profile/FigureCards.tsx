@@ -73,7 +73,7 @@ export function TradingCard({ stats }: { stats: ProfileStats }) {
   const styles = useThemedStyles(makeStyles)
   const { pnlMasked, totalRealizedUsd, holdingsMasked, positionsCount = 0 } = stats
   const percent = stats.totalRealizedPct
-  const percentInk = !percent ? color.text : percent < 0 ? color.red : color.green
+  const percentInk = !percent ? color.text : percent < 0 ? color.redInk : color.greenInk
   return (
     <View style={S.card}>
       <Text style={styles.title}>{t('交易概览')}</Text>

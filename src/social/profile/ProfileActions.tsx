@@ -45,7 +45,7 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
           <ActionButton
             icon={profile.following ? undefined : 'user-plus'}
             label={t(profile.following ? '已关注' : '加关注')}
-            ink={profile.following ? color.muted : color.primary}
+            ink={profile.following ? color.muted : color.blueInk}
             disabled={follow.busy}
             onPress={() => void follow.toggle(profile)}
           />
@@ -60,7 +60,7 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
           {canTalk && status !== 'friend' && (
             <ActionButton
               label={t(isAsked ? '已申请' : '加好友')}
-              ink={isAsked ? color.faint : undefined}
+              ink={isAsked ? color.muted : undefined}
               disabled={busy || isAsked}
               onPress={() => void addFriend()}
             />

@@ -91,7 +91,7 @@ function MoreButton({ busy, onPress }: { busy: boolean; onPress: () => void }) {
       {busy ? (
         <ActivityIndicator size="small" color={color.primary} />
       ) : (
-        <Text style={{ color: color.primary, fontWeight: '700' }}>{t('加载更多')}</Text>
+        <Text style={{ color: color.blueInk, fontWeight: '700' }}>{t('加载更多')}</Text>
       )}
     </Pressable>
   )

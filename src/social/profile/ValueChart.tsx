@@ -33,7 +33,7 @@ export function ValueChart({ series }: Props) {
   )
   const read = shown[touched ?? shown.length - 1]
   const mark = touched === null ? undefined : chart?.points[touched]
-  const ink = (shown.at(-1)?.usd ?? 0) >= (shown[0]?.usd ?? 0) ? color.green : color.red
+  const ink = (shown.at(-1)?.usd ?? 0) >= (shown[0]?.usd ?? 0) ? color.greenInk : color.redInk
 
   const follow = ({ nativeEvent }: GestureResponderEvent) => {
     if (chart) setTouched(pointAt(nativeEvent.locationX, width, shown.length))
@@ -60,7 +60,7 @@ export function ValueChart({ series }: Props) {
               }}
               style={[styles.range, key === range && styles.chosen]}
             >
-              <Text style={[styles.rangeText, key === range && { color: color.primary }]}>
+              <Text style={[styles.rangeText, key === range && { color: color.blueInk }]}>
                 {key === 'ALL' ? t('全部') : key}
               </Text>
             </Pressable>
@@ -112,7 +112,7 @@ export function ValueChart({ series }: Props) {
               )}
             </Svg>
             <Text style={[styles.small, styles.highest]}>{usd(chart.highest)}</Text>
-            <Text style={[styles.small, styles.lowest, ink === color.red && styles.fallen]}>
+            <Text style={[styles.small, styles.lowest, ink === color.redInk && styles.fallen]}>
               {usd(chart.lowest)}
             </Text>
           </View>
@@ -127,7 +127,7 @@ const makeStyles = (color: Palette) =>
     box: { marginTop: 14, gap: 8 },
     head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
     value: { fontSize: 15, fontWeight: '700', color: color.text },
-    small: { fontSize: 10, color: color.faint },
+    small: { fontSize: 10, color: color.muted },
     ranges: { flexDirection: 'row', gap: 4 },
     range: { paddingHorizontal: 10, paddingVertical: 5, borderRadius: 8 },
     chosen: { backgroundColor: color.primaryTint },

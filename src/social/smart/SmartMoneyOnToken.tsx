@@ -45,7 +45,9 @@ export function SmartMoneyOnToken({ tokenKey }: { tokenKey: string }) {
             </Text>
             <Text style={styles.small}>{trades}</Text>
             <View style={styles.end}>
-              <Text style={[styles.inflow, { color: netInflowUsd < 0 ? color.red : color.green }]}>
+              <Text
+                style={[styles.inflow, { color: netInflowUsd < 0 ? color.redInk : color.greenInk }]}
+              >
                 {signedUsd(netInflowUsd)}
               </Text>
             </View>

@@ -70,5 +70,5 @@ const makeStyles = (color: Palette) =>
       borderRadius: 10,
       backgroundColor: color.primaryTint,
     },
-    joinText: { fontSize: 13, fontWeight: '700', color: color.primary },
+    joinText: { fontSize: 13, fontWeight: '700', color: color.blueInk },
   })

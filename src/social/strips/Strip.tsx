@@ -46,7 +46,7 @@ const makeStyles = (color: Palette) =>
     strip: { paddingVertical: 14 },
     head: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: 16 },
     title: { ...S.heading, flex: 1 },
-    more: { fontSize: 13, fontWeight: '600', color: color.primary },
+    more: { fontSize: 13, fontWeight: '600', color: color.blueInk },
     cards: { gap: 10, paddingHorizontal: 16, paddingTop: 10 },
   })
 

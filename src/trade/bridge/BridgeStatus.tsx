@@ -65,14 +65,14 @@ export function BridgeStatus() {
           </Text>
           <Text style={[styles.centred, { color: tc.sub }]}>{summary}</Text>
           {outcome === 'failed' && !!substatus && (
-            <Text style={[styles.centred, { color: tc.faint }]}>
+            <Text style={[styles.centred, { color: tc.sub }]}>
               {substatus === 'REFUNDED'
                 ? t('买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。')
                 : substatus}
             </Text>
           )}
           {isCross && outcome === 'running' && (
-            <Text style={[styles.centred, { color: tc.faint }]}>
+            <Text style={[styles.centred, { color: tc.sub }]}>
               {[fmtT(t('预计 {n} 分钟'), { n: minutes }), substatus].filter(Boolean).join(' · ')}
             </Text>
           )}
@@ -110,7 +110,7 @@ export function BridgeStatus() {
         )}
 
         {outcome === 'running' && (
-          <Text style={[styles.note, { color: tc.faint }]}>
+          <Text style={[styles.note, { color: tc.sub }]}>
             {t(
               isCross
                 ? '跨链由桥协议异步完成,可关闭页面稍后在资产里查看到账。'

@@ -26,7 +26,9 @@ export function TxRow({ chain, hash }: { chain: string; hash: string }) {
       <View style={styles.row}>
         <Text style={[styles.chain, { color: tc.text }]}>{getChain(chain)?.name ?? chain}</Text>
         <View style={[styles.badge, { backgroundColor: tc.buyTint }]}>
-          <Text style={{ fontSize: 12, fontWeight: '700', color: tc.buy }}>{t('已上链')}</Text>
+          <Text style={{ fontSize: 12, fontWeight: '700', color: tc.buyOnTint }}>
+            {t('已上链')}
+          </Text>
         </View>
       </View>
       <Text onPress={openExplorer} style={{ fontSize: 14, color: tc.sub }} testID="bridge-hash">
@@ -34,10 +36,10 @@ export function TxRow({ chain, hash }: { chain: string; hash: string }) {
       </Text>
       <View style={styles.links}>
         <Pressable role="button" hitSlop={8} onPress={() => void setStringAsync(hash)}>
-          <Text style={[styles.link, { color: tc.link }]}>{t('复制')}</Text>
+          <Text style={[styles.link, { color: tc.btnBlue }]}>{t('复制')}</Text>
         </Pressable>
         <Pressable role="button" hitSlop={8} onPress={openExplorer}>
-          <Text style={[styles.link, { color: tc.link }]}>{t('在区块浏览器查看')}</Text>
+          <Text style={[styles.link, { color: tc.btnBlue }]}>{t('在区块浏览器查看')}</Text>
         </Pressable>
       </View>
     </ZelvCard>

@@ -73,9 +73,9 @@ export function ClosePositionSheet({ visible, position, onClose, reload }: Props
             aria-checked={share === percent}
             disabled={!!running}
             onPress={() => setPercent(share)}
-            style={[styles.share, { backgroundColor: share === percent ? tc.link : tc.chipBg }]}
+            style={[styles.share, { backgroundColor: share === percent ? tc.btnBlue : tc.chipBg }]}
           >
-            <Text style={{ fontWeight: '700', color: share === percent ? tc.onBlue : tc.link }}>
+            <Text style={{ fontWeight: '700', color: share === percent ? tc.onBlue : tc.btnBlue }}>
               {`${share}%`}
             </Text>
           </Pressable>

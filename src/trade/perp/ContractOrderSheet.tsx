@@ -143,7 +143,7 @@ export function ContractOrderSheet(props: Props) {
                   role="radio"
                   aria-checked={on}
                   onPress={() => form.setLeverage(step)}
-                  style={[styles.step, { backgroundColor: on ? tc.link : tc.chipBg }]}
+                  style={[styles.step, { backgroundColor: on ? tc.btnBlue : tc.chipBg }]}
                 >
                   <Text style={{ fontWeight: '700', color: on ? tc.onBlue : tc.chipText }}>
                     {`${step}x`}

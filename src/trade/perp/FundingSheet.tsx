@@ -141,7 +141,9 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
           disabled={isBusy || available === '0'}
           onPress={() => setTyped(deposits ? toCents(available) : available)}
         >
-          <Text style={{ fontWeight: '700', color: tc.link }}>{t(deposits ? '最大' : '全部')}</Text>
+          <Text style={{ fontWeight: '700', color: tc.btnBlue }}>
+            {t(deposits ? '最大' : '全部')}
+          </Text>
         </Pressable>
       </View>
       {strandsRest && (

@@ -53,7 +53,7 @@ export function Checkbox({ label, on, onToggle }: CheckboxProps) {
         style={[
           styles.box,
           { borderColor: tc.sub },
-          on && { borderColor: tc.link, backgroundColor: tc.link },
+          on && { borderColor: tc.link, backgroundColor: tc.btnBlue },
         ]}
       >
         {on && <Icon name="check" size={12} color={tc.onBlue} />}

@@ -40,7 +40,7 @@ export function LeverageSheet({ visible, onClose, leverage, onChange, cap, avail
       onPress={() => setDraft(next)}
       style={[styles.step, { backgroundColor: tc.stepBg }]}
     >
-      <Text style={{ fontSize: 22, color: next < 1 || next > cap ? tc.faint : tc.link }}>
+      <Text style={{ fontSize: 22, color: next < 1 || next > cap ? tc.sub : tc.btnBlue }}>
         {sign}
       </Text>
     </Pressable>

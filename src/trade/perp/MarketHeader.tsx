@@ -48,8 +48,8 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
           change === '--'
             ? { color: tc.sub, backgroundColor: tc.inputBg }
             : isLoss(change)
-              ? { color: tc.sell, backgroundColor: tc.sellTint }
-              : { color: tc.buy, backgroundColor: tc.buyTint },
+              ? { color: tc.sellOnTint, backgroundColor: tc.sellTint }
+              : { color: tc.buyOnTint, backgroundColor: tc.buyTint },
         ]}
       >
         {change}

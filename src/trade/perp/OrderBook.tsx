@@ -48,7 +48,7 @@ export function OrderBook({ symbol, depth, markPx, isOld, onPickPrice }: Props) 
           </Pressable>
         ))
       ) : (
-        <Text style={[styles.none, { color: tc.faint }]}>--</Text>
+        <Text style={[styles.none, { color: tc.sub }]}>--</Text>
       )}
     </View>
   )
@@ -56,10 +56,10 @@ export function OrderBook({ symbol, depth, markPx, isOld, onPickPrice }: Props) 
   return (
     <View testID="perp-book" style={isOld && { opacity: 0.4 }}>
       <View style={styles.row}>
-        <Text style={[styles.head, { color: tc.faint }]}>{t('价格')}</Text>
-        <Text style={[styles.head, { color: tc.faint }]}>{t('数量')}</Text>
+        <Text style={[styles.head, { color: tc.sub }]}>{t('价格')}</Text>
+        <Text style={[styles.head, { color: tc.sub }]}>{t('数量')}</Text>
       </View>
-      {side(asks, tc.sell, tc.sellTint)}
+      {side(asks, tc.sellOnTint, tc.sellTint)}
       <Text
         numberOfLines={1}
         adjustsFontSizeToFit
@@ -68,7 +68,7 @@ export function OrderBook({ symbol, depth, markPx, isOld, onPickPrice }: Props) 
       >
         {isOld ? `${t('重连中')}…` : priceText(symbol, markPx)}
       </Text>
-      {side(bids, tc.buy, tc.buyTint)}
+      {side(bids, tc.buyOnTint, tc.buyTint)}
     </View>
   )
 }

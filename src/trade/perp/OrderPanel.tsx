@@ -96,7 +96,7 @@ export function OrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...props }
       </View>
 
       {type === 'limit' && (
-        <View style={[styles.stepper, { backgroundColor: tc.inputBg }]}>
+        <View style={[styles.stepper, { backgroundColor: tc.stepBg }]}>
           <Step name={t('降低价格')} sign="−" onPress={() => form.stepPrice(-1)} />
           <NumberField
             name={t('委托价格')}
@@ -196,7 +196,9 @@ export function OrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...props }
             }}
             style={styles.type}
           >
-            <Text style={[styles.typeName, key === type && { color: tc.link, fontWeight: '700' }]}>
+            <Text
+              style={[styles.typeName, key === type && { color: tc.btnBlue, fontWeight: '700' }]}
+            >
               {t(name)}
             </Text>
             {key === type && <Icon name="check" size={20} color={tc.link} />}
@@ -240,7 +242,7 @@ function Choice({ text, figure, onPress }: ChoiceProps) {
     <Pressable
       role="button"
       onPress={onPress}
-      style={[styles.choice, { backgroundColor: tc.inputBg }]}
+      style={[styles.choice, { backgroundColor: tc.stepBg }]}
     >
       <Text
         numberOfLines={1}
@@ -250,7 +252,7 @@ function Choice({ text, figure, onPress }: ChoiceProps) {
       >
         {text}
       </Text>
-      {!!figure && <Text style={[styles.choiceText, { color: tc.link }]}>{figure}</Text>}
+      {!!figure && <Text style={[styles.choiceText, { color: tc.btnBlue }]}>{figure}</Text>}
       <Icon name="chevron-down" size={12} color={tc.sub} />
     </Pressable>
   )
@@ -260,7 +262,7 @@ function Step({ name, sign, onPress }: { name: string; sign: string; onPress: ()
   const tc = useTradeColors()
   return (
     <Pressable role="button" aria-label={name} onPress={onPress} style={styles.step}>
-      <Text style={{ fontSize: 20, color: tc.link }}>{sign}</Text>
+      <Text style={{ fontSize: 20, color: tc.btnBlue }}>{sign}</Text>
     </Pressable>
   )
 }

@@ -122,7 +122,7 @@ export function Perp() {
           reload={account.refresh}
           onOpenAccount={() => setSheet('login')}
         />
-        <Text style={[styles.note, { color: tc.faint }]}>
+        <Text style={[styles.note, { color: tc.sub }]}>
           {t(
             '合约交易由 OSDEX 撮合,Arbitrum 结算、USDC 保证金、非托管自签名。杠杆交易风险较高,请谨慎。',
           )}

@@ -89,8 +89,8 @@ function PositionCard({ position, guards, onGuard, onClose }: CardProps) {
           style={[
             styles.tag,
             isLong
-              ? { color: tc.buy, backgroundColor: tc.buyTint }
-              : { color: tc.sell, backgroundColor: tc.sellTint },
+              ? { color: tc.buyOnTint, backgroundColor: tc.buyTint }
+              : { color: tc.sellOnTint, backgroundColor: tc.sellTint },
           ]}
         >
           {`${t(isLong ? '多' : '空')}${leverage === null ? '' : ` ${leverage}x`}`}

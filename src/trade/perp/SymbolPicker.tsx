@@ -54,7 +54,7 @@ export function SymbolPicker({ visible, markets, onClose }: Props) {
             role="radio"
             aria-checked={key === category}
             onPress={() => setCategory(key)}
-            style={[styles.chip, { backgroundColor: key === category ? tc.link : tc.inputBg }]}
+            style={[styles.chip, { backgroundColor: key === category ? tc.btnBlue : tc.inputBg }]}
           >
             <Text style={{ fontWeight: '600', color: key === category ? tc.onBlue : tc.sub }}>
               {t(label)}
@@ -78,7 +78,7 @@ export function SymbolPicker({ visible, markets, onClose }: Props) {
             }}
           />
         )}
-        ListEmptyComponent={<Text style={[styles.none, { color: tc.faint }]}>{t('无结果')}</Text>}
+        ListEmptyComponent={<Text style={[styles.none, { color: tc.sub }]}>{t('无结果')}</Text>}
       />
     </Sheet>
   )
@@ -97,10 +97,10 @@ function MarketRow({ market: { symbol, maxLeverage }, ticker, onPress }: RowProp
       <View style={{ flex: 1 }}>
         <View style={{ flexDirection: 'row', gap: 4 }}>
           <Text style={styles.name}>{symbol}</Text>
-          <Text style={[styles.name, { color: tc.faint }]}>·</Text>
-          <Text style={[styles.name, { color: tc.faint }]}>{t('永续')}</Text>
+          <Text style={[styles.name, { color: tc.sub }]}>·</Text>
+          <Text style={[styles.name, { color: tc.sub }]}>{t('永续')}</Text>
         </View>
-        <Text style={[styles.detail, { color: tc.faint }]}>{`${t('最大')} ${maxLeverage}x`}</Text>
+        <Text style={[styles.detail, { color: tc.sub }]}>{`${t('最大')} ${maxLeverage}x`}</Text>
       </View>
       <View style={{ alignItems: 'flex-end' }}>
         <Text style={styles.name}>

@@ -67,14 +67,14 @@ export function TradeSlider({
     >
       <View style={styles.track}>
         <View style={[styles.line, { width: '100%', backgroundColor: tc.segTrack }]} />
-        <View style={[styles.line, { width: at(value), backgroundColor: tc.link }]} />
+        <View style={[styles.line, { width: at(value), backgroundColor: tc.btnBlue }]} />
         {snaps.map((snap) => (
           <View
             key={snap}
             style={[
               styles.mark,
               { start: at(snap), borderColor: tc.segText, backgroundColor: tc.surface },
-              value >= snap && { borderColor: tc.link, backgroundColor: tc.link },
+              value >= snap && { borderColor: tc.link, backgroundColor: tc.btnBlue },
             ]}
           />
         ))}
@@ -83,7 +83,7 @@ export function TradeSlider({
             <Text
               key={snap}
               maxFontSizeMultiplier={1}
-              style={[styles.label, { start: at(snap), color: tc.faint }]}
+              style={[styles.label, { start: at(snap), color: tc.sub }]}
             >
               {labelOf(snap)}
             </Text>

@@ -15,7 +15,7 @@ export function Stat({ label, value, color, big, fits }: StatProps) {
   const tc = useTradeColors()
   return (
     <View style={[styles.column, fits && styles.fitting, fits && big && { flexShrink: 0 }]}>
-      <Text numberOfLines={2} style={[styles.small, { color: tc.faint }]}>
+      <Text numberOfLines={2} style={[styles.small, { color: tc.sub }]}>
         {label}
       </Text>
       <Text

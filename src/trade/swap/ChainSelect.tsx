@@ -24,7 +24,7 @@ export function ChainSelect({ chains, value, onPick }: Props) {
             accessibilityRole="radio"
             aria-checked={on}
             onPress={() => onPick(chain)}
-            style={[styles.chip, { backgroundColor: on ? tc.link : tc.inputBg }]}
+            style={[styles.chip, { backgroundColor: on ? tc.btnBlue : tc.inputBg }]}
           >
             <ChainLogo chainKey={chain} size={18} />
             <Text style={[styles.name, { color: on ? tc.onBlue : tc.text }]}>

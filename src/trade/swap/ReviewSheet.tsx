@@ -69,8 +69,8 @@ export function ReviewSheet({ swap }: { swap: Swap }) {
           <Terms swap={swap} route={route} />
 
           <View style={[styles.box, { backgroundColor: tc.safeBg }]}>
-            <Icon name="shield" size={18} color={tc.safeText} />
-            <Text style={[styles.boxText, { color: tc.safeText }]}>
+            <Icon name="shield" size={18} color={tc.buyOnTint} />
+            <Text style={[styles.boxText, { color: tc.buyOnTint }]}>
               {t('链上自托管交易:资金在你的钱包与 DEX 合约间完成,Zelvian 不托管。')}
             </Text>
           </View>

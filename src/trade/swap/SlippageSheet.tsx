@@ -23,7 +23,7 @@ export function SlippageSheet({ visible, value, onPick, onClose }: Props) {
               accessibilityRole="radio"
               aria-checked={on}
               onPress={() => onPick(bps)}
-              style={[styles.chip, { backgroundColor: on ? tc.link : tc.inputBg }]}
+              style={[styles.chip, { backgroundColor: on ? tc.btnBlue : tc.inputBg }]}
             >
               <Text style={[styles.label, { color: on ? tc.onBlue : tc.text }]}>
                 {percentOf(bps)}

@@ -104,8 +104,10 @@ export function Swap() {
         >
           <Text style={{ color: tc.sub }}>{t('滑点')}</Text>
           <View style={styles.slippage}>
-            <Text style={{ color: tc.link, fontWeight: '600' }}>{percentOf(swap.slippageBps)}</Text>
-            <Icon name="chevron-right" size={16} color={tc.link} />
+            <Text style={{ color: tc.btnBlue, fontWeight: '600' }}>
+              {percentOf(swap.slippageBps)}
+            </Text>
+            <Icon name="chevron-right" size={16} color={tc.btnBlue} />
           </View>
         </Pressable>
       </ScrollView>

@@ -69,7 +69,7 @@ export function SwapCard({ label, side, balance, amount, active, testID, ...prop
               adjustsFontSizeToFit
               minimumFontScale={0.4}
               testID={`${testID}-amount`}
-              style={[styles.amount, { color: isPositive(amount) ? tc.text : tc.faint }]}
+              style={[styles.amount, { color: isPositive(amount) ? tc.text : tc.sub }]}
             >
               {amount || '0'}
             </Text>

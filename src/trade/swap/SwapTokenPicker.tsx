@@ -110,7 +110,7 @@ function Empty({ isAsking, isContract }: { isAsking: boolean; isContract: boolea
   return (
     <View style={styles.empty}>
       {isAsking && <ActivityIndicator color={tc.link} />}
-      <Text style={{ color: tc.faint }}>
+      <Text style={{ color: tc.sub }}>
         {t(isAsking ? '正在按合约地址解析…' : isContract ? '未找到该代币' : '暂无')}
       </Text>
     </View>
@@ -150,12 +150,12 @@ function TokenRow({ token, chain, detail, end, onPress }: RowProps) {
           {dispSym(token.symbol)}
         </Text>
         {!!about && (
-          <Text numberOfLines={1} style={{ fontSize: 12, color: isFalse ? tc.warnText : tc.faint }}>
+          <Text numberOfLines={1} style={{ fontSize: 12, color: isFalse ? tc.warnText : tc.sub }}>
             {about}
           </Text>
         )}
       </View>
-      <Text style={{ color: detail ? tc.link : tc.sub, fontWeight: '600' }}>{end}</Text>
+      <Text style={{ color: detail ? tc.btnBlue : tc.sub, fontWeight: '600' }}>{end}</Text>
     </Pressable>
   )
 }

@@ -105,7 +105,7 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
         accessibilityLabel={t(isBuy ? '支付' : '卖出数量')}
         keyboardType="decimal-pad"
         placeholder="0.0"
-        placeholderTextColor={tc.faint}
+        placeholderTextColor={tc.sub}
         editable={!busy}
         value={order.typed}
         onChangeText={order.type}
@@ -175,7 +175,7 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
       {typeof route?.feeUsd === 'number' && (
         <Detail label={t('服务费')} value={dollars(route.feeUsd)} color={tc.text} />
       )}
-      <Text style={[styles.line, { color: tc.faint }]}>{t('交易经聚合器路由,非托管自签名。')}</Text>
+      <Text style={[styles.line, { color: tc.sub }]}>{t('交易经聚合器路由,非托管自签名。')}</Text>
     </Sheet>
   )
 }

@@ -26,7 +26,7 @@ export function Security({ report, settled }: Props) {
       <SectionTitle title={t('安全信息')}>
         {score !== undefined && (
           <View style={[styles.badge, { backgroundColor: tc.safeBg }]}>
-            <Text style={{ fontSize: 12, fontWeight: '700', color: tc.safeText }}>
+            <Text style={{ fontSize: 12, fontWeight: '700', color: tc.buyOnTint }}>
               {`CertiK ${Math.round(score)}`}
             </Text>
           </View>

@@ -53,7 +53,7 @@ export function TokenTrades({ tradeKey }: { tradeKey: string }) {
       {loading && <ActivityIndicator color={theme.color.primary} />}
       {next && !loading && (
         <Pressable role="button" onPress={() => load(next)} style={styles.more}>
-          <Text style={{ color: theme.color.primary }}>{t('加载更多')}</Text>
+          <Text style={{ color: theme.color.blueInk }}>{t('加载更多')}</Text>
         </Pressable>
       )}
     </>

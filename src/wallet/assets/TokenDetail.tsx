@@ -92,7 +92,10 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
             <Text style={styles.small}>
               {`${t('现价')} $${coinPrice(price.usd)} `}
               <Text
-                style={{ fontSize: 13, color: isLoss(moved) ? theme.color.red : theme.color.green }}
+                style={{
+                  fontSize: 13,
+                  color: isLoss(moved) ? theme.color.redInk : theme.color.greenInk,
+                }}
               >
                 {moved}
               </Text>

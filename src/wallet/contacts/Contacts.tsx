@@ -175,7 +175,7 @@ function ContactRow({ contact, onOpen, onRemove }: RowProps) {
         </View>
       </Pressable>
       <Pressable onPress={onRemove} hitSlop={12} accessibilityRole="button">
-        <Text style={{ fontSize: 14, color: theme.color.red }}>{t('删除')}</Text>
+        <Text style={{ fontSize: 14, color: theme.color.redInk }}>{t('删除')}</Text>
       </Pressable>
     </View>
   )

@@ -120,7 +120,7 @@ function Bucket({ label, children }: { label: string; children: ReactNode }) {
 const styles = StyleSheet.create({
   title: { ...S.heading, marginBottom: 8 },
   pending: { marginTop: 8, fontSize: 14, lineHeight: 20, color: theme.color.text },
-  highlight: { marginBottom: 8, fontFamily: theme.ff.bodySemi, color: theme.color.primary },
+  highlight: { marginBottom: 8, fontFamily: theme.ff.bodySemi, color: theme.color.blueInk },
   text: { fontSize: 13, lineHeight: 20, color: theme.color.muted },
   bucket: {
     flex: 1,

@@ -108,7 +108,7 @@ const Preset = ({ label, onPress }: { label: string; onPress: () => void }) => (
     onPress={onPress}
     accessibilityRole="button"
   >
-    <Text numberOfLines={1} style={{ fontSize: 13, color: theme.color.primary }}>
+    <Text numberOfLines={1} style={{ fontSize: 13, color: theme.color.blueInk }}>
       {label}
     </Text>
   </Pressable>

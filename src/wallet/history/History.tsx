@@ -139,7 +139,7 @@ function Nothing({ pages }: { pages: TxPages }) {
           <Text style={{ color: tc.sub, textAlign: 'center' }}>
             {t(loading ? '加载中…' : failed ? '加载失败,请重试' : '暂无交易记录')}
           </Text>
-          {failed && <Text style={{ fontWeight: '700', color: tc.link }}>{t('重试')}</Text>}
+          {failed && <Text style={{ fontWeight: '700', color: tc.btnBlue }}>{t('重试')}</Text>}
         </Pressable>
         {status === 'ready' && pages.items.length === 0 && (
           <GradientButton

@@ -15,12 +15,12 @@ export function HistoryEnd({ pages: { status, hasMore, loadMore } }: { pages: Tx
         <ActivityIndicator color={tc.link} />
       ) : failed || hasMore ? (
         <Pressable onPress={() => void loadMore()} accessibilityRole="button" hitSlop={12}>
-          <Text style={{ fontSize: 14, color: tc.link }}>
+          <Text style={{ fontSize: 14, color: tc.btnBlue }}>
             {t(failed ? '加载更多失败,点此重试' : '加载更多')}
           </Text>
         </Pressable>
       ) : (
-        <Text style={{ fontSize: 13, color: tc.faint }}>{t('没有更多记录了')}</Text>
+        <Text style={{ fontSize: 13, color: tc.sub }}>{t('没有更多记录了')}</Text>
       )}
     </View>
   )

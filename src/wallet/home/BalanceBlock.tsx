@@ -13,6 +13,7 @@ import { NextFrame } from '../../ui/NextFrame'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
+import { useTradeColors } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import { merge } from '../assets/holdingGroups'
 import { TotalValue, useBalancesStatus } from '../TotalValue'
@@ -98,6 +99,7 @@ export function BalanceBlock() {
 
 function DayChange() {
   const t = useT()
+  const tc = useTradeColors()
   const prices = usePrices((known) => known.prices)
   const { balances, totalUsd } = useSessionOf('balances', 'totalUsd')
   const unknown = useBalancesStatus() !== 'loaded' || Object.keys(prices).length === 0
@@ -108,8 +110,8 @@ function DayChange() {
   // The colour and both figures say the same, even of less than a cent.
   const up = !isLoss(signedPercent(percent))
   return (
-    <View style={[styles.change, { backgroundColor: up ? '#22C48A1F' : '#FF4D5E1F' }]}>
-      <Text style={[styles.changeText, { color: up ? theme.color.green : theme.color.red }]}>
+    <View style={[styles.change, { backgroundColor: up ? tc.buyTint : tc.sellTint }]}>
+      <Text style={[styles.changeText, { color: up ? tc.buyOnTint : tc.sellOnTint }]}>
         {`${up ? '+' : '-'}${fixed(Math.abs(change), 2)} (${signedPercent(percent)}) · 24h`}
       </Text>
     </View>

@@ -291,7 +291,7 @@ type MarketProps = { symbol: string; price: string; moved: string }
 const MarketRow = memo(function MarketRow({ symbol, price, moved }: MarketProps) {
   const { navigate } = useNavigation()
   const color =
-    moved === '--' ? theme.color.muted : isLoss(moved) ? theme.color.red : theme.color.green
+    moved === '--' ? theme.color.muted : isLoss(moved) ? theme.color.redInk : theme.color.greenInk
   const target = tokenDetailTarget(null, symbol)
   return (
     <Pressable

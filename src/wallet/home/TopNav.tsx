@@ -60,7 +60,7 @@ const styles = StyleSheet.create({
     width: 8,
     height: 8,
     borderRadius: 4,
-    backgroundColor: theme.color.primary,
+    backgroundColor: theme.color.primaryH,
   },
-  alarm: { backgroundColor: theme.color.red },
+  alarm: { backgroundColor: theme.color.redInk },
 })

@@ -37,12 +37,12 @@ export function WalletBadges({ wallet, isActive, actions }: Props) {
   return (
     <>
       {isActive && (
-        <Badge label="当前" colors={{ backgroundColor: color.primaryTint, color: color.primary }} />
+        <Badge label="当前" colors={{ backgroundColor: color.primaryTint, color: color.blueInk }} />
       )}
       {isPrivateKey && (
         <Badge
           label="私钥"
-          colors={{ backgroundColor: 'rgba(139,92,246,0.14)', color: color.purple }}
+          colors={{ backgroundColor: 'rgba(139,92,246,0.14)', color: '#7443E0' }}
         />
       )}
       {signing === 'partial' && <Badge label="部分可签" colors={warning} />}

@@ -93,13 +93,13 @@ export function WalletRow(props: Props) {
               <AddressLine key={group.key} group={group} />
             ))}
           {wallet.hasLocalShare === false && (
-            <Text style={{ fontSize: 13, lineHeight: 19, color: theme.color.red }}>
+            <Text style={{ fontSize: 13, lineHeight: 19, color: theme.color.redInk }}>
               {t(UNCHECKED)}
             </Text>
           )}
           {!isActive && (
             <Pressable style={styles.outlined} onPress={onSwitch} accessibilityRole="button">
-              <Text style={{ fontFamily: theme.ff.bodySemi, color: theme.color.primary }}>
+              <Text style={{ fontFamily: theme.ff.bodySemi, color: theme.color.blueInk }}>
                 {t('切换到此钱包')}
               </Text>
             </Pressable>
@@ -132,7 +132,7 @@ function AddressLine({ group: { key, label, address } }: { group: AddressGroup }
           {recognizableAddress(address)}
         </Text>
       </View>
-      <Text style={{ fontSize: 13, color: theme.color.primary }}>{t('复制')}</Text>
+      <Text style={{ fontSize: 13, color: theme.color.blueInk }}>{t('复制')}</Text>
     </Pressable>
   )
 }

@@ -80,7 +80,7 @@ export function NetworkPicker({
           hitSlop={10}
           onPress={isAdding ? () => setIsAdding(false) : onClose}
         >
-          <Text style={[styles.action, { color: tc.link }]}>
+          <Text style={[styles.action, { color: tc.btnBlue }]}>
             {isAdding ? t('返回') : t('关闭')}
           </Text>
         </Pressable>
@@ -159,7 +159,7 @@ export function NetworkPicker({
                   pressed && { opacity: 0.7 },
                 ]}
               >
-                <Text style={[styles.addText, { color: tc.link }]}>{t('+ 添加自定义网络')}</Text>
+                <Text style={[styles.addText, { color: tc.btnBlue }]}>{t('+ 添加自定义网络')}</Text>
               </Pressable>
             )}
           </ScrollView>

@@ -193,7 +193,7 @@ function TokenRow({ token, selected, tc, onPress }: RowProps) {
         </Text>
       </View>
       <View style={styles.figures}>
-        <Text numberOfLines={1} style={[styles.balance, { color: balance ? tc.text : tc.faint }]}>
+        <Text numberOfLines={1} style={[styles.balance, { color: balance ? tc.text : tc.sub }]}>
           {balanceFigure(balance, decimals)}
         </Text>
         <Text style={[styles.small, { color: tc.sub }]}>{dollars(balanceUsd)}</Text>

@@ -113,8 +113,8 @@ export function TxDetail() {
             accessibilityRole="link"
             onPress={() => openUrl(explorer + encodeURIComponent(hash)).catch(() => {})} // no browser
           >
-            <Text style={{ color: tc.link }}>{t('在区块浏览器查看')}</Text>
-            <Icon name="external-link" size={15} color={tc.link} />
+            <Text style={{ color: tc.btnBlue }}>{t('在区块浏览器查看')}</Text>
+            <Icon name="external-link" size={15} color={tc.btnBlue} />
           </Pressable>
         )}
         {isToStranger(tx, trusted) && (
@@ -135,7 +135,7 @@ export function TxDetail() {
           style={{ marginTop: 20 }}
         />
         <Pressable style={styles.link} accessibilityRole="link" onPress={() => void openHistory()}>
-          <Text style={{ color: tc.link }}>{t('在交易记录查看')}</Text>
+          <Text style={{ color: tc.btnBlue }}>{t('在交易记录查看')}</Text>
         </Pressable>
       </ScrollView>
     </View>
@@ -197,7 +197,7 @@ function statusView(
       confirmations > 0
         ? fmtT(t('已获 {n} 个确认,等待上链'), { n: confirmations })
         : t('交易已发送到网络,等待打包'),
-    color: tc.link,
+    color: tc.btnBlue,
     tint: tc.chipBg,
     icon: status === 'pending' ? null : ('check' as const),
   }
@@ -218,7 +218,7 @@ function rowsOf(
   }
   const addCopied = (label: string, text = '') =>
     add(label, shortAddress(text), {
-      color: tc.link,
+      color: tc.btnBlue,
       onPress: () =>
         Clipboard.setStringAsync(text).then(
           () => toast(t('已复制')),

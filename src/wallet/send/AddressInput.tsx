@@ -58,7 +58,7 @@ export function AddressInput({ chain, value, onChange, scanAtOnce, ...props }: P
         autoCorrect={false}
         spellCheck={false}
         placeholder={props.placeholder}
-        placeholderTextColor={tc.faint}
+        placeholderTextColor={tc.sub}
         accessibilityLabel={t('收款地址')}
         testID="send-to"
       />

@@ -30,19 +30,24 @@ export function AmountField({ draft }: { draft: SendDraft }) {
           onChangeText={draft.setTypedAmount}
           keyboardType="decimal-pad"
           placeholder="0.00"
-          placeholderTextColor={tc.faint}
+          placeholderTextColor={tc.sub}
           accessibilityLabel={t('金额')}
           testID="send-amount"
         />
-        <Pressable onPress={draft.fillMax} hitSlop={10} accessibilityRole="button">
-          <Text style={{ fontWeight: '700', color: tc.link }}>MAX</Text>
+        <Pressable
+          onPress={draft.fillMax}
+          hitSlop={10}
+          accessibilityRole="button"
+          style={[styles.max, { backgroundColor: tc.surface }]}
+        >
+          <Text style={{ fontWeight: '700', color: tc.btnBlue }}>MAX</Text>
         </Pressable>
       </View>
       {amountUsd > 0 && (
         <Text style={[styles.line, { color: tc.sub }]}>≈ {dollars(amountUsd)}</Text>
       )}
       {tooMuch && <Text style={[styles.line, { color: tc.sell }]}>{tooMuch}</Text>}
-      {leastHint && <Text style={[styles.line, { color: tc.faint }]}>{leastHint}</Text>}
+      {leastHint && <Text style={[styles.line, { color: tc.sub }]}>{leastHint}</Text>}
     </View>
   )
 }
@@ -56,5 +61,6 @@ const styles = StyleSheet.create({
     paddingEnd: 14,
   },
   input: { flex: 1, minWidth: 0, paddingHorizontal: 14, paddingVertical: 12, fontSize: 22 },
+  max: { paddingHorizontal: 8, paddingVertical: 4, borderRadius: TR.radius.sm },
   line: { marginTop: 6, fontSize: 13, lineHeight: 18 },
 })

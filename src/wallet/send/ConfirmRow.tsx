@@ -38,7 +38,7 @@ const ONE_LINE = 34
 export function ConfirmAddress(props: { label: string; name?: string; address: string }) {
   const { label, name, address } = props
   const tc = useTradeColors()
-  const ends = { color: tc.link, fontWeight: '700' } as const
+  const ends = { color: tc.btnBlue, fontWeight: '700' } as const
   const half = Math.ceil(address.length / 2)
   return (
     <View style={[styles.address, { borderBottomColor: tc.segTrack }]}>

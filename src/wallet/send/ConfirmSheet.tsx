@@ -34,7 +34,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
       }
     : {
         text: '已核对收款地址,未发现风险;签名需 Face ID。',
-        color: tc.safeText,
+        color: tc.buyOnTint,
         back: tc.safeBg,
       }
 

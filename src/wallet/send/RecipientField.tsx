@@ -44,7 +44,7 @@ function Verdict({ draft }: { draft: SendDraft }) {
         accessibilityRole="button"
         testID="send-other-network"
       >
-        <Text style={[styles.line, { color: tc.link }]}>
+        <Text style={[styles.line, { color: tc.btnBlue }]}>
           {fmtT(t('这是 {net} 的地址,点此改用 {net}'), { net })}
         </Text>
       </Pressable>

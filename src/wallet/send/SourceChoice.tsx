@@ -57,7 +57,7 @@ export function SourceChoice({ draft }: { draft: SendDraft }) {
         <Text selectable style={{ fontSize: 12, color: tc.sub }}>
           {from}
         </Text>
-        <Text style={{ fontSize: 12, color: tc.link }}>{t(copied ? '已复制' : '点击复制')}</Text>
+        <Text style={{ fontSize: 12, color: tc.btnBlue }}>{t(copied ? '已复制' : '点击复制')}</Text>
       </Pressable>
     </View>
   )

@@ -269,5 +269,5 @@ function inviteHint({ myRole, joinMode }: GroupDetail): string {
 const styles = StyleSheet.create({
   page: { padding: 16, paddingBottom: 40 },
   all: { alignItems: 'center', paddingBottom: 14 },
-  allText: { fontSize: 13, fontWeight: '600', color: theme.color.primary },
+  allText: { fontSize: 13, fontWeight: '600', color: theme.color.blueInk },
 })

@@ -94,5 +94,5 @@ const makeStyles = (color: Palette) =>
       lineHeight: 44,
       color: color.muted,
     },
-    red: { color: color.red, borderColor: color.red },
+    red: { color: color.redInk, borderColor: color.red },
   })

@@ -70,7 +70,7 @@ const makeStyles = (color: Palette) =>
     row: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 10 },
     name: { flex: 1, fontSize: 15, fontWeight: '600', color: color.text },
     chain: { fontSize: 12, color: color.muted },
-    add: { fontSize: 15, fontWeight: '600', color: color.primary },
+    add: { fontSize: 15, fontWeight: '600', color: color.blueInk },
     hint: {
       marginTop: -4,
       marginBottom: 12,

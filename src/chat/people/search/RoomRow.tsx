@@ -62,6 +62,6 @@ const makeStyles = (color: Palette) =>
     title: { fontSize: 15, fontWeight: '700', color: color.text },
     line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
     dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: color.red },
-    live: { fontSize: 12, fontWeight: '600', color: color.red },
+    live: { fontSize: 12, fontWeight: '600', color: color.redInk },
     about: { flexShrink: 1, fontSize: 12, color: color.muted },
   })

@@ -39,5 +39,5 @@ const makeStyles = (color: Palette) =>
   StyleSheet.create({
     head: { flexDirection: 'row', justifyContent: 'space-between', alignItems: 'center' },
     title: { ...S.label, marginBottom: 0 },
-    all: { fontSize: 13, fontWeight: '600', color: color.primary },
+    all: { fontSize: 13, fontWeight: '600', color: color.blueInk },
   })

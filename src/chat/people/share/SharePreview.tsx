@@ -61,7 +61,7 @@ const makeStyles = (color: Palette) =>
       justifyContent: 'center',
       backgroundColor: color.primaryTint,
     },
-    kind: { fontSize: 12, fontWeight: '700', color: color.primary },
+    kind: { fontSize: 12, fontWeight: '700', color: color.blueInk },
     text: { fontSize: 14, lineHeight: 20, color: color.text },
     about: { fontSize: 13, color: color.muted },
   })

@@ -58,7 +58,7 @@ export function AddPanel({ from, config, adding, link, setLink }: Props) {
             onChangeText={setLink}
             editable={!isBusy}
             placeholder="https://"
-            placeholderTextColor={color.faint}
+            placeholderTextColor={color.muted}
             keyboardType="url"
             autoCapitalize="none"
             autoCorrect={false}
@@ -129,7 +129,7 @@ const makeStyles = (color: Palette) =>
       gap: 8,
       height: 46,
       borderRadius: 12,
-      backgroundColor: color.primary,
+      backgroundColor: color.primaryH,
     },
     label: { fontSize: 15, fontWeight: '700', color: color.onPrimary },
   })

@@ -93,5 +93,5 @@ const makeStyles = (color: Palette) =>
     icon: { padding: 10, borderRadius: 12, backgroundColor: color.primaryTint },
     title: { fontSize: 15, fontWeight: '600', color: color.text },
     facts: { marginTop: 2, fontSize: 12, color: color.muted },
-    action: { fontSize: 14, fontWeight: '600', color: color.primary },
+    action: { fontSize: 14, fontWeight: '600', color: color.blueInk },
   })

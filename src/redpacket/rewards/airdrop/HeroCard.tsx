@@ -5,6 +5,7 @@ import { fmtT, isChinese, useI18n, useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
+import { TRADE } from '../../../ui/tradePalette'
 import { useClientConfig } from '../../../wallet/config/clientConfig'
 import { ChainBadge } from './ChainBadge'
 import { chainBadge, participantsOf, poolText, timeLeft } from './season'
@@ -77,8 +78,8 @@ const styles = StyleSheet.create({
     borderRadius: theme.radius.pill,
     overflow: 'hidden',
     fontSize: 12,
-    color: '#0B7A53',
-    backgroundColor: 'rgba(34,196,138,0.14)',
+    color: TRADE.light.buyOnTint,
+    backgroundColor: TRADE.light.buyTint,
   },
   muted: { fontSize: 13, color: theme.color.muted },
   pool: { fontFamily: theme.ff.display, fontSize: 34, color: theme.color.text },
@@ -91,7 +92,7 @@ const styles = StyleSheet.create({
     paddingStart: 16,
     paddingEnd: 12,
     borderRadius: theme.radius.pill,
-    backgroundColor: theme.color.primary,
+    backgroundColor: theme.color.primaryH,
   },
   joinText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#fff' },
 })

@@ -74,7 +74,7 @@ const styles = StyleSheet.create({
     color: theme.color.muted,
     backgroundColor: theme.color.surface2,
   },
-  upcoming: { color: theme.color.primary, backgroundColor: theme.color.primaryTint },
+  upcoming: { color: theme.color.blueInk, backgroundColor: theme.color.primaryTint },
   pool: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
   muted: { fontSize: 13, color: theme.color.muted },
   reward: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#0B7A53' },

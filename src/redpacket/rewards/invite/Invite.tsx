@@ -53,7 +53,7 @@ export function Invite() {
 
 const Stat = ({ n, label, green }: { n: number; label: string; green?: boolean }) => (
   <View style={{ flex: 1, alignItems: 'center', gap: 2 }}>
-    <Text style={[styles.figure, green && { color: theme.color.green }]}>{n}</Text>
+    <Text style={[styles.figure, green && { color: theme.color.greenInk }]}>{n}</Text>
     <Text style={styles.small}>{label}</Text>
   </View>
 )

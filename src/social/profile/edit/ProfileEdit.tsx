@@ -200,9 +200,9 @@ const makeStyles = (color: Palette) =>
       borderColor: color.bg,
       alignItems: 'center',
       justifyContent: 'center',
-      backgroundColor: color.primary,
+      backgroundColor: color.primaryH,
     },
-    link: { fontSize: 14, fontWeight: '600', color: color.primary },
+    link: { fontSize: 14, fontWeight: '600', color: color.blueInk },
     handle: { flexDirection: 'row', alignItems: 'center', gap: 2, paddingVertical: 0 },
     handleField: {
       flex: 1,

@@ -145,8 +145,8 @@ const makeStyles = (color: Palette) =>
       backgroundColor: color.surface2,
     },
     symbol: { flex: 1, fontSize: 15, fontWeight: '700', color: color.text },
-    action: { fontSize: 14, fontWeight: '600', color: color.primary },
+    action: { fontSize: 14, fontWeight: '600', color: color.blueInk },
     part: { marginBottom: 16 },
     now: { marginTop: 6, fontSize: 12, color: color.muted },
-    error: { marginTop: 10, fontSize: 13, color: color.red },
+    error: { marginTop: 10, fontSize: 13, color: color.redInk },
   })

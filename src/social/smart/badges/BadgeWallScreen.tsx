@@ -150,5 +150,5 @@ const makeStyles = (color: Palette) =>
     label: { fontSize: 12, fontWeight: '600', textAlign: 'center', color: color.text },
     none: { flex: 1, alignItems: 'center', gap: 10, paddingVertical: 20 },
     more: { alignItems: 'center', paddingBottom: 16 },
-    moreText: { fontSize: 14, fontWeight: '600', color: color.primary },
+    moreText: { fontSize: 14, fontWeight: '600', color: color.blueInk },
   })

@@ -13,7 +13,7 @@ type Achievement = {
 /** What the user has earned so far, in the order in which it is shown. */
 export function achievementsOf(profile: SocialProfile, pnl?: PnlSummary): Achievement[] {
   const { positions = [], totalRealizedUsd = 0 } = pnl ?? {}
-  const green = (color: Palette) => color.green
+  const green = (color: Palette) => color.greenInk
   const all: (Achievement & { isEarned: boolean })[] = [
     {
       isEarned: !!profile.verified,

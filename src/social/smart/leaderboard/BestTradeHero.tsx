@@ -32,7 +32,7 @@ export function BestTradeHero({ row, lang, onPress, onToken, width }: Props) {
     <Pressable onPress={onPress} style={[styles.card, { width }]}>
       <View style={styles.head}>
         <View style={styles.badge}>
-          <Icon name="trophy" size={12} color={color.green} />
+          <Icon name="trophy" size={12} color={color.greenInk} />
           <Text style={styles.badgeText}>{t('最佳交易')}</Text>
         </View>
         {!!symbol && (
@@ -76,7 +76,7 @@ const makeStyles = (color: Palette) =>
       borderRadius: 999,
       backgroundColor: `${color.green}26`,
     },
-    badgeText: { fontSize: 11, fontWeight: '700', color: color.green },
+    badgeText: { fontSize: 11, fontWeight: '700', color: color.greenInk },
     symbol: {
       maxWidth: 90,
       paddingHorizontal: 8,
@@ -90,5 +90,5 @@ const makeStyles = (color: Palette) =>
     },
     who: { flexDirection: 'row', alignItems: 'center', gap: 6 },
     name: { flexShrink: 1, fontSize: 13, fontWeight: '700', color: color.text },
-    figure: { marginTop: 'auto', fontSize: 22, fontWeight: '700', color: color.green },
+    figure: { marginTop: 'auto', fontSize: 22, fontWeight: '700', color: color.greenInk },
   })

@@ -62,7 +62,7 @@ const makeStyles = (color: Palette) =>
       fontWeight: '700',
       color: color.muted,
     },
-    top: { color: color.primary },
+    top: { color: color.blueInk },
     who: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 5 },
     name: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
     chip: {

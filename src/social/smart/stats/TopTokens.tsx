@@ -33,7 +33,10 @@ export function TopTokens({ tokens, onToken }: Props) {
             {cleanSym(symbol)}
           </Text>
           <Text
-            style={[styles.figure, { color: (realizedPnl ?? 0) < 0 ? color.red : color.green }]}
+            style={[
+              styles.figure,
+              { color: (realizedPnl ?? 0) < 0 ? color.redInk : color.greenInk },
+            ]}
           >
             {signedUsd(realizedPnl)}
           </Text>

@@ -21,7 +21,7 @@ export function TraderStatsCard({ stats, onToken }: Props) {
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
   const { realizedPnl, realizedPnlPct, winRate, txCount, tokenCount } = stats
-  const ink = (value = 0) => (value < 0 ? color.red : color.green)
+  const ink = (value = 0) => (value < 0 ? color.redInk : color.greenInk)
 
   return (
     <View style={[S.card, styles.card]}>
