@@ -102,6 +102,16 @@ test('a payment that is called refused after it was called sent, and then arrive
   expect(await pay('0.0215')).toBe(hash)
 })
 
+test('whoever read that a payment failed, and orders it again, gets the one that has arrived', async () => {
+  const pay = () => on.pay('ETH', 'ETH', friend.EVM, '0.0217')
+  const hash = await pay()
+  await on.chains.settled('ETH', hash)
+  await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
+  await on.commands.paymentSeen({ userId: 1, hash, failed: true })
+  expect(await pay()).toBe(hash)
+  await on.chains.settled('ETH', await pay()) // now they know
+})
+
 test('a payment that is held back and called done is not made twice without a word', async () => {
   const reach = globalThis.fetch
   const node = on.nodes.evm('ETH')
