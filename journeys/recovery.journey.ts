@@ -189,7 +189,7 @@ test('a recovery code that nobody got to see is shown again', async () => {
 test('a code made after sign-up must be proven to be written down', async () => {
   const cat = await world.phone()
   const create = '/api/consumer/v1/consumer/threshold/create'
-  await world.dev('fault', { path: create, status: 503 })
+  await world.dev('fault', { path: create, status: 503, times: 2 })
   await cat.open()
   await cat.enterEmailCode('cat@example.com')
   await cat.sees('The service is busy right now. Please try again later.')

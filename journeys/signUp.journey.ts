@@ -23,7 +23,7 @@ test('a wallet that fails to be made is made at the next tap, with the same code
   await world.dev('fault', {
     path: '/api/consumer/v1/consumer/threshold/create',
     status: 503,
-    times: 1,
+    times: 2,
   })
   await ben.enterEmailCode('ben@example.com')
   await ben.sees('The service is busy right now. Please try again later.')

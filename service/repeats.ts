@@ -43,7 +43,7 @@ export function answerRepeats(app: App) {
     const { method, url, headers, body } = request
     const { authorization, 'idempotency-key': id } = headers
     // What goes to the disk as it comes was not read yet, and may come twice.
-    if (!id || !authorization || method === 'GET' || body instanceof Readable) return undefined
+    if (!id || method === 'GET' || body instanceof Readable) return undefined
     const name = createHash('sha256')
       .update(JSON.stringify([authorization, id, method, url]))
       .update(bytesOf(body))

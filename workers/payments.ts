@@ -5,7 +5,7 @@ import type { Job, Signed } from './chains/job'
 import { KeyPageError, type PaidBefore } from './failures'
 import { keystore } from './host'
 import { paymentsItem } from './keyCommands'
-import { callService, retried } from './service'
+import { callService } from './service'
 
 /** What the history shows of a payment while this device alone knows of it. */
 export type About = {
@@ -121,7 +121,7 @@ export async function unsent(userId: number, hash: string): Promise<Payment | un
 async function hasArrivedBy({ chain, hash }: Payment): Promise<Arrival> {
   type Status = { status?: string; confirmations?: number }
   const path = `/tx/status?${new URLSearchParams({ chain, hash })}`
-  const answer = await retried(() => callService<Status>(path)).catch(() => null)
+  const answer = await callService<Status>(path).catch(() => null)
   if (answer?.status === 'failed') return false
   return answer?.status === 'confirmed' || Number(answer?.confirmations) > 0 || undefined
 }

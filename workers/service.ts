@@ -44,9 +44,28 @@ async function packed(text: string): Promise<ArrayBuffer> {
   return new Response(stream).arrayBuffer()
 }
 
-/** One JSON call on the consumer service, as in `callService('/wallet/list')`. */
+/**
+ * One JSON call on the consumer service, as in `callService('/wallet/list')`. An answer can be lost although
+ * the work was done: the same request is sent once more, and browsers do so by themselves, too. By its name
+ * the service knows it, and answers the same.
+ */
 export async function callService<Answer>(path: string, request: Request = {}): Promise<Answer> {
-  const { body, token = sessionToken() } = request
+  const name = `${Date.now()} ${Math.random()}`
+  const signal = AbortSignal.timeout(TIMEOUT_MS)
+  try {
+    return await send(path, request, name, signal)
+  } catch (error) {
+    if (signal.aborted || (error instanceof RefusedError && error.status < 500)) throw error
+    return send(path, request, name, signal)
+  }
+}
+
+async function send<Answer>(
+  path: string,
+  { body, token = sessionToken() }: Request,
+  name: string,
+  signal: AbortSignal,
+): Promise<Answer> {
   const sent = body === undefined ? undefined : JSON.stringify(body)
   const isPacked = packs && sent && sent.length > LONG && 'CompressionStream' in globalThis
   const askedAt = Date.now()
@@ -57,11 +76,11 @@ export async function callService<Answer>(path: string, request: Request = {}): 
       method: sent ? 'POST' : 'GET',
       headers: {
         ...(token ? { authorization: `Bearer ${token}` } : {}),
-        ...(sent && { 'content-type': 'application/json' }),
+        ...(sent && { 'content-type': 'application/json', 'idempotency-key': name }),
         ...(isPacked && { 'content-encoding': 'gzip' }),
       },
       body: isPacked ? await packed(sent) : sent,
-      signal: AbortSignal.timeout(TIMEOUT_MS),
+      signal,
     })
     text = await response.text()
     packs = Date.now() - askedAt > SLOW_MS && response.headers.get('accept-encoding') === 'gzip'
@@ -72,16 +91,6 @@ export async function callService<Answer>(path: string, request: Request = {}): 
   if (response.ok) return answer as Answer
   const { message, code } = (answer ?? {}) as { message?: string; code?: string | number }
   throw new RefusedError(message || '服务暂时繁忙,请稍后重试', response.status, code)
-}
-
-/** Only for calls that may arrive twice: an answer can be lost although the work was done. */
-export async function retried<Result>(call: () => Promise<Result>): Promise<Result> {
-  try {
-    return await call()
-  } catch (error) {
-    if (error instanceof RefusedError && error.status < 500) throw error
-    return call()
-  }
 }
 
 function parse(text: string): unknown {

@@ -1,5 +1,5 @@
 import { proveAddress } from '../addressProof'
-import { callService, retried } from '../service'
+import { callService } from '../service'
 import type { AddressKey } from './derive'
 
 /** An address as the app and the service know it, without its key. */
@@ -29,8 +29,6 @@ export async function register(
     challenge,
     proofs: keys.map((key) => proveAddress(key, key.privateKey, challenge)),
   }
-  const { walletId } = await retried(() =>
-    callService<{ walletId: number }>('/wallet/private-key', { body }),
-  )
+  const { walletId } = await callService<{ walletId: number }>('/wallet/private-key', { body })
   return walletId
 }

@@ -1,6 +1,6 @@
 import { progress, type Run } from '../host'
 import { listWallets } from '../listWallets'
-import { callService, retried, sessionToken } from '../service'
+import { callService, sessionToken } from '../service'
 import { askOwner } from '../signing/askOwner'
 import { devicePublicKey, lockShare, makeRecoveryBox, newDeviceKey } from './deviceKey'
 import { addDeviceKey, readDeviceKey, thresholdWallets } from './deviceKeys'
@@ -64,7 +64,7 @@ export async function createWallet(
     }
     // Whoever was told that it failed would make a second wallet.
     run.ensureInTime()
-    await retried(() => callService('/threshold/create/finish', { token, body: finish }))
+    await callService('/threshold/create/finish', { token, body: finish })
     return { walletId, recoveryCode }
   })
 }

@@ -1,7 +1,7 @@
 import { randomBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { base64 } from '@scure/base'
 import { KeyPageError } from '../failures'
-import { callService, retried } from '../service'
+import { callService } from '../service'
 import { askOwner } from '../signing/askOwner'
 import type { DeviceKey } from './deviceKey'
 import { adoptDeviceKeys, readDeviceKey, thresholdWallets } from './deviceKeys'
@@ -68,7 +68,7 @@ export async function deviceLinkSend({
   }
   if (keys.length === 0) throw new Error('这台手机上没有可发送的钱包密钥')
   const body = { payload: await seal(receiverPub, keys) }
-  await retried(() => callService(path, { body }))
+  await callService(path, { body })
   return { sent: keys.length }
 }
 

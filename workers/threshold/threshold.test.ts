@@ -765,5 +765,6 @@ test('the passkey signs in again, each time with a fresh answer', async () => {
   expect(userId).toBe(account.userId)
   expect(await api('/auth/me', null, token)).toMatchObject({ user: { email, tier: 'passkey' } })
   const [url, request] = requests.mock.lastCall ?? []
-  expect((await fetch(String(url), request)).status).toBe(400)
+  const headers = { ...request?.headers, 'idempotency-key': 'another request' }
+  expect((await fetch(String(url), { ...request, headers })).status).toBe(400)
 })
