@@ -2,7 +2,6 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { startService, type TestService } from '../testClient'
-import { networkOf } from './networkOf'
 
 let running: TestService
 beforeAll(async () => {
@@ -31,10 +30,10 @@ test('a code proves its address once, and the proof lasts for a while', async ()
 
   const { body } = await verify('ann@example.test', code)
   expect(body).toMatchObject({ hasAccount: false, hasWallet: false })
-  const again = { email: 'ann@example.test', otp: code }
-  expect(await from('203.0.113.8')('verify-otp', again)).toBe('BAD_CODE')
   // The answer may have been lost on the way.
-  expect((await verify('ann@example.test', code)).body).toEqual(body)
+  expect((await verify('ann@example.test', code)).status).toBe(200)
+  later(2)
+  expect((await verify('ann@example.test', code)).status).toBe(400)
 
   const signIn = () => running.call('POST', '/auth/otp-login', { body })
   expect((await signIn()).status).toBe(404)
@@ -71,98 +70,6 @@ test('nobody can go on guessing with ever new codes', async () => {
   expect((await ask()).status).toBe(429)
   later(61)
   expect((await ask()).status).toBe(200)
-})
-
-/** Somebody in another network. */
-const from = (remoteAddress: string) => async (path: string, payload: object) => {
-  const { origin, app } = running.service
-  const answer = await app.inject({
-    method: 'POST',
-    url: `/api/consumer/v1/consumer/auth/${path}`,
-    headers: { host: new URL(origin).host },
-    remoteAddress,
-    payload,
-  })
-  return answer.json().code ?? answer.statusCode
-}
-
-test('strangers elsewhere use up neither the codes nor the tries of an owner', async () => {
-  const email = 'jon@example.test'
-  const [phone, ...strangers] = [1, 2, 3, 4, 5].map((nth) => from(`203.0.113.${nth}`))
-  if (!phone) throw new Error('no phone')
-  // A phone that has changed its network is elsewhere too.
-  expect(await phone('verify-otp', { email, otp: await requestCode(email) })).toBe(200)
-
-  const code = await requestCode(email)
-  for (const stranger of strangers) {
-    // Another answer would tell them that somebody signs in just now.
-    for (let tries = 0; tries < 6; tries += 1) {
-      expect(await stranger('verify-otp', { email, otp: wrong(code) })).toBe('BAD_CODE')
-    }
-    expect(await stranger('verify-otp', { email, otp: code })).not.toBe(200)
-    for (let codes = 0; codes < 10; codes += 1) await stranger('email-otp', { email })
-    expect(await stranger('email-otp', { email })).toBe('TOO_MANY_CODES')
-  }
-  expect(await phone('verify-otp', { email, otp: code })).toBe(200)
-  // Nor do they keep one out who comes from a network of their own for the first time.
-  expect(await from('203.0.113.6')('email-otp', { email })).toBe(200)
-  expect(await phone('email-otp', { email })).toBe(200)
-  expect((await verify(email, await requestCode(email))).status).toBe(200)
-})
-
-test('nobody guesses the codes of an address from ever new networks', async () => {
-  const email = 'lea@example.test'
-  await verify(email, await requestCode(email))
-  const networks = Array.from({ length: 30 }, (_, nth) => from(`198.51.100.${nth}`))
-  for (const guesser of networks) await guesser('email-otp', { email })
-  const rows = running.service.db.prepare('select digest from codes where email = ?').all(email)
-  expect(rows).toHaveLength(31)
-
-  const guess = (network = 0, otp = '0') => networks[network]?.('verify-otp', { email, otp })
-  for (let network = 0; network < 4; network += 1) expect(await guess(network)).toBe('BAD_CODE')
-  expect(await guess(4)).toBe('CODE_SPENT')
-  const askFor = async (network: number) => {
-    await networks[network]?.('email-otp', { email })
-    return (await running.call('GET', `/dev/mail?to=${email}`)).body[0].code
-  }
-  const code = await askFor(5)
-  expect(await guess(6, code)).toBe('CODE_SPENT')
-  expect(await guess(5, wrong(code))).toBe('CODE_SPENT')
-  expect(await guess(5, code)).toBe('CODE_SPENT')
-  // The owner on the way gets in all the same.
-  expect(await guess(7, await askFor(7))).toBe(200)
-})
-
-test.each([
-  ['203.0.113.9', '203.0.113.9'],
-  ['::ffff:203.0.113.9', '::ffff:203.0.113.9'],
-  ['2001:db8:1:2:3:4:5:6', '2001:db8:1:2'],
-  ['2001:db8::6', '2001:db8:0:0'],
-  ['::1', '0:0:0:0'],
-])('%s sends from the network %s', (address, network) => {
-  expect(networkOf(address)).toBe(network)
-})
-
-test('nobody guesses codes of many addresses', async () => {
-  const guesser = from('203.0.113.9')
-  const lou = { email: 'lou@example.test' }
-  const enter = async () => guesser('verify-otp', { ...lou, otp: await requestCode(lou.email) })
-  expect(await enter()).toBe(200)
-  const answers = new Set<unknown>()
-  for (let nth = 0; nth < 101; nth += 1) {
-    answers.add(await guesser('email-otp', { email: `${nth}@example.test` }))
-    answers.add(await guesser('verify-otp', { email: `${nth}@example.test`, otp: '0' }))
-  }
-  expect([...answers]).toEqual([200, 'BAD_CODE', 'TOO_MANY_CODES'])
-  expect(await guesser('email-otp', { email: 'kim@example.test' })).toBe('TOO_MANY_CODES')
-  // Nor does anybody learn who signs in there: Lou does, and still can.
-  for (const email of ['kim@example.test', lou.email]) {
-    expect(await guesser('verify-otp', { email, otp: '0' })).toBe('TOO_MANY_CODES')
-  }
-  expect(await enter()).toBe(200)
-  expect(await guesser('email-otp', lou)).toBe(200)
-  running.service.db.exec("update codes set sent = 5 where sender = '203.0.113.9'")
-  expect(await guesser('email-otp', lou)).toBe('TOO_MANY_CODES')
 })
 
 test('a code for the recovery key signs nobody in', async () => {

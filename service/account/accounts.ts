@@ -11,7 +11,6 @@ import { codes, normalizeEmail } from './codes'
 import { deletionGuard } from './deletion'
 import { describeDevice } from './deviceName'
 import { mailbox } from './mailbox'
-import { networkOf } from './networkOf'
 import { digest, newToken } from './secrets'
 
 const BASE = '/api/consumer/v1/consumer'
@@ -187,10 +186,7 @@ export function accounts(service: Service, news: Notices): Accounts {
     (request) => {
       const { purpose = 'login', lang } = request.body
       const email = normalizeEmail(request.body.email)
-      const token = bearerToken(request)
-      const isOwner = token !== undefined && sessionOf(token)?.email === email
-      const language = readerLanguage(request.headers, lang)
-      oneTimeCodes.send({ email, purpose, sender: networkOf(request.ip), isOwner }, language)
+      oneTimeCodes.send(email, purpose, readerLanguage(request.headers, lang))
       return { ok: true }
     },
   )
@@ -198,7 +194,7 @@ export function accounts(service: Service, news: Notices): Accounts {
   const code = takes({ body: { email, otp: z.union([text(), z.number()]).transform(String) } })
   app.post(`${BASE}/auth/verify-otp`, code, (request) => {
     const email = normalizeEmail(request.body.email)
-    const tempToken = oneTimeCodes.verify(email, request.body.otp, networkOf(request.ip))
+    const tempToken = oneTimeCodes.verify(email, request.body.otp)
     const user = userByEmail(email)
     return {
       tempToken,
