@@ -279,7 +279,9 @@ export const Im = {
   block: (userId: number) => im.post<Done>('/block', { userId }),
   unblock: (userId: number) => im.post<Done>('/unblock', { userId }),
   blocks: () => im.get<{ blocked?: number[]; users?: UserBrief[] }>('/blocks'),
-  sharedGroups: (userId: number) => im.get<Groups>(`/shared-groups${query({ userId })}`),
+  /** A screen waits for it, so it is given up early. */
+  sharedGroups: (userId: number) =>
+    im.get<Groups>(`/shared-groups${query({ userId })}`, undefined, 3_000),
   report: (report: {
     convId: number
     targetUserId: number

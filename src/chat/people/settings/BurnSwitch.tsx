@@ -38,12 +38,11 @@ export function BurnSwitch({ convId }: { convId: number }) {
       cancel,
     ])
 
-  // Until it is known nobody can tell what a tap would do.
-  if (!detail) return null
   return (
     <SwitchRow
       title={t('阅后即焚')}
-      value={detail.burn}
+      value={detail?.burn}
+      disabled={!detail} // until it is known nobody can tell what a tap would do
       onChange={(burn) => (burn ? chooseScope() : void change(false))}
     />
   )

@@ -1,11 +1,14 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
+import { Im } from '../../../api/im'
 import type { UserBrief } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { useStack } from '../../../navigation/useStack'
 import { Row, Rows, SwitchRow } from '../../../ui/rows'
+import { Spinner } from '../../../ui/ScreenFrame'
 import { useBusy } from '../../../ui/useBusy'
+import { answerOf, useFreshLoad } from '../../../ui/useLoad'
 import { say } from '../../actions/say'
 import { ContactPickSheet } from '../../groups/ContactPickSheet'
 import { TextDialog } from '../../groups/info/TextDialog'
@@ -37,6 +40,12 @@ function Settings({ convId }: { convId: number }) {
   const { run } = useBusy()
   const close = () => setLayer(undefined)
   const { peer, remark, muted, pinned } = conversation ?? {}
+  const { load } = useFreshLoad(
+    peer ? String(peer.userId) : null,
+    async () => (await Im.sharedGroups(peer?.userId ?? 0)).groups ?? [],
+    'shared groups',
+  )
+  const isDrawn = useRef(false)
 
   const recommend = (friends: UserBrief[]) =>
     run(async () => {
@@ -48,6 +57,9 @@ function Settings({ convId }: { convId: number }) {
       navigation.goBack() // the cards show in the chat
     })
 
+  // Rows that came in later would push others under the finger.
+  if (peer && load.status === 'loading' && !isDrawn.current) return <Spinner />
+  isDrawn.current = true
   return (
     <ScrollView contentContainerStyle={styles.page}>
       <PeerCard peer={peer} remark={remark} />
@@ -57,7 +69,7 @@ function Settings({ convId }: { convId: number }) {
           value={remark || t('未设置')}
           onPress={() => setLayer('remark')}
         />
-        {peer && <SharedGroups peerId={peer.userId} />}
+        <SharedGroups groups={answerOf(load) ?? []} />
         <Row
           title={t('推荐好友')}
           value={t('把好友名片推荐给 TA')}

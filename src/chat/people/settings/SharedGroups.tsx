@@ -1,7 +1,7 @@
-import { useFocusEffect, useNavigation } from '@react-navigation/native'
-import { useCallback, useState } from 'react'
+import { useNavigation } from '@react-navigation/native'
+import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { type GroupSummary, Im } from '../../../api/im'
+import type { GroupSummary } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Row } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
@@ -10,20 +10,10 @@ import { ChatAvatar } from '../../room/ChatAvatar'
 import { membersText } from '../../room/membersText'
 
 /** The groups in which both are; nothing when there is none. */
-export function SharedGroups({ peerId }: { peerId: number }) {
+export function SharedGroups({ groups }: { groups: GroupSummary[] }) {
   const t = useT()
   const { navigate } = useNavigation()
-  const [groups, setGroups] = useState<GroupSummary[]>([])
   const [isOpen, setIsOpen] = useState(false)
-
-  useFocusEffect(
-    useCallback(() => {
-      Im.sharedGroups(peerId).then(
-        (answer) => setGroups(answer.groups ?? []),
-        () => {}, // what is shown stays
-      )
-    }, [peerId]),
-  )
 
   if (groups.length === 0) return null
   return (
