@@ -87,7 +87,7 @@ export const ES: Record<string, string> = {
   授权: 'Aprobar',
   '交易签名(不广播)': 'Firmar transacción (sin transmitir)',
   消息: 'Mensajes',
-  消息中心: 'Mensajes',
+  消息中心: 'Notificaciones',
   类型: 'Tipo',
   是: 'Sí',
   代币: 'Token',
@@ -123,7 +123,7 @@ export const ES: Record<string, string> = {
   公告: 'Avisos',
   今天: 'Hoy',
   昨天: 'Ayer',
-  暂无消息: 'Aún no hay mensajes',
+  暂无消息: 'Aún no hay notificaciones',
   还没有交易消息: 'Aún no hay mensajes de transacciones',
   没有安全提醒: 'Sin alertas de seguridad',
   暂无公告: 'Aún no hay avisos',
@@ -174,7 +174,7 @@ export const ES: Record<string, string> = {
   '设置没有保存成功,请检查网络后重试':
     'El ajuste no se guardó. Revisa tu conexión e inténtalo de nuevo.',
   '关掉某一类后,这一类既不会推送,也不会出现在消息中心。设置跟随账号,换手机也有效。':
-    'Lo que desactives no se enviará ni aparecerá en tus mensajes. Los ajustes van con tu cuenta, también en otro teléfono.',
+    'Lo que desactives no se enviará ni aparecerá en tus notificaciones. Los ajustes van con tu cuenta, también en otro teléfono.',
   继续即表示你同意: 'Al continuar aceptas los ',
   '《服务条款》': 'Términos del servicio',
   '《隐私政策》': 'Política de privacidad',

@@ -90,7 +90,7 @@ export const FR: Record<string, string> = {
   授权: 'Autorisation',
   '交易签名(不广播)': 'Signer une transaction (sans diffusion)',
   消息: 'Messages',
-  消息中心: 'Messages',
+  消息中心: 'Notifications',
   类型: 'Type',
   是: 'Oui',
   代币: 'Jeton',
@@ -127,7 +127,7 @@ export const FR: Record<string, string> = {
   公告: 'Annonces',
   今天: "Aujourd'hui",
   昨天: 'Hier',
-  暂无消息: 'Pas encore de messages',
+  暂无消息: 'Pas encore de notifications',
   还没有交易消息: 'Pas encore de messages de transaction',
   没有安全提醒: 'Aucune alerte de sécurité',
   暂无公告: "Pas encore d'annonces",
@@ -178,7 +178,7 @@ export const FR: Record<string, string> = {
   '设置没有保存成功,请检查网络后重试':
     "Le réglage n'a pas été enregistré. Vérifiez votre connexion, puis réessayez",
   '关掉某一类后,这一类既不会推送,也不会出现在消息中心。设置跟随账号,换手机也有效。':
-    "Ce que vous désactivez n'est ni envoyé ni affiché dans vos messages. Les réglages suivent votre compte, même sur un autre téléphone.",
+    "Ce que vous désactivez n'est ni envoyé ni affiché dans vos notifications. Les réglages suivent votre compte, même sur un autre téléphone.",
   继续即表示你同意: 'En continuant, vous acceptez les ',
   '《服务条款》': "Conditions d'utilisation",
   '《隐私政策》': 'Politique de confidentialité',

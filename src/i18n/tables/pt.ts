@@ -86,7 +86,7 @@ export const PT: Record<string, string> = {
   授权: 'Aprovar',
   '交易签名(不广播)': 'Assinar transação (sem transmitir)',
   消息: 'Mensagens',
-  消息中心: 'Mensagens',
+  消息中心: 'Notificações',
   类型: 'Tipo',
   是: 'Sim',
   代币: 'Token',
@@ -122,7 +122,7 @@ export const PT: Record<string, string> = {
   公告: 'Avisos',
   今天: 'Hoje',
   昨天: 'Ontem',
-  暂无消息: 'Nenhuma mensagem ainda',
+  暂无消息: 'Nenhuma notificação ainda',
   还没有交易消息: 'Nenhuma mensagem de transação ainda',
   没有安全提醒: 'Nenhum alerta de segurança',
   暂无公告: 'Nenhum aviso ainda',
@@ -173,7 +173,7 @@ export const PT: Record<string, string> = {
   '设置没有保存成功,请检查网络后重试':
     'A configuração não foi salva. Verifique sua conexão e tente novamente.',
   '关掉某一类后,这一类既不会推送,也不会出现在消息中心。设置跟随账号,换手机也有效。':
-    'O que você desativar não será enviado nem aparecerá nas suas mensagens. As configurações acompanham sua conta, mesmo em outro celular.',
+    'O que você desativar não será enviado nem aparecerá nas suas notificações. As configurações acompanham sua conta, mesmo em outro celular.',
   继续即表示你同意: 'Ao continuar, você aceita os ',
   '《服务条款》': 'Termos de Serviço',
   '《隐私政策》': 'Política de Privacidade',

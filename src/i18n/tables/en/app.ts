@@ -35,13 +35,13 @@ export const app: Record<string, string> = {
   立即重启: 'Restart now',
 
   消息: 'Messages',
-  消息中心: 'Messages',
+  消息中心: 'Notifications',
   互动: 'Interactions',
   安全: 'Security',
   公告: 'Notices',
   今天: 'Today',
   昨天: 'Yesterday',
-  暂无消息: 'No messages yet',
+  暂无消息: 'No notifications yet',
   还没有交易消息: 'No transaction messages yet',
   没有安全提醒: 'No security alerts',
   暂无公告: 'No notices yet',
@@ -98,5 +98,5 @@ export const app: Record<string, string> = {
   '设置没有保存成功,请检查网络后重试':
     'The setting was not saved. Check your connection and try again',
   '关掉某一类后,这一类既不会推送,也不会出现在消息中心。设置跟随账号,换手机也有效。':
-    'A kind you turn off is neither pushed nor listed in your messages. The settings follow your account to any phone.',
+    'A kind you turn off is neither pushed nor listed in your notifications. The settings follow your account to any phone.',
 }
