@@ -15,6 +15,8 @@ const socialIcons: Record<string, IconName> = {
   social_like: 'like',
   social_comment: 'comment',
   social_repost: 'repost',
+  im_friend_request: 'user-plus',
+  im_friend_accepted: 'user-plus',
 }
 
 function iconOf(item: InboxItem): IconName {
@@ -22,7 +24,8 @@ function iconOf(item: InboxItem): IconName {
   if (isSecurity(item)) return isAlarm(item) ? 'warning' : 'shield'
   if (kind === 'tx.inflow' || data?.direction === 'in') return 'receive'
   if (kind === 'tx.outflow' || kind === 'tx.broadcast') return 'send'
-  if (/^(hongbao|rp|airdrop)/.test(kind)) return 'gift'
+  if (/^(hongbao|rp)/.test(kind)) return 'packet'
+  if (kind.startsWith('airdrop')) return 'gift'
   return socialIcons[kind] ?? (box === 'tx' ? 'history' : 'bell')
 }
 

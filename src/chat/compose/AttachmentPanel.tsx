@@ -1,15 +1,14 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
-import { Glyph, type GlyphName } from './Glyph'
+import { type Palette, useThemedStyles } from '../../ui/theme'
 
-export type Attachment = { label: string; icon: GlyphName; onPress: () => void }
+export type Attachment = { label: string; icon: IconName; onPress: () => void }
 
 export function AttachmentPanel({ entries }: { entries: readonly Attachment[] }) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   return (
     <View style={styles.panel}>
       {entries.map(({ label, icon, onPress }) => (
@@ -21,7 +20,7 @@ export function AttachmentPanel({ entries }: { entries: readonly Attachment[] })
           style={styles.cell}
         >
           <View style={styles.tile}>
-            <Glyph name={icon} size={26} color={color.text} />
+            <Icon name={icon} size={26} />
           </View>
           <Text numberOfLines={1} style={styles.label}>
             {t(label)}

@@ -3,7 +3,7 @@ import { Keyboard, Pressable, StyleSheet, View } from 'react-native'
 import { Im } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { growingField } from '../../platform/growingField'
-import { Icon } from '../../ui/Icon'
+import { Icon, type IconName } from '../../ui/Icon'
 import { TextInput } from '../../ui/TextInput'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
@@ -11,7 +11,6 @@ import type { ChatMessage } from '../store/records'
 import { AttachmentPanel } from './AttachmentPanel'
 import { LONGEST_TEXT, setDraft, useDrafts } from './drafts'
 import { EmojiPanel } from './EmojiPanel'
-import { Glyph, type GlyphName } from './Glyph'
 import { HoldToTalk } from './HoldToTalk'
 import { ReplyBar } from './ReplyBar'
 import type { RoomFacts } from './roomFacts'
@@ -72,7 +71,7 @@ export function Composer({ room, reply, setReply }: Props) {
     <View style={styles.composer}>
       {reply && <ReplyBar message={reply} room={room} onClear={() => setReply(null)} />}
       <View style={styles.row}>
-        <GlyphButton
+        <IconButton
           name={isVoice ? 'keyboard' : 'mic'}
           label={isVoice ? t('键盘') : t('语音')}
           onPress={() => {
@@ -95,7 +94,7 @@ export function Composer({ room, reply, setReply }: Props) {
             style={[styles.field, growingField]}
           />
         )}
-        <GlyphButton
+        <IconButton
           name={panel === 'emoji' ? 'keyboard' : 'smile'}
           label={t('表情')}
           onPress={() => toggle('emoji')}
@@ -133,14 +132,14 @@ export function Composer({ room, reply, setReply }: Props) {
   )
 }
 
-type ButtonProps = { name: GlyphName; label: string; onPress: () => void }
+type ButtonProps = { name: IconName; label: string; onPress: () => void }
 
-function GlyphButton({ name, label, onPress }: ButtonProps) {
+function IconButton({ name, label, onPress }: ButtonProps) {
   const styles = useThemedStyles(makeStyles)
   const { color } = useTheme()
   return (
     <Pressable role="button" aria-label={label} hitSlop={4} onPress={onPress} style={styles.button}>
-      <Glyph name={name} color={color.text} />
+      <Icon name={name} color={color.text} />
     </Pressable>
   )
 }

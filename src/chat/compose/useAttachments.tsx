@@ -35,7 +35,7 @@ export function useAttachments(room: RoomFacts) {
     { label: '代币行情', icon: 'coin', onPress: () => setSheet('token') },
     canSendPackets(config, group ? 'group' : 'dm') && {
       label: '红包',
-      icon: 'redpacket',
+      icon: 'packet',
       onPress: () => setSheet('redpacket'),
     },
     isAdmin && { label: '直播', icon: 'live', onPress: openLive },

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useT } from '../../i18n/i18n'
-import { RpGlyph } from '../../redpacket/packets/RpGlyph'
 import { canSendPackets, useRp } from '../../redpacket/packets/useRp'
+import { Icon } from '../../ui/Icon'
 import { BarButton } from '../room/BarButton'
 
 /** Sends a red packet into the room; there only while the service lets rooms have them. */
@@ -12,7 +12,7 @@ export function PacketButton({ onPress }: { onPress: () => void }) {
   if (!isOffered) return null
   return (
     <BarButton label={t('发红包')} onPress={onPress}>
-      <RpGlyph size={20} />
+      <Icon name="packet" size={20} color="#fff" />
     </BarButton>
   )
 }

@@ -52,7 +52,7 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
       >
-        {loaded.status === 'missing' && <Note icon="gift" text={t('红包不存在或已失效')} />}
+        {loaded.status === 'missing' && <Note icon="packet" text={t('红包不存在或已失效')} />}
         {loaded.status === 'failed' && <FailedNote onRetry={() => void load()} />}
         {campaign && <Summary campaign={campaign} />}
         {/* The page of the link says whose packet it is. */}

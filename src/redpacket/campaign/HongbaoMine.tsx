@@ -25,7 +25,7 @@ export function HongbaoMine() {
       />
       <RewardList
         load={Hongbao.mine}
-        emptyIcon="gift"
+        emptyIcon="packet"
         emptyText="还没有发过红包"
         top={<PacketBalance />}
       >

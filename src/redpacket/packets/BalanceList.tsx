@@ -99,7 +99,7 @@ export function BalanceList({ tabs, wanted }: Props) {
         >
           {isUnknown && <FailedNote onRetry={refresh} />}
           {balances.length === 0 && !isUnknown && (
-            <Note icon="gift" text={t('还没有可提取的红包。去群里抢一个吧')} />
+            <Note icon="packet" text={t('还没有可提取的红包。去群里抢一个吧')} />
           )}
           {balances.map((balance) => (
             <BalRow key={balance.tokenId} b={balance} onOpen={open} />

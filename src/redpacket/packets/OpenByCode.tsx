@@ -41,7 +41,7 @@ export function OpenByCode() {
     <View style={[S.screen, { alignItems: 'center', justifyContent: 'center', padding: 24 }]}>
       <SpokenTitle title={t('红包')} />
       {failure ? (
-        <Note icon="gift" text={rpErrText(failure, t)} action={t('返回')} onPress={close} />
+        <Note icon="packet" text={rpErrText(failure, t)} action={t('返回')} onPress={close} />
       ) : (
         !payload && <ActivityIndicator color={theme.color.primary} />
       )}

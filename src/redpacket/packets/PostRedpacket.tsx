@@ -3,13 +3,13 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Rp } from '../../api/redpacket'
 import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { cardPayload, type RedpacketCardPayload } from './cardPayload'
 import { RP } from './looks'
 import { RedpacketCard } from './RedpacketCard'
 import { RedpacketOpenSheet } from './RedpacketOpenSheet'
-import { RpGlyph } from './RpGlyph'
 
 /** The red packet of a post, which knows it by its id alone. */
 export function PostRedpacket({ id }: { id: number }) {
@@ -20,7 +20,7 @@ export function PostRedpacket({ id }: { id: number }) {
     const signIn = () => useSession.getState().openOnboarding('create')
     return (
       <Pressable role="button" onPress={signIn} style={styles.signIn}>
-        <RpGlyph size={20} />
+        <Icon name="packet" size={20} color="#fff" />
         <Text style={styles.signInText}>{t('登录后领取红包')}</Text>
       </Pressable>
     )

@@ -28,7 +28,7 @@ export function ReceivedList() {
   return (
     <RewardList
       load={load}
-      emptyIcon="gift"
+      emptyIcon="packet"
       emptyText="还没有收到过红包"
       top={
         <LinkButton label={t('通过链接抢到的红包直接进钱包')} onPress={() => navigate('History')} />

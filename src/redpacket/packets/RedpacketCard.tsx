@@ -1,12 +1,12 @@
 import { useEffect } from 'react'
 import { Pressable, type PressableProps, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { fmtRpHuman } from './amounts'
 import type { RedpacketCardPayload } from './cardPayload'
 import { isOver, modeText, RP } from './looks'
-import { RpGlyph } from './RpGlyph'
 import { useRp } from './useRp'
 
 type Props = {
@@ -55,7 +55,7 @@ export function RedpacketCard({ payload, compact = false, onOpen, onLongPress }:
     >
       <View style={styles.top}>
         <View style={styles.seal}>
-          <RpGlyph size={compact ? 24 : 28} />
+          <Icon name="packet" size={compact ? 24 : 28} color="#fff" />
         </View>
         <View style={{ flex: 1, gap: 2 }}>
           <Text numberOfLines={2} style={styles.blessing}>

@@ -32,7 +32,7 @@ export function RedpacketDetail() {
         // What the service refuses it refuses again.
         const { error } = load
         return rpErrKey(error) ? (
-          <Note icon="gift" text={rpErrText(error, t)} />
+          <Note icon="packet" text={rpErrText(error, t)} />
         ) : (
           <FailedNote onRetry={() => void retry()} />
         )

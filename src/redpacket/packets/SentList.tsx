@@ -82,7 +82,7 @@ export function SentList() {
   }
 
   return (
-    <RewardList load={load} emptyIcon="gift" emptyText="还没有发过红包">
+    <RewardList load={load} emptyIcon="packet" emptyText="还没有发过红包">
       {(packets) =>
         packets.map((packet) =>
           'id' in packet ? (

@@ -128,7 +128,7 @@ export function PacketAttachment({ packet, onChange }: PacketProps) {
           </Text>
         </Attached>
       ) : (
-        <AddButton icon="gift" label={t('附加红包')} onPress={() => setOpen(true)} />
+        <AddButton icon="packet" label={t('附加红包')} onPress={() => setOpen(true)} />
       )}
       <RedpacketComposeSheet
         visible={isOpen}

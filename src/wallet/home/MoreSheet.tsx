@@ -35,7 +35,7 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
     },
     {
       key: 'hongbaoMine',
-      icon: 'star',
+      icon: 'packet',
       label: '我的红包',
       open: () => navigate('MyRedpackets'),
     },
