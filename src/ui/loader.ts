@@ -1,4 +1,6 @@
 import { createStore } from 'zustand/vanilla'
+import { ApiError } from '../api/ApiError'
+import { onTurn } from '../api/sessionTurn'
 
 export type Load<Answer> =
   { status: 'loading' } | { status: 'failed'; error: unknown } | { status: 'ready'; answer: Answer }
@@ -26,14 +28,47 @@ export function createLoader<Answer>(ask: () => Promise<Answer>) {
         if (mine === asked) show({ status: 'ready', answer })
       } catch (error) {
         const isKnown = store.getState().status === 'ready'
-        if (mine === asked && !isKnown) show({ status: 'failed', error })
+        if (mine === asked && !(isKnown && !isGone(error))) show({ status: 'failed', error })
       }
     },
 
     /** Changes what was answered. */
     change(update: (answer: Answer) => Answer) {
       const load = store.getState()
-      if (load.status === 'ready') show({ status: 'ready', answer: update(load.answer) })
+      if (load.status !== 'ready') return
+      asked += 1 // an answer under way does not know of it
+      show({ status: 'ready', answer: update(load.answer) })
     },
   }
+}
+
+/** Deleted, or no longer for this user. */
+const isGone = (error: unknown) => error instanceof ApiError && [403, 404].includes(error.status)
+
+type Loader<Answer> = ReturnType<typeof createLoader<Answer>>
+type Asking<Answer> = { ask: () => Promise<Answer>; loader: Loader<Answer> }
+
+const MOST_KEPT = 100
+const kept = new Map<string, Asking<unknown>>()
+onTurn(() => kept.clear())
+
+/**
+ * A loader that asks in the newest way told to it. Under a name it is found again, with what it
+ * knows, until somebody signs in or out.
+ */
+export function askingFor<Answer>(name: string | null): Asking<Answer> {
+  const known = name !== null && kept.get(name)
+  // One name belongs to one kind of answer.
+  if (known && known.loader.store.getState().status === 'ready') return known as Asking<Answer>
+
+  const asking: Asking<Answer> = {
+    ask: () => Promise.reject(new Error('nobody asks')),
+    loader: createLoader(async () => asking.ask()),
+  }
+  if (name !== null) {
+    kept.set(name, asking as Asking<unknown>)
+    const [oldest] = kept.keys()
+    if (kept.size > MOST_KEPT && oldest) kept.delete(oldest)
+  }
+  return asking
 }

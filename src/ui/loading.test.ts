@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
-import { createLoader } from './loader'
+import { ApiError } from '../api/ApiError'
+import { beginTurn } from '../api/sessionTurn'
+import { askingFor, createLoader } from './loader'
 import { createPager, type Page } from './pager'
 
 /** Requests that a test answers when, and in which order, it likes. */
@@ -14,8 +16,8 @@ function service<Answer>() {
       waiting[request]?.settle(answer)
       await new Promise(setImmediate)
     },
-    async fail(request: number) {
-      waiting[request]?.fail(new Error('no line'))
+    async fail(request: number, error = new Error('no line')) {
+      waiting[request]?.fail(error)
       await new Promise(setImmediate)
     },
     count: () => waiting.length,
@@ -38,6 +40,38 @@ test('a question: the newest answer counts, and a failure never hides what is kn
   void load()
   await asked.fail(3)
   expect(store.getState()).toEqual({ status: 'ready', answer: 'new!' })
+})
+
+test('a question: what the user changes is not undone by an answer that was on its way', async () => {
+  const asked = service<string>()
+  const { store, load, change } = createLoader(asked.ask)
+  void load()
+  await asked.answer(0, 'not followed')
+  void load()
+  change(() => 'followed')
+  await asked.answer(1, 'not followed')
+  expect(store.getState()).toEqual({ status: 'ready', answer: 'followed' })
+})
+
+test('a screen finds again what it showed, but not what is gone, and nothing of who signed out', async () => {
+  const asked = service<string>()
+  const open = () => {
+    const asking = askingFor<string>('profile ann')
+    asking.ask = asked.ask
+    void asking.loader.load()
+    return () => asking.loader.store.getState()
+  }
+  expect(open()().status).toBe('loading')
+  await asked.answer(0, 'Ann')
+  const again = open()
+  expect(again()).toEqual({ status: 'ready', answer: 'Ann' })
+  await asked.fail(1, new ApiError('no such user', 404))
+  expect(again().status).toBe('failed')
+
+  open()
+  await asked.answer(2, 'Ann')
+  beginTurn()
+  expect(open()().status).toBe('loading')
 })
 
 test('a list: pages follow each other once, and a refresh wins over a page that comes late', async () => {

@@ -2,22 +2,31 @@ import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useEffect, useMemo, useRef } from 'react'
 import { useStore } from 'zustand'
 import { useSessionTurn } from '../api/sessionTurn'
-import { createLoader } from './loader'
+import { askingFor } from './loader'
 
 export { answerOf, type Load } from './loader'
 
 /**
  * Asks the service whenever the question changes or somebody signs in or out; null asks nothing yet.
  * The question names all that the answer depends on: the wallet, the network, the words typed.
+ *
+ * A screen with a name shows at once what it showed last, and then what is new. Leave the name out
+ * where money depends on the answer: an old price or fee is worse than waiting.
  */
-export function useLoad<Answer>(question: string | null, ask: () => Promise<Answer>) {
+export function useLoad<Answer>(
+  question: string | null,
+  ask: () => Promise<Answer>,
+  screen?: string,
+) {
   const turn = useSessionTurn()
-  const latestAsk = useRef(ask)
-  latestAsk.current = ask
-
-  // Each question has a loader of its own, so a late answer to an earlier one reaches nobody.
-  const loader = useMemo(() => createLoader(async () => latestAsk.current()), [turn, question])
   const isAsked = question !== null
+  // Each question has a loader of its own, so a late answer to an earlier one reaches nobody.
+  const asking = useMemo(
+    () => askingFor<Answer>(screen && isAsked ? `${screen} ${question}` : null),
+    [turn, question, screen],
+  )
+  asking.ask = ask
+  const { loader } = asking
   useEffect(() => {
     if (isAsked) void loader.load()
   }, [loader, isAsked])
@@ -26,8 +35,12 @@ export function useLoad<Answer>(question: string | null, ask: () => Promise<Answ
 }
 
 /** `useLoad` that also asks again whenever the screen comes back to the front. */
-export function useFreshLoad<Answer>(question: string | null, ask: () => Promise<Answer>) {
-  const loaded = useLoad(question, ask)
+export function useFreshLoad<Answer>(
+  question: string | null,
+  ask: () => Promise<Answer>,
+  screen?: string,
+) {
+  const loaded = useLoad(question, ask, screen)
   const { retry } = loaded
   const latest = useRef(retry)
   latest.current = retry

@@ -49,8 +49,9 @@ export function PushSettings() {
   const userId = useSession((session) => session.user?.id)
   const permission = usePushPermission()
   const { load, retry, change } = useLoad(
-    userId === undefined ? null : 'push',
+    userId === undefined ? null : '',
     async () => (await Pref.get())?.pushPrefs ?? {},
+    'push settings',
   )
   const [failed, setFailed] = useState(false)
 

@@ -68,7 +68,7 @@ function Targets({ room, chosen, onToggle }: TargetsProps) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const conversations = useChat((state) => state.conversations)
-  const followed = useLoad('followed', followedPeople)
+  const followed = useLoad('', followedPeople, 'followed')
   const [words, setWords] = useState('')
   const targets = forwardTargets(conversations, answerOf(followed.load) ?? [], room.convId)
   const matches = (target: ForwardTarget) =>

@@ -39,10 +39,14 @@ export function ContactPickSheet({
   busy = false,
 }: ContactPickSheetProps) {
   const t = useT()
-  const { load, retry } = useLoad(visible ? 'friends' : null, async () => {
-    const { friends = [] } = await Im.friends()
-    return friends
-  })
+  const { load, retry } = useLoad(
+    visible ? 'friends' : null,
+    async () => {
+      const { friends = [] } = await Im.friends()
+      return friends
+    },
+    'friends',
+  )
   const friends = answerOf(load) ?? []
   const [search, setSearch] = useState('')
   const [chosen, setChosen] = useState<number[]>([])

@@ -1,8 +1,8 @@
-import { useFocusEffect } from '@react-navigation/native'
-import { useCallback, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { ApiError } from '../../api/ApiError'
 import { type GroupDetail, type GroupMember, Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
+import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useLastNews } from '../store/useLastNews'
 import { useTryAgain } from '../store/useTryAgain'
 
@@ -10,50 +10,55 @@ const LOAD_FAILED = '加载失败,请检查网络后重试'
 
 const NONE: never[] = []
 
-type People = { members?: GroupMember[]; former?: UserBrief[] }
+type Group = { detail: GroupDetail; members?: GroupMember[]; former?: UserBrief[] }
+
+const isRefusal = (error: unknown): error is ApiError =>
+  error instanceof ApiError && [403, 404].includes(error.status)
 
 /**
  * A group and its members, asked for anew whenever the screen comes to the front, something changes
  * or the service is heard again after a failure. A direct chat has settings alone.
  */
 export function useGroup(convId: number, isGroup = true) {
-  const [detail, setDetail] = useState<GroupDetail>()
-  const [{ members = NONE, former = NONE }, setPeople] = useState<People>({})
-  /** A source text. */
-  const [problem, setProblem] = useState('')
-  const lastLoad = useRef(0)
+  const [isMissing, setIsMissing] = useState(false)
 
-  const reload = useCallback(async () => {
-    lastLoad.current += 1
-    const mine = lastLoad.current
+  async function ask(): Promise<Group> {
     try {
-      const [about, people] = await Promise.all([
+      const [{ group }, people] = await Promise.all([
         Im.groupDetail(convId),
         isGroup ? Im.members(convId) : {},
       ])
-      // A newer load shows what has changed since.
-      if (mine !== lastLoad.current) return
-      setDetail(about.group)
-      setPeople(people)
-      setProblem(about.group ? '' : LOAD_FAILED)
+      if (!group) throw new Error('an answer without its group')
+      setIsMissing(false)
+      return { ...people, detail: group }
     } catch (error) {
-      // What was loaded before stays.
-      if (mine !== lastLoad.current) return
-      const isRefused = error instanceof ApiError && [403, 404].includes(error.status)
-      setProblem(isRefused ? error.message : LOAD_FAILED)
+      setIsMissing(!isRefusal(error))
+      throw error
     }
-  }, [convId, isGroup])
-
-  const news = useLastNews(convId)
-  useFocusEffect(useCallback(() => void reload(), [reload, news]))
-  useTryAgain(problem === LOAD_FAILED, reload)
-
-  /** Shows new settings before the service has them. */
-  function show(changes: Partial<GroupDetail>) {
-    // A load under way does not know them.
-    lastLoad.current += 1
-    setDetail((now) => ({ ...now, ...changes }))
   }
 
-  return { detail, show, members, former, problem, reload }
+  const question = `${convId} ${isGroup}`
+  const { load, retry: reload, change } = useFreshLoad(question, ask, 'group')
+  useTryAgain(isMissing, reload)
+
+  const news = useLastNews(convId)
+  const known = useRef(news)
+  useEffect(() => {
+    if (news !== known.current) void reload()
+    known.current = news
+  }, [news, reload])
+
+  const { detail, members = NONE, former = NONE } = answerOf(load) ?? {}
+  return {
+    detail,
+    members,
+    former,
+    /** A source text. */
+    problem:
+      load.status !== 'failed' ? '' : isRefusal(load.error) ? load.error.message : LOAD_FAILED,
+    reload,
+    /** Shows new settings before the service has them. */
+    show: (changes: Partial<GroupDetail>) =>
+      change((now) => ({ ...now, detail: { ...now.detail, ...changes } })),
+  }
 }

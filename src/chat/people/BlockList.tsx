@@ -28,7 +28,7 @@ const askBlocked = async () => (await Im.blocks()).users ?? []
 function Blocked() {
   const t = useT()
   const { navigate } = useNavigation()
-  const { load, retry, change } = useFreshLoad('users', askBlocked)
+  const { load, retry, change } = useFreshLoad('', askBlocked, 'blocked')
   const users = answerOf(load) ?? []
   const { busyIds, run } = useBusyPeople()
 

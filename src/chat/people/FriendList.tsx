@@ -34,7 +34,7 @@ function Contacts() {
   const { navigate } = useNavigation()
   const friendRequests = useChat((chat) => chat.friendReqCount)
   const conversations = useChat((chat) => chat.conversations)
-  const friends = useFreshLoad('friends', askFriends)
+  const friends = useFreshLoad('friends', askFriends, 'friends')
   const friendCount = answerOf(friends.load)?.length ?? 0
   const [segment, setSegment] = useState<'friends' | 'groups'>('friends')
   const [filter, setFilter] = useState('')

@@ -34,7 +34,7 @@ const askRequests = async (): Promise<Request[]> => (await Im.friendRequests()).
 function Requests() {
   const t = useT()
   const { navigate } = useNavigation()
-  const { load, retry, change } = useFreshLoad('requests', askRequests)
+  const { load, retry, change } = useFreshLoad('', askRequests, 'friend requests')
   const requests = answerOf(load) ?? []
   const { busyIds, run } = useBusyPeople()
   const openChat = useOpenChat()

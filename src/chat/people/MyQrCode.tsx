@@ -31,7 +31,7 @@ async function askProfile(): Promise<UserBrief> {
 }
 
 function Code() {
-  const { load, retry } = useLoad('my code', askProfile)
+  const { load, retry } = useLoad('', askProfile, 'my code')
   const handle = load.status === 'ready' && load.answer.handle
   const link = handle ? `${webHost}/u/${handle}` : ''
   return (

@@ -26,12 +26,16 @@ const UNKNOWN: GroupDetail = {}
  * conversation.
  */
 export function useRoomData(convId: number, group: boolean, myId: number) {
-  const { detail = UNKNOWN, members, former, reload } = useGroup(convId, group)
+  const { reload, ...latest } = useGroup(convId, group)
+  // Whoever was removed still reads who said what.
+  const last = useRef(latest)
+  if (latest.detail) last.current = latest
+  const { detail = UNKNOWN, members, former } = last.current
   const people = useMemo(
     () => new Map([...former, ...members].map((each) => [Number(each.userId), personOf(each)])),
     [former, members],
   )
-  const own = useLoad('own profile', Social.profile)
+  const own = useLoad('', Social.profile, 'own profile')
   useTryAgain(own.load.status === 'failed', own.retry)
   const profile = answerOf(own.load)?.profile
   const me = useMemo(() => personOf(profile ?? {}), [profile])

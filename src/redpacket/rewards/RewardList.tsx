@@ -18,7 +18,11 @@ type Props<Item> = {
 /** Loads each time its screen comes into view. After a failure the last good list stays. */
 export function RewardList<Item>({ load, emptyIcon, emptyText, top, children }: Props<Item>) {
   const t = useT()
-  const { load: loaded, retry } = useFreshLoad('', async () => (await load()).list ?? [])
+  const { load: loaded, retry } = useFreshLoad(
+    emptyText,
+    async () => (await load()).list ?? [],
+    'rewards',
+  )
   const [refreshing, setRefreshing] = useState(false)
 
   function refresh() {

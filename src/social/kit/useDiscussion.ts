@@ -22,7 +22,7 @@ export function useDiscussion<Item extends Pick<Post, 'liked' | 'likeCount' | 'c
 ) {
   const lang = useLang()
   const userId = useSession(({ user }) => user?.id)
-  const { load, retry, change } = useFreshLoad(`${question} ${userId}`, read)
+  const { load, retry, change } = useFreshLoad(`${question} ${userId}`, read, 'discussion')
 
   /** Keeps the count in step with the list. */
   const changeComments = (update: (comments: SocialComment[]) => SocialComment[]) =>

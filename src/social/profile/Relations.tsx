@@ -17,7 +17,11 @@ export function Relations({ route: { params } }: Props) {
   const { push } = useStack()
   const { handle } = params
   const rel = params.rel === 'following' ? 'following' : 'followers'
-  const { load, retry } = useLoad(`${handle} ${rel}`, () => Social.relations(handle, rel))
+  const { load, retry } = useLoad(
+    `${handle} ${rel}`,
+    () => Social.relations(handle, rel),
+    'relations',
+  )
   const { list = [] } = load.status === 'ready' ? load.answer : {}
   const [title, nobody] =
     rel === 'following'

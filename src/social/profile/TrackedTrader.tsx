@@ -11,7 +11,7 @@ export function TrackedTrader({ userId }: { userId: number }) {
   const { navigate } = useStack()
   const traderId = userId - FIRST_TRACKED
   const question = isTracked(userId) ? String(traderId) : null
-  const { load } = useLoad(question, () => Radar.trader(traderId))
+  const { load } = useLoad(question, () => Radar.trader(traderId), 'tracked trader')
   const { stats, chain, category } = answerOf(load)?.trader ?? {}
   if (!isBinanceStats(stats)) return null
 

@@ -25,8 +25,10 @@ type Props = {
 export function TradesTab({ handle, isPrivate }: Props) {
   const t = useT()
   const [filter, setFilter] = useState<Filter>('all')
-  const { load, retry, change } = useLoad(`${handle} ${filter}`, () =>
-    Social.profileTrades(handle, { filter }),
+  const { load, retry, change } = useLoad(
+    `${handle} ${filter}`,
+    () => Social.profileTrades(handle, { filter }),
+    'profile trades',
   )
   const { busy, run } = useBusy()
 

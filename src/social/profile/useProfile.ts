@@ -36,7 +36,11 @@ async function readProfile(handle?: string): Promise<ShownProfile> {
 /** A profile; the user's own without a handle. */
 export function useProfile(handle?: string) {
   const userId = useSession(({ user }) => user?.id)
-  const { load, retry, change } = useLoad(`${handle} ${userId}`, () => readProfile(handle))
+  const { load, retry, change } = useLoad(
+    `${handle} ${userId}`,
+    () => readProfile(handle),
+    'profile',
+  )
   const { busy, run } = useBusy()
 
   const setProfile = (profile: SocialProfile) => change((now) => ({ ...now, profile }))

@@ -18,6 +18,6 @@ async function findPeople() {
 /** Whom a new group can begin with; null while they are looked for. */
 export function usePeople() {
   const userId = useSession(({ user }) => user?.id)
-  const { load } = useLoad(`${userId}`, findPeople)
+  const { load } = useLoad(`${userId}`, findPeople, 'people')
   return load.status === 'ready' ? load.answer : null
 }

@@ -26,7 +26,7 @@ export function Invite() {
   const t = useT()
   const { goBack } = useNavigation()
   const userId = useSession(({ user }) => user?.id)
-  const { load: loaded, retry } = useLoad(userId ? 'invitation' : null, load)
+  const { load: loaded, retry } = useLoad(userId ? '' : null, load, 'invitation')
   const { invitation, invitees = [] } = answerOf(loaded) ?? {}
   const { code = '', shareUrl, stats } = invitation ?? {}
 

@@ -45,7 +45,11 @@ export function AlertsScreen({ route }: Props) {
 function OwnAlerts({ prefill }: { prefill?: AlertToken }) {
   const t = useT()
   const { color } = useTheme()
-  const { load, retry, change } = useLoad('', async () => (await Social.alerts()).alerts ?? [])
+  const { load, retry, change } = useLoad(
+    '',
+    async () => (await Social.alerts()).alerts ?? [],
+    'alerts',
+  )
   const { run } = useBusy()
   const [sheet, setSheet] = useState<{ prefill?: AlertToken } | null>(
     prefill?.tokenKey ? { prefill } : null,

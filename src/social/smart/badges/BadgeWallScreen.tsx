@@ -49,7 +49,7 @@ async function read() {
 }
 
 function OwnBadges() {
-  const { load, retry } = useLoad('', read)
+  const { load, retry } = useLoad('', read, 'badges')
   if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
   const { profile, pnl } = load.answer
   return (

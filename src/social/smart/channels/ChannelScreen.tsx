@@ -56,10 +56,14 @@ export function ChannelScreen({ route }: Props) {
 function Subscription({ category }: { category: string }) {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)
-  const { load, change } = useLoad(`${category} ${userId}`, async () => {
-    const { channels = [] } = await Radar.channels().catch(() => ({ channels: [] }))
-    return channels.find((channel) => channel.category === category)?.following ?? false
-  })
+  const { load, change } = useLoad(
+    `${category} ${userId}`,
+    async () => {
+      const { channels = [] } = await Radar.channels().catch(() => ({ channels: [] }))
+      return channels.find((channel) => channel.category === category)?.following ?? false
+    },
+    'subscription',
+  )
   const subscription = useToggle<string>(
     (_, on) => change(() => on),
     (channel, on) => (on ? Radar.followChannel : Radar.unfollowChannel)(channel),

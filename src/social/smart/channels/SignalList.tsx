@@ -16,10 +16,14 @@ export function SignalList({ category }: { category: string }) {
   const lang = useLang()
   const { navigate } = useStack()
   const userId = useSession(({ user }) => user?.id)
-  const { load, retry, change } = useLoad(`${category} ${userId}`, async () => {
-    const { items = [] } = await Radar.feed({ category, scope: 'all', limit: 30 })
-    return items
-  })
+  const { load, retry, change } = useLoad(
+    `${category} ${userId}`,
+    async () => {
+      const { items = [] } = await Radar.feed({ category, scope: 'all', limit: 30 })
+      return items
+    },
+    'signals',
+  )
   const { actionsOn, sheets } = useSignalActions({
     showLike: (id, liked) =>
       change((signals) => signals.map((one) => (one.id === id ? withLike(one, liked) : one))),

@@ -17,10 +17,14 @@ export function SmartMoneyScreen() {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const userId = useSession(({ user }) => user?.id)
-  const { load, retry, change } = useLoad(`${userId}`, async () => {
-    const { channels = [] } = await Radar.channels()
-    return channels.filter(({ category }) => category !== 'stock')
-  })
+  const { load, retry, change } = useLoad(
+    `${userId}`,
+    async () => {
+      const { channels = [] } = await Radar.channels()
+      return channels.filter(({ category }) => category !== 'stock')
+    },
+    'channels',
+  )
   const subscription = useToggle<string>(
     (category, following) =>
       change((channels) =>

@@ -55,10 +55,14 @@ function Board({ kind, window }: { kind: LeaderboardKind; window: LeaderboardWin
   const t = useT()
   const lang = useLang()
   const { navigate } = useStack()
-  const { load, retry } = useLoad(`${kind} ${window}`, async () => {
-    const { list = [] } = await Social.leaderboard({ kind, window, limit: 50 })
-    return list
-  })
+  const { load, retry } = useLoad(
+    `${kind} ${window}`,
+    async () => {
+      const { list = [] } = await Social.leaderboard({ kind, window, limit: 50 })
+      return list
+    },
+    'leaderboard',
+  )
   if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
 
   const openProfile = ({ handle }: LeaderboardRow) => navigate('Profile', { handle })

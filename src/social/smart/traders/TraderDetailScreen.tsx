@@ -31,7 +31,7 @@ export function TraderDetailScreen({ route }: Props) {
   const { id } = route.params
   const { navigate } = useStack()
   const userId = useSession(({ user }) => user?.id)
-  const { load, retry, change } = useLoad(`${id} ${userId}`, () => read(id))
+  const { load, retry, change } = useLoad(`${id} ${userId}`, () => read(id), 'trader')
   const follow = useToggle<number>(
     (_, following) => change((now) => ({ ...now, trader: { ...now.trader, following } })),
     followTrader,

@@ -22,10 +22,14 @@ export function TraderList({ category, limit, showsCategory }: Props) {
   const t = useT()
   const { navigate } = useStack()
   const userId = useSession(({ user }) => user?.id)
-  const { load, retry, change } = useLoad(`${category} ${userId}`, async () => {
-    const { items = [] } = await Radar.traders({ category, sort: 'active', limit })
-    return items
-  })
+  const { load, retry, change } = useLoad(
+    `${category} ${limit} ${userId}`,
+    async () => {
+      const { items = [] } = await Radar.traders({ category, sort: 'active', limit })
+      return items
+    },
+    'traders',
+  )
   const follow = useToggle<number>(
     (id, following) =>
       change((traders) =>
