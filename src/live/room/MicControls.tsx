@@ -1,3 +1,4 @@
+import { useWindowDimensions } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { toast } from '../../ui/toast'
@@ -7,6 +8,9 @@ import { useLive } from '../useLive'
 import { BarButton, barText } from './BarButton'
 import { useAttempt } from './useAttempt'
 import { useMySeat } from './useMe'
+
+/** On the smallest phones the field would have no room beside a word. */
+const NARROW = 360
 
 /** Speaking, or the way to it. While somebody writes, there is only room for the microphone. */
 export function MicControls({ isWriting }: { isWriting: boolean }) {
@@ -71,9 +75,14 @@ function LeaveSeatButton() {
   const t = useT()
   const attempt = useAttempt()
   const leaveSeat = useLive((live) => live.leaveSeat)
+  const { width } = useWindowDimensions()
   return (
     <BarButton label={t('下麦')} onPress={() => void attempt(leaveSeat())}>
-      <Text style={barText}>{t('下麦')}</Text>
+      {width < NARROW ? (
+        <LiveGlyph name="micDown" size={20} />
+      ) : (
+        <Text style={barText}>{t('下麦')}</Text>
+      )}
     </BarButton>
   )
 }
