@@ -26,6 +26,25 @@ test('only plain values reach the driver, which others would end or lead astray'
     expect(() => two.run(...values)).toThrow('wrong form')
   }
   expect(() => db.prepare('select :a as a').all({ a: Number.NaN })).toThrow('wrong form')
+  expect(() => db.prepare('select 1').run()).toThrow('rows')
+  db.close()
+  rmSync(folder, { recursive: true })
+})
+
+test('a full disk is told as such, and undoes the whole', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'db-'))
+  const db = openDatabase(folder)
+  db.exec('create table if not exists notes (text text); pragma max_page_count = 10')
+  const write = (length: number) => {
+    db.prepare('insert into notes values (?)').run('x'.repeat(length))
+  }
+  const both = db.transaction(() => {
+    write(1)
+    db.transaction(write)(1_000_000)
+  })
+  expect(both).toThrow('database or disk is full')
+  db.transaction(write)(1)
+  expect(db.prepare('select text from notes').all()).toEqual([{ text: 'x' }])
   db.close()
   rmSync(folder, { recursive: true })
 })

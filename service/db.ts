@@ -36,24 +36,26 @@ function lockFolder(dataDir: string) {
   return lock
 }
 
-/** A transaction inside another is a part of it: undone alone when it fails, kept only with the whole. */
+/**
+ * A transaction inside another is a part of it: undone alone when it fails, kept only with the whole. What
+ * fails on a full disk was undone already.
+ */
 function withInnerTransactions(db: Database): Database {
-  const begin = db.transaction.bind(db)
-  db.transaction = ((work: (...values: unknown[]) => unknown) => {
-    const whole = begin(work)
-    return (...values: unknown[]) => {
-      if (!db.inTransaction) return whole(...values)
-      db.exec('savepoint part')
+  db.transaction = ((work: (...values: unknown[]) => unknown) =>
+    (...values: unknown[]) => {
+      const [begin, keep, undo] = db.inTransaction
+        ? ['savepoint part', 'release part', 'rollback to part; release part']
+        : ['begin', 'commit', 'rollback']
+      db.exec(begin)
       try {
         const result = work(...values)
-        db.exec('release part')
+        db.exec(keep)
         return result
       } catch (error) {
-        db.exec('rollback to part; release part')
+        if (db.inTransaction) db.exec(undo)
         throw error
       }
-    }
-  }) as typeof db.transaction
+    }) as typeof db.transaction
   return db
 }
 
@@ -90,12 +92,15 @@ function withPlainValues(db: Driver.Database): Database {
     const known = compiled.get(sql)
     if (known) return known
     const statement = prepare(sql)
+    const { reader } = statement
     const named = /[:@$][a-z]/i.test(sql)
     // `all` reads through `iterate`.
     for (const name of ['run', 'get', 'iterate'] as const) {
       const ask = statement[name].bind(statement) as (...values: unknown[]) => unknown
       statement[name] = ((...values: unknown[]) => {
         checkValues(values, named)
+        // Its other rows would wait, and no transaction could end.
+        if (name === 'run' && reader) throw new TypeError(`run() for rows: ${sql}`)
         const answer = ask(...values)
         if (name === 'get' && answer) delete (answer as { _metadata?: unknown })._metadata
         return answer

@@ -40,9 +40,12 @@ async function main() {
 }
 
 main().catch((error) => {
+  const damaged = `The database in ${dataDir} is damaged: put a copy of the folder in its place, or set ZELVIAN_DATA to another one. Keep the damaged one, too, for it holds a part of every key.`
   const sentences: Record<string, string> = {
     EADDRINUSE: `Port ${port} is in use: stop what runs there, or set PORT to another one, and ZELVIAN_DATA to another folder.`,
     SQLITE_BUSY: `Another Zelvian uses the folder ${dataDir}: stop it, or set ZELVIAN_DATA to another one.`,
+    SQLITE_CORRUPT: damaged,
+    SQLITE_NOTADB: damaged,
     FORBIDDEN_ROWS: error.message,
   }
   console.error(sentences[error.code] ?? error)
