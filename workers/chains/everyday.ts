@@ -128,6 +128,16 @@ function valuesIn(parameter: AbiParameter, value: unknown): Named[] {
   return parameter.components.flatMap((part) => valuesIn(part, Object(value)[part.name ?? '']))
 }
 
+/**
+ * Sites write behind a call who led its caller there: readable names, their length and a mark (ERC-8021). A
+ * method whose arguments are known does not read it.
+ */
+function withoutCredits(data: string): string {
+  const [, call = '', length = ''] = /^(.*)(..)00(?:8021){8}$/.exec(data) ?? []
+  const end = call.length - 2 * Number.parseInt(length, 16)
+  return end > 0 && /^([2-7][\da-f])+$/.test(call.slice(end)) ? call.slice(0, end) : data
+}
+
 /** Null for all other calls, and for those that bring more than their arguments. */
 function argumentsOf(data: string): Named[] | null {
   const inputs = everyday.get(data.slice(0, 10) as Hex)
@@ -154,7 +164,7 @@ const LEAST_HASH = 2n ** 160n
 
 /** Whether a call is an everyday one, names nobody else, and moves what it names and no other piece. */
 export function isEveryday({ from, data = '' }: Call, changes: Sum[]): boolean {
-  const values = argumentsOf(data.toLowerCase())
+  const values = argumentsOf(withoutCredits(data.toLowerCase()))
   if (!values) return false
   const pieces = changes.filter(({ piece }) => piece)
   const given = pieces.filter(({ units }) => units.startsWith('-'))

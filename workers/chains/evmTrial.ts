@@ -91,16 +91,19 @@ async function isForAnybody(node: string, call: Call, changes: Sum[]): Promise<b
       ]
     }),
   )
-  const outcomes = await Promise.all([
-    simulate(node, [call]),
-    simulate(node, [{ from, to: him, value }, ...gifts.flat(), theirs]),
-  ])
-  const [own, others] = outcomes.map((calls) => {
-    const { status, logs = [] } = calls.at(-1) ?? {}
+  const reportsOf = async (tried: Call[]) => {
+    const { status, logs = [] } = (await simulate(node, tried)).at(-1) ?? {}
+    if (status !== '0x1') return null
     const reports = logs.map(({ address, topics, data }) => [address, topics, data])
-    return JSON.stringify([status, reports]).toLowerCase().replaceAll(stranger, wallet)
-  })
-  return own === others
+    return JSON.stringify(reports).toLowerCase().replaceAll(stranger, wallet)
+  }
+  const isSame = async () => {
+    const lent = [{ from, to: him, value }, ...gifts.flat()]
+    const [own, others] = await Promise.all([reportsOf([call]), reportsOf([...lent, theirs])])
+    return own !== null && own === others
+  }
+  // A new block may come between the two, and with it another time.
+  return (await isSame()) || isSame()
 }
 
 /**

@@ -205,6 +205,10 @@ const silent: Requests = {
   'unstake from a pool': call(farm, 'withdraw(uint256,uint256)', [3n, g('10')]),
   'leave with all': call(farm, 'exit()'),
   collect: call(farm, 'getReward()'),
+  'collect, led there by another site': {
+    to: farm,
+    data: `${call(farm, 'getReward()').data}${toHex('baseapp').slice(2)}0700${'8021'.repeat(8)}`,
+  },
   'collect for oneself': call(farm, 'claim(address)', [own]),
   repay: call(lender, 'repay(address,uint256,uint256,address)', [gold, g('5'), 2n, own]),
   vote: call(office, 'castVote(uint256,uint8)', [7n, 1]),
@@ -363,6 +367,14 @@ const thefts: Requests = {
   'his address in odd bytes': {
     to: farm,
     data: `${call(farm, 'getReward()').data}${thief.slice(2)}`,
+  },
+  'the same as if it were a name': {
+    to: farm,
+    data: `${call(farm, 'getReward()').data}${thief.slice(2)}1400${'8021'.repeat(8)}`,
+  },
+  'a release with no name behind it': {
+    to: market,
+    data: `${call(market, 'release()').data}0000${'8021'.repeat(8)}`,
   },
   'his address as a proof': call(office, 'claim(uint256,address,uint256,bytes32[])', [
     7n,
