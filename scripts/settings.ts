@@ -25,6 +25,10 @@ const routers = z.string().superRefine((value, { addIssue }) => {
   }
 })
 
+const contracts = z
+  .string()
+  .regex(/^\w+=\w{30,}(\s+\w+=\w{30,})*$/, 'is not written as "ETH=0x… BSC=0x…"')
+
 type Setting = {
   form: z.ZodType<string>
   /** What a published app has to do without while this is missing. Absent for what is nobody's loss. */
@@ -50,6 +54,10 @@ export const settings = {
   EXPO_PUBLIC_PUSH_PROJECT_ID: { form: z.uuid(), without: 'nobody is notified' },
   EXPO_PUBLIC_EXCHANGE_HOST: { form: address, without: 'perpetuals show no prices' },
   EXPO_PUBLIC_EXCHANGE_VAULT: { form: contract, without: 'perpetuals take no deposits' },
+  EXPO_PUBLIC_PACKET_VAULT: {
+    form: contracts,
+    without: 'red packets can be neither sent nor withdrawn',
+  },
   EXPO_PUBLIC_SWAP_ROUTERS: { form: routers, without: 'only swaps on Solana work' },
   EXPO_PUBLIC_SUPPORT_EMAIL: { form: z.email(), without: 'users write to an address of nobody' },
   EXPO_PUBLIC_ONRAMPER_KEY: { form: text, without: 'nobody can buy coins with a card' },

@@ -75,6 +75,13 @@ export const exchangeVault: string =
   given.EXPO_PUBLIC_EXCHANGE_VAULT ?? onlyHere('0x8BdD89Cc5B5e60F6A19ccfa17020d5E235d36f2C')
 
 /**
+ * The contracts that hold the money of red packets, by chain or family of chains. No wallet gives them any
+ * rights, so whatever a wallet calls there without paying can only bring it something.
+ */
+export const packetVaults: string =
+  given.EXPO_PUBLIC_PACKET_VAULT ?? onlyHere('EVM=0xA19C083BBBc4000FF5aAA33fC261aaB6161E5e90')
+
+/**
  * Who may take what a swap pays, by chain or family of chains. CONTRIBUTING.md tells how it is written.
  */
 export const swapRouters: string =

@@ -7,6 +7,7 @@ import { dollars } from '../../format/figures'
 import { type BalanceRow, UNSEEN } from '../../wallet/balances/fetchBalances'
 import { isSendable } from '../../wallet/send/rules/amount'
 import { fmtRpUnits, formatUnitsStr, parseUnitsStr } from './amounts'
+import { hasVault } from './vaults'
 
 /** Where a red packet is sent. */
 export type RedpacketComposeContext = {
@@ -29,7 +30,8 @@ export type PacketChain = NonNullable<RedpacketConfig['chains']>[number]
 export const offeredChains = (
   config: RedpacketConfig,
   wallet: WalletRecord | null,
-): PacketChain[] => (config.chains ?? []).filter(({ chain }) => addressOn(wallet, chain))
+): PacketChain[] =>
+  (config.chains ?? []).filter(({ chain }) => addressOn(wallet, chain) && hasVault(chain))
 
 /** What the wallet holds of a token, if anything. */
 export const holdingOf = (

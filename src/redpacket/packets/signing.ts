@@ -9,6 +9,7 @@ import { sendTransfer } from '../../wallet/send/sendTransfer'
 import { walletRef } from '../../wallet/send/walletRef'
 import { refusal } from '../refusal'
 import { formatUnitsStr } from './amounts'
+import { isVault } from './vaults'
 
 export type Signer = {
   user: SessionUser
@@ -65,46 +66,23 @@ export async function sendToVault(
 
 type Call = NonNullable<RedpacketClaim['voucher']>['call']
 
-// claim(uint256 voucher, address token, address to, uint256 amount, …)
-const CLAIM = 'fda0966e'
-const word = (value: string | bigint) =>
-  BigInt(value || 0)
-    .toString(16)
-    .padStart(64, '0')
-
-/** Whether a call says that it does nothing but bring this to the wallet. */
-function isClaim({ data, value }: Call, token: string, to: string, amount: string): boolean {
-  const [selector, terms] = [data.slice(2, 10), data.slice(74, 266)]
-  const wanted = [token, to, amount].map(word).join('')
-  return selector === CLAIM && terms.toLowerCase() === wanted && !Number(value)
-}
-
-/**
- * Sends the call of a withdrawal's voucher, which may only bring the balance. The key page tries that
- * out, but often at a node of the service that made the call: so it has to read like a claim, too.
- */
+/** Sends the call of a withdrawal's voucher, which is the service's own affair: a vault can only bring money. */
 export async function sendClaim(
   { user, wallet }: Signer,
-  { chain, token = '', amount }: { chain: string; token?: string; amount: string },
-  call: Call,
+  chain: string,
+  { to, data, value }: Call,
 ): Promise<{ txHash: string }> {
-  const from = addressOn(wallet, chain)
-  const { to, data, value } = call
-  if (!isClaim(call, token, from, amount)) {
+  if (!isVault(chain, to) || Number(value)) {
     throw refusal('这笔交易的结果会和你确认的不一样,没有签名。请重新核对。')
   }
   return callContract({
     chain,
-    from,
+    from: addressOn(wallet, chain),
     to,
     data,
-    value: value || '0',
+    value: '0',
     userId: user.id,
     wallet: walletRef(wallet),
-    terms: {
-      pays: [],
-      gets: [{ units: amount, token: token || undefined }],
-      risks: [UNFORESEEN, MAY_DO_MORE], // a known call, which some nodes cannot try out
-    },
+    terms: { pays: [], risks: [UNFORESEEN, MAY_DO_MORE] }, // some nodes cannot try it out
   })
 }

@@ -5,7 +5,7 @@ import { useSession } from '../../account/session'
 import { type RedpacketBalance, type RedpacketClaim, Rp } from '../../api/redpacket'
 import { rememberTurn } from '../../api/sessionTurn'
 import { Gas, type GasQuote } from '../../api/wallet'
-import { isGenuine } from '../../chains/isGenuine'
+import { chainRecord } from '../../chains/chainTable'
 import { normalAddress } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
 import { authorizeGas, settleGas } from '../../wallet/authorizeGas'
@@ -53,11 +53,7 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim | null) {
   const t = useT()
   const wallet = useSession((session) => session.wallet)
-  const network = useRp(({ config }) =>
-    config?.chains?.find(({ chain }) => chain === balance.chain),
-  )
-  const nativeSymbol = network?.nativeSymbol ?? ''
-  const token = useRp(({ config }) => config?.tokens?.find(({ id }) => id === balance.tokenId))
+  const nativeSymbol = chainRecord(balance.chain)?.native ?? ''
   const address = receivingAddress(wallet, balance.chain)
   const loadBalances = useRp((rp) => rp.loadBalances)
   const [step, setStep] = useState<WithdrawalStep>({ at: 'pick' })
@@ -134,9 +130,6 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     const { user } = useSession.getState()
     if (isBusy.current || !user || !wallet || !claim?.voucher) return
     if (!isOwn(claim.address)) return setStep({ at: 'wrongWallet' })
-    if (!token || !isGenuine({ ...balance, token: token.address })) {
-      return setStep({ at: 'sign', error: t('代币信息前后不一致,没有签名') })
-    }
     isBusy.current = true
     const isSameSession = rememberTurn()
     setStep({ at: 'sign', isSigning: true })
@@ -152,11 +145,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
       if (charge > (sponsorship?.chargeUsd ?? 0) * MOST_RISE) return setStep({ at: 'sign' })
       const gasId = missing?.quote?.ok && (await authorizeGas({ ...missing.gas, ...payer }))
       if (missing && !gasId) return setStep(lacking(missing))
-      const { txHash } = await sendClaim(
-        { user, wallet },
-        { chain: balance.chain, token: token.address, amount: claim.amount },
-        latest.voucher.call,
-      )
+      const { txHash } = await sendClaim({ user, wallet }, balance.chain, latest.voucher.call)
       await keepClaimHash(latest.id, txHash)
       if (gasId) settleGas(gasId, txHash)
       if (isSameSession()) void report(latest.id, txHash)

@@ -1,16 +1,14 @@
 import type { Arrival, Router } from '../../../workers/chains/arrival'
 import { number, part } from '../../../workers/chains/readCall'
 import { loadChainCodecs } from '../../chains/chainCodecs'
-import { chainRecord } from '../../chains/chainTable'
+import { namedFor } from '../../chains/namedFor'
 import { normalAddress } from '../../chains/tokenKeys'
 import { swapRouters } from '../../platform/settings'
 
 /** Whom this build lets take coins on a chain. */
 const routersOn = (chain: string): Router[] =>
-  swapRouters.split(/\s+/).flatMap((entry) => {
-    const [name = '', place = ''] = entry.split('=')
-    const [address, methods = '', ...says] = place.split('/')
-    if (!address || ![chain, chainRecord(chain)?.family].includes(name)) return []
+  namedFor(swapRouters, chain).map((place) => {
+    const [address = '', methods = '', ...says] = place.split('/')
     const pairs = says.map((one) => one.split(':') as [what: string, place: string])
     return {
       address: normalAddress(address),

@@ -88,6 +88,8 @@ export const packets: Record<string, string> = {
   '转账已广播,链上确认比平时慢。到账后红包会自动发出,你可以先关闭。':
     'Transfer sent, but confirmation takes longer than usual. The red packet is sent by itself once the payment arrives. You can close this page.',
   再查一次: 'Check again',
+  '红包的收款地址和 App 认识的不一样,没有签名':
+    'This app does not know the address that the red packet would be paid to. Nothing was signed.',
   '签名失败,红包未生效': 'Signing failed. The red packet was not sent.',
   '转账没有被识别,红包未生效。如果钱已转出,会在 30 分钟后自动处理':
     'Your transfer was not recognized, so the red packet is not active. If the money has left your wallet, this is settled automatically after 30 minutes.',
