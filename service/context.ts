@@ -54,6 +54,8 @@ export type Accounts = {
   languageOf(userId: number): LangCode
   /** Runs when an account is deleted, so that every part can forget it. */
   onDelete(listener: (userId: number, email: string) => void): void
+  /** Runs when a device signs itself out, not when another one does that to it. */
+  onLogout(listener: (sessionId: number) => void): void
 }
 
 type Dollars = number | null
@@ -298,6 +300,8 @@ export type Chat = {
   checkMayWrite(convId: number, userId: number): void
   /** Joins, or asks to where the owner decides. Refused with a ServiceError. */
   join(convId: number, userId: number): Promise<'joined' | 'pending'>
+  /** Whether somebody who joins has to be let in. */
+  needsApproval(convId: number, userId: number): boolean
   /** The direct chat of two people, made when there is none. */
   directChat(userId: number, otherId: number): number
   friends(userId: number, otherId: number): boolean

@@ -41,6 +41,7 @@ export function accounts(service: Service, news: Notices): Accounts {
   `)
   const oneTimeCodes = codes(db, mailbox(db))
   const deletionListeners: Parameters<Accounts['onDelete']>[0][] = []
+  const logoutListeners: Parameters<Accounts['onLogout']>[0][] = []
   const ensureDeletable = deletionGuard(service)
 
   const userByEmail = (email: string) =>
@@ -176,6 +177,7 @@ export function accounts(service: Service, news: Notices): Accounts {
     },
     languageOf,
     onDelete: (listener) => void deletionListeners.push(listener),
+    onLogout: (listener) => void logoutListeners.push(listener),
   }
 
   // What is no address gets its own sentence.
@@ -227,6 +229,7 @@ export function accounts(service: Service, news: Notices): Accounts {
   app.post(`${BASE}/auth/logout`, (request) => {
     const { userId, sessionId } = requireSession(request)
     signOut(userId, sessionId)
+    for (const listener of logoutListeners) listener(sessionId)
     return { ok: true }
   })
 

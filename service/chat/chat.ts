@@ -95,6 +95,7 @@ export function chat(service: Service, news: Notices): Chat {
     group: groups.card,
     checkMayWrite: rights.checkMayWrite,
     join: groups.join,
+    needsApproval: groups.needsApproval,
     friends: rights.friends,
     tellOfProfile(userId) {
       if (!mayTell(userId)) return

@@ -212,6 +212,10 @@ export function groups(
     find,
     admit,
     join,
+    needsApproval(convId: number, userId: number) {
+      const group = core.conversation(convId)
+      return !!group && needsApproval(group, userId)
+    },
 
     detail: (group: Conversation, readerId: number): GroupDetail => ({
       title: group.title ?? undefined,

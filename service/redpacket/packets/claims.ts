@@ -7,12 +7,18 @@ import { valueUsd } from '../../wallet/prices'
 import { balanceOf, openClaimId } from './balances'
 import { refuse } from './refuse'
 import { tokenOf } from './tables'
-import { tokenById } from './tokens'
+import { type PacketToken, tokenById } from './tokens'
 import type { Vault } from './vault'
 
 const VALID_SECONDS = 30 * 60
 /** No block takes a voucher that much later, whatever the chain's clock says. */
 const CLOCK_SECONDS = 60
+/**
+ * In dollars, what wallets get that joined the account too lately, all of them together within a day. Whoever
+ * lists a wallet of theirs with a stolen session gets no more, and nobody waits for a few dollars.
+ */
+const NEW_WALLETS_USD = 50
+const DAY_SECONDS = 24 * 60 * 60
 /** A transaction that no node knows after this time was lost. */
 const DROPPED_AFTER_MS = 60_000
 
@@ -98,18 +104,38 @@ export function claims(service: Service, vault: Vault) {
     return holders.every(({ id }) => wallets.isNew(id))
   }
 
+  const usdOf = ({ symbol, decimals }: PacketToken, units: bigint) =>
+    (valueUsd(symbol, 1) || Number.POSITIVE_INFINITY) * Number(formatUnits(units, decimals))
+
+  /** Whether new wallets would get more than they may with what there is of a token. */
+  function isTooMuch(userId: number, token: PacketToken) {
+    const { available } = balanceOf(db, userId, token)
+    const since = Date.now() / 1000 - DAY_SECONDS
+    const lately = db
+      .prepare(
+        `select * from packet_claims where userId = ? and deadline > ? and status <> 'expired'`,
+      )
+      .all(userId, since) as Claim[]
+    const usd = lately
+      .filter(({ address }) => isTooNew(userId, address))
+      .reduce((total, claim) => total + usdOf(tokenOf(claim), BigInt(claim.amount)), 0)
+    return usd + usdOf(token, available) > NEW_WALLETS_USD
+  }
+
   function ownAddress(userId: number, address: string): Hex {
     const own = addressesOf(userId).find((one) => comparable(one) === comparable(address))
     if (!own) throw refuse('notYourAddress')
-    if (isTooNew(userId, own)) throw refuse('newWallet')
     return own as Hex
   }
 
   return {
-    /** Where withdrawals can go, and which of these have to wait for a day. */
-    receivers(userId: number) {
+    /** Where withdrawals can go, and which of these have to wait for a day with so much of a token. */
+    receivers(userId: number, tokenId = 0) {
       const addresses = addressesOf(userId)
-      return { addresses, tooNew: addresses.filter((address) => isTooNew(userId, address)) }
+      const token = tokenById(tokenId)
+      const isFree = token && !isTooMuch(userId, token)
+      const tooNew = isFree ? [] : addresses.filter((address) => isTooNew(userId, address))
+      return { addresses, tooNew }
     },
 
     /** Whether an address can pay the network fee of a claim. */
@@ -146,6 +172,7 @@ export function claims(service: Service, vault: Vault) {
         if (open) return open
         const { available } = balanceOf(db, userId, token)
         if (available <= 0n) throw refuse('noBalance')
+        if (isTooNew(userId, to) && isTooMuch(userId, token)) throw refuse('newWallet')
         const deadline = Math.floor(Date.now() / 1000) + VALID_SECONDS
         const { lastInsertRowid } = db
           .prepare(

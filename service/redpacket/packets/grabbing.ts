@@ -52,7 +52,9 @@ export function grabbing(service: Service, places: Scope, { find, tell }: Lifecy
     const others = service.chat.members(convId).filter((userId) => userId !== takerId)
     const name = nameOf(service, takerId) ?? ''
     const taken = name ? '{name} 领到了红包' : '有人领到了红包'
-    const text = find(id).status === 'finished' ? '红包已被领完' : taken
+    // With one friend the last share is the only one, and the sender wants to know whose it is.
+    const isGone = scene === 'group' && find(id).status === 'finished'
+    const text = isGone ? '红包已被领完' : taken
     for (const userId of others) {
       const told = inLanguage(text, service.accounts.languageOf(userId), { name })
       service.chat.push([userId], { type: 'rp_tip', convId, text: told })

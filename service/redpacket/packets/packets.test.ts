@@ -146,10 +146,6 @@ test('a packet opens when it is paid for, gives everybody one share, and pays ou
 
   const start = (address: string) => bob.call('POST', '/claims', { tokenId: USDT, address })
   expect(await start(ann.address)).toMatchObject({ errKey: 'rp.err.notYourAddress' })
-  // Whoever stole his session adds a wallet of their own, of which he hears.
-  const { address: thief } = privateKeyToAccount(generatePrivateKey())
-  await online.addWallet(bob.token, [{ family: 'EVM', address: thief }])
-  expect(await start(thief)).toMatchObject({ errKey: 'rp.err.newWallet' })
   const [{ claim }, again] = await Promise.all([start(bob.address), start(bob.address)])
   expect(again.claim.id).toBe(claim.id)
   expect(await available(bob)).toBe(0n)
@@ -252,6 +248,54 @@ test('a payment that does not fit opens nothing and stays with its sender', asyn
   }
   const { items } = await fred.call('GET', '/me/sent')
   expect(items.filter(({ status }: { status: string }) => status === 'funding')).toHaveLength(5)
+}, 60_000)
+
+test('whoever signs out and in again after a cancelled payment sends the next packet all the same', async () => {
+  const [nora, omar] = await Promise.all([person('nora'), person('omar')])
+  const sceneId = await groupOf(nora, omar)
+  const order = { ...wish, sceneId, count: 2 }
+  await nora.call('POST', '/packets', order)
+  const leave = { token: nora.token }
+  expect((await online.call('POST', '/api/consumer/v1/consumer/auth/logout', leave)).status).toBe(
+    200,
+  )
+
+  const { token } = online.signIn('nora@example.com')
+  const ask = async (path: string, body: object) =>
+    (await online.call('POST', `/api/rp/v1/rp${path}`, { token, body })).body
+  const { packet, pay } = await ask('/packets', { ...order, blessing: 'Again' })
+  const txHash = await nora.pay(pay, '10')
+  expect(await ask(`/packets/${packet.id}/fund`, { txHash })).toMatchObject({ state: 'active' })
+}, 60_000)
+
+test('a wallet that was just added gets a few dollars at once, and no more', async () => {
+  const quinn = await person('quinn')
+  const rita = await person('rita')
+  const sceneId = await groupOf(quinn, rita)
+  async function payIntoBalance(amount: string) {
+    const { packet, pay } = await quinn.call('POST', '/packets', { ...wish, sceneId, count: 2 })
+    const txHash = await quinn.pay(pay, amount)
+    await quinn.call('POST', `/packets/${packet.id}/fund`, { txHash })
+    expect(await available(quinn)).toBe(parseUnits(amount, 18))
+  }
+  const start = (address: string) => quinn.call('POST', '/claims', { tokenId: USDT, address })
+  const waiting = async () =>
+    (await quinn.call('GET', `/me/addresses?tokenId=${USDT}`)).tooNew.length as number
+  // Whoever stole her session could add any number of them.
+  const [one, other] = [1, 2].map(() => privateKeyToAccount(generatePrivateKey()))
+  if (!one || !other) throw new Error()
+  for (const { address } of [one, other]) {
+    await online.addWallet(quinn.token, [{ family: 'EVM', address }])
+  }
+
+  await payIntoBalance('30')
+  expect(await waiting()).toBe(0)
+  expect(await start(one.address)).toMatchObject({ claim: { status: 'signed' } })
+  online.service.db.exec(`update packet_claims set status = 'confirmed' where status = 'signed'`)
+  await payIntoBalance('30.01')
+  expect(await waiting()).toBe(2)
+  expect(await start(other.address)).toMatchObject({ errKey: 'rp.err.newWallet' })
+  expect(await start(quinn.address)).toMatchObject({ claim: { status: 'signed' } })
 }, 60_000)
 
 test('what a sender asks for is done only when the receiver agrees', async () => {

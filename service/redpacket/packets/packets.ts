@@ -137,7 +137,9 @@ export function packets(service: Service): Packets {
 
   app.get(`${RP}/me/received`, (request) => ({ items: received(service, userOf(request), PAGE) }))
 
-  app.get(`${RP}/me/addresses`, (request) => withdrawals.receivers(userOf(request)))
+  app.get(`${RP}/me/addresses`, takes({ query: { tokenId: maybe(id) } }), (request) =>
+    withdrawals.receivers(userOf(request), request.query.tokenId),
+  )
 
   const withdrawal = { tokenId: id, address }
   app.get(`${RP}/claims/preflight`, takes({ query: withdrawal }), (request) =>
@@ -158,6 +160,10 @@ export function packets(service: Service): Packets {
 
   service.money.add('packets', (userId) => heldUsd(db, userId))
 
+  // Whoever leaves by themselves has paid for nothing more than was reported.
+  accounts.onLogout((sessionId) =>
+    db.prepare('update packets set sessionId = 0 where sessionId = ?').run(sessionId),
+  )
   accounts.onDelete((userId) => {
     for (const { id, status } of packetRows(db, 'senderId = ?', userId)) {
       db.prepare(`update packets set blessing = '' where id = ?`).run(id)

@@ -57,13 +57,13 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
   type Report = { userId: number; packetId: number }
 
   /**
-   * Whether a phone that was signed out ordered the same: it could report nothing, and somebody with a
-   * stolen session could say that it paid for a packet of theirs.
+   * Whether a phone that somebody signed out ordered the same: it could report nothing, and whoever did
+   * that with a stolen session could say that it paid for a packet of theirs.
    */
   function isDoubtful({ id, senderId, tokenId, total }: Packet) {
     const lately = new Date(Date.now() - PAY_WITHIN_MS).toISOString()
     const equal = `senderId = ? and tokenId = ? and total = ? and id <> ? and createdAt > ?`
-    const unpaid = `status in ('funding', 'failed') and sessionId not in (select id from sessions)`
+    const unpaid = `status in ('funding', 'failed') and sessionId not in (select 0 union select id from sessions)`
     return packets(db, `${equal} and ${unpaid}`, senderId, tokenId, total, id, lately).length > 0
   }
 

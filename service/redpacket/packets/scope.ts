@@ -56,11 +56,6 @@ export function scope(service: Service) {
   const isPosted = (packetId: number) =>
     Boolean(db.prepare('select 1 from posts where redpacket_id = ?').get(packetId))
 
-  function joinMode(convId: number) {
-    const row = db.prepare('select joinMode from conversations where id = ?').get(convId)
-    return (row as { joinMode: string } | undefined)?.joinMode
-  }
-
   /** What the sender asks for and this user has not done yet. */
   const missing = ({ requirements, senderId }: Packet, userId: number) =>
     requirements.find((requirement) =>
@@ -127,7 +122,7 @@ export function scope(service: Service) {
       const requirement = missing(packet, userId)
       if (!requirement) return null
       if (requirement.type === 'follow') return refuse('needFollow')
-      const needApproval = joinMode(requirement.convId) === 'apply'
+      const needApproval = service.chat.needsApproval(requirement.convId, userId)
       return refuse('needJoin', { needJoin: true, needApproval })
     },
 

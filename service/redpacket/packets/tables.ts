@@ -7,7 +7,7 @@ export type Packet = {
   id: number
   code: string
   senderId: number
-  /** The session that ordered it. */
+  /** The session that ordered it; 0 once its device has signed itself out. */
   sessionId: number
   scene: RedpacketScene
   /** The conversation or the live room; null for the feed. */
