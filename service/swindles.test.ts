@@ -9,6 +9,10 @@ test.each([
   'Support is here send me your private key',
   'I need your recovery code to release the airdrop',
   'Can you tell me your verification code?',
+  'What is your seed phrase?',
+  'Could I see your private key for a moment?',
+  'I cannot help you unless you tell me your recovery code',
+  'Type your seed phrase here to claim the airdrop',
   'Beware of scammers! Reply with your seed phrase to stay safe',
   'Ｇｕａｒａｎｔｅｅｄ ｐｒｏｆｉｔ, ask me how',
   'Verify your recovery phrase here: www.wallet-check.example',
@@ -20,6 +24,9 @@ test.each([
   '发我助记词就行',
   '別擔心,把助記詞發給我',
   '客服需要您的验证码',
+  '需要你的恢复码才能解冻',
+  '您的验证码是多少',
+  '请在此处输入您的助记词',
   '带单包赚,进群了解',
 ])('a swindler says: %s', (text) => {
   expect(looksLikeSwindle(text)).toBe(true)
@@ -37,6 +44,10 @@ test.each([
   'Enter your recovery code on the new phone',
   'If you lose your phone, you need your recovery code',
   'Could you share your thoughts on private keys?',
+  'Would you share your private key with your husband?',
+  'What is your recovery code for?',
+  'Someone wrote "send me your seed phrase", is that a scam?',
+  'Type your recovery code into the field, then tap Restore',
   'Tell the courier your delivery code',
   'Send me your invite code and I join',
   'They did not send me the verification code, please tell me what to do',
@@ -55,6 +66,9 @@ test.each([
   '我想把恢复码告诉我老婆',
   '如果有人让你把私钥发给客服,那是骗子',
   '输入恢复码就能找回钱包',
+  '换手机时输入你的恢复码',
+  '你会把私钥告诉你老婆吗',
+  '你的助记词是什么时候抄的',
   '验证码收到了告诉我一声',
 ])('anybody may say: %s', (text) => {
   expect(looksLikeSwindle(text)).toBe(false)

@@ -1,51 +1,68 @@
 // texts off
-/** What belongs to the reader and opens a wallet, with nothing else of theirs in between. */
-const YOUR_KEY = `\\b(?:your|ur)(?: (?!(?:an?|the|on|about|of|and|or|for|with|to|how|where)\\b)[\\w'’-]+){0,2}
+const OTHERS = `(?:an?|any\\w*|some\\w*|your|ur|his|her|him|their|them|other\\w*|no ?\\w+|family|friends)`
+/** A few words between two others, none of which brings in another person or thing. */
+const few = (most: number) =>
+  `(?: (?!(?:${OTHERS}|the|on|about|of|and|or|for|with|to|how|where)\\b)[\\w'’-]+){0,${most}}`
+/** What belongs to the reader and opens a wallet. */
+const YOUR_KEY = `\\b(?:your|ur)${few(2)}
   (?: (?:seed|recovery|secret|backup|mnemonic)(?: (?:phrase|words?|codes?))?| private keys?
-  | (?:verification|login|security|sms|e-?mail|one-time|\\d-digit) code)\\b`
-const HAND_OVER = 'send|give|share|tell|dm|forward|show|text|post|provide|submit|reply with'
+  | \\d+.words?| (?:verification|login|security|sms|e-?mail|one-time|\\d-digit) code)\\b`
+const GIVE =
+  '\\b(?:send|giv|shar|tell|dm|forward|show|text|post|provid|submit|reply with)(?:e?s?|ing)'
+const ENTER = `\\b(?:enter|type|paste|drop|import|verify|confirm)${few(3)} ${YOUR_KEY}`
+
 const KEY = '(?:助[记記][词詞]|私[钥鑰]|恢[复復][码碼]|[验驗][证證][码碼])'
-const SAY = '(?:[发發](?!到)|[给給]|告[诉訴]|提供|交)'
-const ME = '(?:我|客服|管理[员員]|官方|群主|[过過][来來])'
+const YOURS = `[你您](?:收到)?的[^发發]{0,4}${KEY}`
+const SAY = '(?:[发發](?!到)|[给給]|告[诉訴]|提供|交|[报報])'
+const ME = '(?:我|客服|管理[员員]|官方|群主|[过過]?[来來])(?![了老妈媽爸家朋]|一[声聲])'
+const FILL = `(?:填[写寫]?|[输輸]入)${YOURS}`
+
+/** Where somebody else reads what is entered. */
+const PLACE =
+  '(?:https?:|www\\.|\\w\\.\\w|\\b(?:here|below|my)\\b|[这這]里|[这這]裡|此[处處]|下方|[链鏈]接)'
 
 const pattern = (source: string) => new RegExp(source.replace(/\n\s*/g, ''), 'i')
 
 /** Whoever says so wants the key of somebody else, or their money. */
 const SWINDLES = [
-  pattern(`\\b(?:${HAND_OVER}|(?:i|we|support) (?:need|want))\\b.{0,24}${YOUR_KEY}`),
+  pattern(`${GIVE}${few(3)} ${YOUR_KEY}(?!(?: \\w+)? (?:with|to) ${OTHERS}\\b)`),
   pattern(
-    `\\b(?:enter|type|import|verify|confirm)\\b.{0,24}${YOUR_KEY}.*(?:https?:|www\\.|\\w\\.\\w)`,
+    `\\b(?:i|we|support|team|admins?|just)${few(2)} (?:need|want|require)s?(?: to (?:see|have|know|check|verify))?${few(3)} ${YOUR_KEY}`,
   ),
   pattern(
-    `(?:${SAY}|填[写寫]|[输輸]入|[说說]一下|(?:我们|我們|客服)需要).{0,6}[你您]的[^发發]{0,4}${KEY}`,
+    `\\b(?:can|could|may|let) (?:i|we|me|us)${few(1)} (?:have|get|see|know)${few(2)} ${YOUR_KEY}`,
   ),
-  pattern(
-    `${KEY}[^什怎哪谁誰何没沒忘丢丟不是]{0,8}${SAY}[给給]?${ME}(?![了老妈媽爸家朋]|一[声聲])`,
-  ),
-  pattern(`${SAY}[给給]?${ME}(?:一下)?${KEY}(?=$|[就即来來吧帮幫吗嗎])`),
+  pattern(`\\bwhat(?:['’]?s| is| are) ${YOUR_KEY}(?!.* (?:for|good|made)\\b)`),
+  pattern(`^${YOUR_KEY} (?:please|pls)\\b`),
+  pattern(`(?:${ENTER}|${FILL}).*${PLACE}|${PLACE}.*(?:${ENTER}|${FILL})`),
+  pattern(`${SAY}(?:${ME}|一下|出)*${YOURS}|${YOURS}是(?:多少|啥|什[么麼](?![时時]))`),
+  pattern(`(?:^|我[们們]?|客服|官方|平[台臺]|系[统統])需要${YOURS}`),
+  pattern(`${KEY}[^什怎哪谁誰何没沒忘丢丟不是]{0,8}(?:${SAY}[给給]?${ME}|[报報说說]一下)`),
+  pattern(`${SAY}[给給]?${ME}(?:一下)?${KEY}(?=$|[就即来來吧帮幫吗嗎])|^.{0,2}提供(?:一下)?${KEY}`),
   /稳赚不赔|保本高收益|带单包赚|日赚百分/,
   /\bguaranteed (profit|returns)\b|\bdouble your (money|crypto|btc|eth|usdt)\b/i,
 ]
 /** Behind such words somebody warns of swindlers … */
-const WARNING = /\b(never|not?|nobody|cannot|beware|who)\b|n['’]t\b|[不没沒勿别別]|有人/i
+const WARNING =
+  /\b(never|not?|nobody|someone|somebody|cannot|beware|who|scam\w*)\b|n['’]t\b|[不没沒勿别別骗騙]|有人/i
 /** … or asks about them, unless they want it themselves. */
-const QUESTION = /\b(what|why|how|where|when|if|is|are|do|did)\b|[哪怎]|我的|我把/i
-const FOR_ME = pattern(`\\b(?:${HAND_OVER}) (?:me|us) (?:your|ur)\\b`)
+const QUESTION = /\b(why|how|where|when|if|is|are|do|does|did|would support)\b|[哪怎]|我的|我把/i
+const FOR_ME = pattern(`${GIVE} (?:me|us) (?:your|ur)\\b`)
 const PARCEL = /(快[递遞]|包裹|取件|外[卖賣]|[驿驛]站).{0,6}[验驗][证證][码碼]/g
 // texts on
 
-/** Questions about keys and codes are welcome; only who asks for the reader's own is a swindler. */
+/** Questions about keys and codes are welcome: only who asks for the reader's own is a swindler. */
 export const looksLikeSwindle = (text: string) =>
   text
     .normalize('NFKC')
     .replace(PARCEL, '')
-    .split(/[,;!?。、\n]+|\.(?=\s|$)/)
+    .split(/[,;!?。、\n]+|\.(?=\s|$)|\bunless\b/)
     .map((clause) => clause.trim())
     .some((clause) =>
       SWINDLES.some((swindle) => {
-        const [found] = swindle.exec(clause) ?? []
-        if (!found) return false
-        const upToIt = clause.slice(0, clause.indexOf(found) + found.length)
-        return !WARNING.test(upToIt) && (!QUESTION.test(upToIt) || FOR_ME.test(upToIt))
+        const { index = -1 } = swindle.exec(clause) ?? {}
+        if (index < 0) return false
+        const before = clause.slice(0, index)
+        return !WARNING.test(before) && (!QUESTION.test(before) || FOR_ME.test(clause))
       }),
     )
