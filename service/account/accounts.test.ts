@@ -101,20 +101,25 @@ test('devices are signed out one by one, and a restart keeps the others', async 
     const { list } = (await running.call('GET', '/devices', { token })).body
     return (await running.call('DELETE', `/devices/${list[0].id}`, { token })).status
   }
+  running.service.db.exec("update sessions set created_at = '2020'")
   const ended: number[] = []
   for (let tries = 0; tries < 3; tries += 1) {
     running.signIn('eve@example.test')
     ended.push(await endNewest(first))
   }
-  expect(ended).toEqual([200, 200, 429])
-  later(11)
-  expect(await endNewest(first)).toBe(200)
+  expect(ended).toEqual([200, 200, 403])
+  // The owner can read the e-mail, and ends them all.
+  const { body } = await verify('eve@example.test', await requestCode('eve@example.test'))
+  const renewed = (await running.call('POST', '/auth/otp-login', { token: first, body })).body.token
+  expect(await endNewest(renewed)).toBe(200)
+  running.signIn('eve@example.test')
+  expect(await endNewest(renewed)).toBe(200)
   vi.useRealTimers()
 
   running = await running.restart()
-  expect((await running.call('GET', '/auth/me', { token: first })).body.user.tier).toBe('otp')
-  await running.call('POST', '/auth/logout', { token: first })
-  expect((await running.call('GET', '/auth/me', { token: first })).status).toBe(401)
+  expect((await running.call('GET', '/auth/me', { token: renewed })).body.user.tier).toBe('otp')
+  await running.call('POST', '/auth/logout', { token: renewed })
+  expect((await running.call('GET', '/auth/me', { token: renewed })).status).toBe(401)
 })
 
 test('a device that signs in again under its session keeps one entry', async () => {
@@ -213,7 +218,7 @@ test('keys on their way to a new device wait once for each device', async () => 
     code: 'LINK_EXPIRED',
   })
   expect(await post(ann, `/${others.sessionId}`, { payload })).toMatchObject({
-    code: 'LINK_EXPIRED',
+    code: 'LINK_OF_OTHER',
   })
   expect(await post(ann, `/${sessionId}`, { payload })).toEqual({ ok: true })
 })

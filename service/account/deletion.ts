@@ -15,16 +15,21 @@ const REFUSALS: Record<Exclude<MoneyPlace, 'gas'>, string> = {
   payouts: '还有钱正在转到你的钱包。请等它到账并转出后,再删除账号。',
 }
 
+/** Beyond what a stolen session may do: its owner has just signed in with an e-mailed code. */
+export function ensureProved({ openedAt }: { openedAt: string }) {
+  if (Date.now() - Date.parse(openedAt) > FRESH_MS) {
+    throw new ServiceError(403, '请先用邮箱验证码确认是你本人', 'PROOF_NEEDED')
+  }
+}
+
 /**
  * Whether an account may be deleted. Its wallets cannot be used any more without the service's share,
  * so neither a stolen session nor a missing balance may end them.
  */
 export function deletionGuard(service: Service) {
-  return async ({ userId, openedAt }: Session & { openedAt: string }) => {
-    if (Date.now() - Date.parse(openedAt) > FRESH_MS) {
-      throw new ServiceError(403, '请先用邮箱验证码确认是你本人', 'PROOF_NEEDED')
-    }
-    const places = await service.money.of(userId)
+  return async (session: Session & { openedAt: string }) => {
+    ensureProved(session)
+    const places = await service.money.of(session.userId)
     if (places.some(({ usd }) => usd === null)) {
       throw new ServiceError(503, '暂时无法确认你的资产余额,请检查网络后重试。', 'UNKNOWN_FUNDS')
     }

@@ -18,8 +18,13 @@ export function deviceLink({ app, accounts }: Service) {
   function linkOf(request: Asked<{ id: string }>): Link {
     const { userId } = accounts.session(request)
     const link = links.get(request.params.id)
-    if (link?.userId !== userId || link.expiresAt < Date.now()) {
+    if (!link || link.expiresAt < Date.now()) {
       throw new ServiceError(410, '二维码已过期,请重新生成', 'LINK_EXPIRED')
+    }
+    // Nobody guesses a code, so this tells no stranger anything.
+    if (link.userId !== userId) {
+      const reason = '两台手机登录的不是同一个账号,请用同一个邮箱登录后再试'
+      throw new ServiceError(403, reason, 'LINK_OF_OTHER')
     }
     return link
   }

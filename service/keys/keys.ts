@@ -1,5 +1,6 @@
 import { accountFunds } from '../../src/account/settings/accountFunds'
 import type { Holding, Service, StoredWallet, Wallets } from '../context'
+import { addressesOf } from '../wallet/base'
 import type { Notices } from '../wallet/notices'
 import { worthOf } from '../wallet/worth'
 import { cosigner } from './cosigner'
@@ -29,20 +30,26 @@ export function keys(service: Service, news: Notices): Wallets {
   deviceLink(service)
 
   service.money.add('wallets', async (userId) => {
-    const held = store.of(userId).map(async (wallet) => {
-      const holdings = await service.chains.holdings(wallet)
-      return { ...wallet, totalUsd: worthOfAll(holdings) }
-    })
+    const held = store.of(userId).map(async (wallet) => ({ ...wallet, ...(await worth(wallet)) }))
     return accountFunds(await Promise.all(held))
   })
 
-  async function totalUsdOf(wallet: StoredWallet): Promise<number | undefined> {
-    const holdings = await Promise.race([
-      service.chains.holdings(wallet).catch(() => null),
-      new Promise<null>((resolve) => setTimeout(resolve, VALUE_WAIT_MS, null).unref()),
-    ])
-    return holdings ? worthOfAll(holdings) : undefined
+  async function worth(wallet: StoredWallet) {
+    const each = [...addressesOf(wallet)].map(async (address) => {
+      const holdings = await service.chains.holdings({ addresses: { address }, addressList: [] })
+      return [address, worthOfAll(holdings)] as const
+    })
+    const found = await Promise.all(each)
+    const totalUsd = found.reduce((sum, [, usd]) => sum + usd, 0)
+    return { totalUsd, usdByAddress: Object.fromEntries(found) }
   }
+
+  /** Without the figures when they take too long. */
+  const worthInTime = (wallet: StoredWallet) =>
+    Promise.race([
+      worth(wallet).catch(() => ({})),
+      new Promise<object>((resolve) => setTimeout(resolve, VALUE_WAIT_MS, {}).unref()),
+    ])
 
   service.app.get(`${BASE}/wallet/list`, async (request) => {
     const { userId } = service.accounts.session(request)
@@ -59,7 +66,7 @@ export function keys(service: Service, news: Notices): Wallets {
         addresses,
         addressList,
         ...(scheme === 'dkls23_2of3' && { ...shares.publicKeysOf(id), backedUp: covered.has(id) }),
-        totalUsd: await totalUsdOf(wallet),
+        ...(await worthInTime(wallet)),
         // Anybody can list the address of a rich one. What lies on chains is public; this is not.
         ...(addresses.EVM &&
           proven.has(addresses.EVM) && { perpsUsd: service.exchange.heldUsd(addresses.EVM) }),

@@ -19,6 +19,17 @@ export function checkedAddresses(wallet: Checked): Pick<Checked, 'addresses' | '
   }
 }
 
+/** No key here opens it, so only the service says that it belongs to the wallet. */
+export const isUnchecked = ({ hasLocalShare, keyAddresses = [] }: Checked, address: string) =>
+  !hasLocalShare || !keyAddresses.includes(address)
+
+/**
+ * For reading off, with a note beside what `isUnchecked`: a wallet of single keys may have the others on
+ * another phone. A threshold wallet has one key for all.
+ */
+export const shownAddresses = (wallet: Checked & Pick<WalletRecord, 'scheme'>) =>
+  wallet.scheme === 'privatekey' ? wallet : checkedAddresses(wallet)
+
 /**
  * Where money for the wallet may go, as from a swap or a withdrawal. Empty without a safe address, so
  * also while nobody has looked yet whether keys are here.

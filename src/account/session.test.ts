@@ -487,7 +487,7 @@ describe('custody', () => {
     workers.genRecoveryCode = { code: 'NEW', pubkey: 'new' }
     workers.prepareRotate = new Error('no network')
     const { rotateRecoveryCode } = await import('./backup/rotateRecoveryCode')
-    await expect(rotateRecoveryCode('proof', () => {})).rejects.toThrow('no network')
+    await expect(rotateRecoveryCode('proof', [], () => {})).rejects.toThrow('no network')
   })
 
   test('the passkey that arrives after a sign-out signs nobody in', async () => {

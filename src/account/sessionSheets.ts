@@ -9,6 +9,7 @@ export const sheetsPart: SessionPart<SheetsState> = (set, get) => ({
   onboardingMode: 'create',
   inviter: null,
   showRecovery: false,
+  recoveryEmail: undefined,
   mpcWanted: false,
   sendPrefill: null,
 
@@ -21,7 +22,7 @@ export const sheetsPart: SessionPart<SheetsState> = (set, get) => ({
     set({ showOnboarding: true, onboardingMode: mode, inviter })
   },
   closeOnboarding: () => set({ showOnboarding: false }),
-  openRecovery: () => set({ showRecovery: true }),
+  openRecovery: (recoveryEmail) => set({ showRecovery: true, recoveryEmail }),
   closeRecovery: () => set({ showRecovery: false }),
   setMpcWanted: (wanted) => set({ mpcWanted: wanted }),
   setSendPrefill: (prefill) => set({ sendPrefill: prefill }),

@@ -157,6 +157,8 @@ export type SheetsState = {
   /** The handle of who invited somebody new. */
   inviter: string | null
   showRecovery: boolean
+  /** Whose wallets it restores, where nobody is signed in but the address was just proved. */
+  recoveryEmail: string | undefined
   /** Keeps the key workers running while nobody is signed in. */
   mpcWanted: boolean
   /** The asset that the send screen starts with. */
@@ -164,7 +166,7 @@ export type SheetsState = {
   setPendingShowCode(code: string | null, soft?: boolean): void
   openOnboarding(mode?: SheetsState['onboardingMode'], inviter?: string | null): void
   closeOnboarding(): void
-  openRecovery(): void
+  openRecovery(email?: string): void
   closeRecovery(): void
   setMpcWanted(wanted: boolean): void
   setSendPrefill(prefill: SendPrefill | null): void

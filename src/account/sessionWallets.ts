@@ -67,6 +67,7 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
     const wallets = records
       .map((wallet) => ({
         ...wallet,
+        ...keysSeen(get().wallets.find(({ id }) => id === wallet.id)),
         seedBackupPending: wallet.scheme === 'privatekey' && seedPending.includes(wallet.id),
       }))
       .sort((a, b) => Number(b.scheme === 'dkls23_2of3') - Number(a.scheme === 'dkls23_2of3'))
@@ -163,6 +164,11 @@ function toWalletRecord(listed: WalletRecord): WalletRecord {
     id: Number(listed.id),
     ...(index == null ? {} : { hd_index: Number(index) }),
   }
+}
+
+/** Keys that were here stay: nothing of such a wallet is out of reach while they are looked at again. */
+function keysSeen({ hasLocalShare, signableFamilies, keyAddresses }: Partial<WalletRecord> = {}) {
+  return hasLocalShare ? { hasLocalShare, signableFamilies, keyAddresses } : {}
 }
 
 /** Whether this device holds the keys is asked anew each time, never remembered or believed. */

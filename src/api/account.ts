@@ -54,6 +54,8 @@ export type ListedWallet = {
   /** False while no recovery code covers the wallet. */
   backedUp?: boolean
   totalUsd?: number
+  /** The same by address, where the service says it: two wallets can share one. */
+  usdByAddress?: Record<string, number>
   /** What lies in its perps account, which only devices that are logged in there can ask for. */
   perpsUsd?: number
   status?: string

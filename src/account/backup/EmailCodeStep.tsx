@@ -5,6 +5,7 @@ import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { CodeForm } from '../proof/CodeForm'
 import { cardText } from '../sheetKit'
+import { keepOldCode } from './keepOldCode'
 import type { RecoveryBackupFlow } from './useRecoveryBackup'
 
 const texts = {
@@ -24,12 +25,13 @@ const texts = {
 export function EmailCodeStep({ flow }: { flow: RecoveryBackupFlow }) {
   const t = useT()
   const { title, about, submit } = texts[flow.mode]
+  const kept = flow.mode === 'rotate' && keepOldCode(flow.left, t)
 
   return (
     <>
       <View style={S.card}>
         <Text style={cardText.title}>{t(title)}</Text>
-        <Text style={[cardText.hint, { marginBottom: 0 }]}>{t(about)}</Text>
+        <Text style={[cardText.hint, { marginBottom: 0 }]}>{kept || t(about)}</Text>
       </View>
       <View style={S.card}>
         <Text style={S.label}>{t('邮箱验证码')}</Text>

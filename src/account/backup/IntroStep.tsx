@@ -8,18 +8,22 @@ import { labelIn } from '../notices/noticeCopy'
 import { useWalletActions } from '../notices/useWalletActions'
 import { useSession } from '../session'
 import { cardText } from '../sheetKit'
+import { keepOldCode, keptElsewhere } from './keepOldCode'
 import type { RecoveryBackupFlow } from './useRecoveryBackup'
 
 export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
   const t = useT()
   const { busy, recoverySet, startRotate } = flow
+  const wallets = useSession((session) => session.wallets)
+  const kept = keepOldCode(keptElsewhere(wallets), t)
 
   const resetCode = () =>
     Alert.alert(
       t('更换恢复码'),
-      t(
-        '更换后,你之前备份的恢复码将立即失效,只有新生成的恢复码能找回钱包。需要先验证你的邮箱。确定继续吗?',
-      ),
+      kept ??
+        t(
+          '更换后,你之前备份的恢复码将立即失效,只有新生成的恢复码能找回钱包。需要先验证你的邮箱。确定继续吗?',
+        ),
       [
         { text: t('取消'), style: 'cancel' },
         { text: t('继续'), style: 'destructive', onPress: () => void startRotate('rotate') },
@@ -30,7 +34,7 @@ export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
     <>
       {recoverySet ? (
         <>
-          <CodeState />
+          <CodeState isReplaceable={!kept} />
           <GradientButton
             label={t('更换恢复码')}
             tone="quiet"
@@ -39,7 +43,7 @@ export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
             testID="recovery-rotate"
           />
           <Text style={[cardText.small, { marginBottom: 18 }]}>
-            {t('更换需邮箱验证;更换后旧恢复码立即失效,只有新码能找回钱包。')}
+            {kept ?? t('更换需邮箱验证;更换后旧恢复码立即失效,只有新码能找回钱包。')}
           </Text>
         </>
       ) : (
@@ -71,7 +75,7 @@ export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
 }
 
 /** Whether the account's code brings all its wallets back; those that it does not can be added. */
-function CodeState() {
+function CodeState({ isReplaceable }: { isReplaceable: boolean }) {
   const t = useT()
   const { backup, busy } = useWalletActions()
   const listed = useSession((session) => session.wallets)
@@ -81,7 +85,9 @@ function CodeState() {
       <View style={[S.card, styles.tinted]}>
         <Text style={[styles.text, { color: theme.color.text }]}>
           {t(
-            '你已设置过恢复码。恢复码只显示这一次,无法再次查看;之后只能在这里重新生成新的恢复码,旧码随即失效。如果你已妥善离线保存,无需再操作。',
+            isReplaceable
+              ? '你已设置过恢复码。恢复码只显示这一次,无法再次查看;之后只能在这里重新生成新的恢复码,旧码随即失效。如果你已妥善离线保存,无需再操作。'
+              : '你已设置过恢复码。恢复码只显示一次,无法再次查看。',
           )}
         </Text>
       </View>
@@ -91,7 +97,7 @@ function CodeState() {
   const isHere = left.some(({ hasLocalShare }) => hasLocalShare !== false)
   return (
     <View style={S.card} testID="recovery-left">
-      <Text style={[cardText.title, S.red]}>{t('有钱包还没有备份')}</Text>
+      {isHere && <Text style={[cardText.title, S.red]}>{t('有钱包还没有备份')}</Text>}
       <Text style={[styles.text, { color: theme.color.text }]}>
         {fmtT(t('你现在的恢复码找不回:{wallets}'), { wallets })}
       </Text>

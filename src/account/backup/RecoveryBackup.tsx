@@ -10,6 +10,7 @@ import { useSession } from '../session'
 import { cardText } from '../sheetKit'
 import { EmailCodeStep } from './EmailCodeStep'
 import { IntroStep } from './IntroStep'
+import { keepOldCode } from './keepOldCode'
 import { ShowCodeStep } from './ShowCodeStep'
 import { type Coverage, type RecoveryBackupFlow, useRecoveryBackup } from './useRecoveryBackup'
 
@@ -52,15 +53,17 @@ function CurrentStep({ flow, onClose }: { flow: RecoveryBackupFlow; onClose: () 
 
 function DoneStep({ coverage, onClose }: { coverage?: Coverage; onClose: () => void }) {
   const t = useT()
-  const { covered, skipped } = coverage ?? { covered: 0, skipped: 0 }
+  const { covered, skipped } = { covered: 0, skipped: 0, ...coverage }
+  const left = coverage && 'left' in coverage ? coverage.left : []
   return (
     <>
       <View style={[S.card, { gap: 8 }]}>
         <Text style={cardText.title}>{t('恢复码已启用')}</Text>
         <Text style={styles.text}>
-          {t('换设备时,用邮箱验证加这串恢复码即可找回钱包。请妥善离线保管。')}
+          {keepOldCode(left, t) ??
+            t('换设备时,用邮箱验证加这串恢复码即可找回钱包。请妥善离线保管。')}
         </Text>
-        {coverage && (
+        {covered > 0 && (
           <Text style={styles.text}>
             {t('已为 N 个钱包启用恢复').replace('N', String(covered))}
           </Text>

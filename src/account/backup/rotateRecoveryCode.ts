@@ -1,38 +1,39 @@
-import { fmtT, joinList, translate, useI18n } from '../../i18n/i18n'
+import { translate, useI18n } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { mpc2 } from '../keys/bridge'
-import { labelIn } from '../notices/noticeCopy'
 import { useSession } from '../session'
+import { keepOldCode } from './keepOldCode'
 import { putInForce } from './putInForce'
 
 /**
- * Replaces the account's recovery code and answers the new one, or null when the user thinks better of
- * it. The old code works until the service has agreed, so a failure leaves everything as it was.
+ * Replaces the account's recovery code and answers the new one with the wallets that it does not restore,
+ * or null when the user thinks better of it. The old code works until the service has agreed, so a failure
+ * leaves everything as it was. `known` are the wallets that the user was told of.
  */
-export async function rotateRecoveryCode(tempToken: string, onSilence: () => void) {
+export async function rotateRecoveryCode(
+  tempToken: string,
+  known: number[],
+  onSilence: () => void,
+) {
   const { id: userId } = await useSession.getState().provenUser()
   const next = await mpc2.call('genRecoveryCode')
   // Also where this device knows of no wallets: their list may just not have arrived, and the new code
   // would bring none of them back.
   const { left } = await mpc2.call('prepareRotate', { userId, code: next.code })
-  const { wallets } = useSession.getState()
-  if (left.length > 0 && !(await agreesToLeave(left.map(labelIn(wallets))))) return null
+  if (left.some((id) => !known.includes(id)) && !(await agreesToLeave(left))) return null
   await putInForce(next.pubkey, tempToken, onSilence)
   // What this device keeps for an export opens with the new code from now on.
   void mpc2.call('autoRestoreAll', { userId }).catch(() => {}) // the next start sees to it, too
-  return next.code
+  return { code: next.code, left }
 }
 
 /** Wallets whose keys are on another phone, or lost, do not hold back the others. */
-const agreesToLeave = (names: string[]) =>
+const agreesToLeave = (walletIds: number[]) =>
   new Promise<boolean>((answer) => {
     const t = (text: string) => translate(useI18n.getState().lang, text)
-    const question = t(
-      '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}',
-    )
     Alert.alert(
       t('有钱包留在旧恢复码下'),
-      fmtT(question, { wallets: joinList(names) }),
+      keepOldCode(walletIds, t) ?? '',
       [
         { text: t('取消'), style: 'cancel', onPress: () => answer(false) },
         { text: t('继续'), onPress: () => answer(true) },

@@ -8,13 +8,17 @@ import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
 import { cacheKey } from '../sessionCache'
 import { createRecoveryCode } from './createRecoveryCode'
+import { keptElsewhere } from './keepOldCode'
 import { rotateRecoveryCode } from './rotateRecoveryCode'
 
 /** What the e-mail code is for: the account's first recovery code, or another one in its place. */
 export type Mode = 'first' | 'rotate'
 
-/** How many wallets a first code restores, and how many only another device can back up. */
-export type Coverage = { covered: number; skipped: number }
+/**
+ * How many wallets a first code restores, and how many only another device can back up; or the wallets
+ * that stay with an earlier code.
+ */
+export type Coverage = { covered: number; skipped: number } | { left: number[] }
 
 export type Step =
   | { name: 'intro' }
@@ -29,6 +33,7 @@ export function useRecoveryBackup() {
   const [waiting, setWaiting] = useState(false)
   const open = useRef(true)
   const [mode, setMode] = useState<Mode>('first')
+  const [left, setLeft] = useState<number[]>([])
   const [recoverySet, markRecoverySet] = useRecoverySet()
   const email = useSession((session) => session.user?.email)
   const proof = useEmailProof({
@@ -64,6 +69,7 @@ export function useRecoveryBackup() {
       return
     }
     setMode(next)
+    setLeft(keptElsewhere(useSession.getState().wallets))
     return proof.sendCode(next === 'first' ? 'recovery_setup' : 'recovery_reset')
   }
 
@@ -75,8 +81,8 @@ export function useRecoveryBackup() {
       return generate(user.id)
     }
     try {
-      const code = await rotateRecoveryCode(tempToken, () => setWaiting(true))
-      if (code) await show(user.id, code)
+      const next = await rotateRecoveryCode(tempToken, left, () => setWaiting(true))
+      if (next) await show(user.id, next.code, next)
       proof.back()
     } finally {
       setWaiting(false)
@@ -119,6 +125,8 @@ export function useRecoveryBackup() {
   return {
     step,
     mode,
+    /** Wallets that a new code will not restore. */
+    left,
     proof,
     busy: proof.busy,
     /** The service does not answer, and only it knows whether the new code is in force. */

@@ -1,17 +1,22 @@
 import { useNavigation } from '@react-navigation/native'
 import { useCallback, useEffect, useState } from 'react'
 import { ActivityIndicator, Pressable, ScrollView, View } from 'react-native'
-import { Devices, type SignedInDevice } from '../../api/account'
+import { Auth, Devices, type SignedInDevice } from '../../api/account'
 import { dateAndClock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { DialogCard } from '../../ui/DialogCard'
 import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { FailedNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
+import { CodeForm } from '../proof/CodeForm'
+import { useEmailProof } from '../proof/useEmailProof'
+import { useSession } from '../session'
+import { cardText } from '../sheetKit'
 
 /** The devices that are signed in to the account; all but this one can be signed out. */
 export function DeviceManage() {
@@ -20,6 +25,18 @@ export function DeviceManage() {
   const [devices, setDevices] = useState<SignedInDevice[]>([])
   const [status, setStatus] = useState<'loading' | 'loaded' | 'failed'>('loading')
   const [leaving, setLeaving] = useState<SignedInDevice['id']>()
+
+  /** After several at once the service asks whether it is the owner. */
+  const [unproved, setUnproved] = useState<SignedInDevice['id']>()
+  const email = useSession((session) => session.user?.email)
+  const proof = useEmailProof({
+    address: email ?? '',
+    async onProof({ tempToken = '' }) {
+      const { token, userId } = await Auth.otpLogin(tempToken)
+      await useSession.getState().setSession(token, userId, email ?? '', 'otp')
+      if (unproved !== undefined) await signOut(unproved)
+    },
+  })
 
   const load = useCallback(async () => {
     setStatus('loading')
@@ -38,8 +55,12 @@ export function DeviceManage() {
     setLeaving(id)
     try {
       await Devices.revoke(id)
+      proof.back()
     } catch (error) {
-      Alert.alert(humanError(error)) // it may be somebody else's, and still signed in: the list tells
+      if (Object(error).code === 'PROOF_NEEDED') {
+        setUnproved(id)
+        await proof.sendCode()
+      } else Alert.alert(humanError(error)) // it may be somebody else's, and still signed in: the list tells
     }
     await load()
     setLeaving(undefined)
@@ -78,6 +99,12 @@ export function DeviceManage() {
             <Note text={t(status === 'loading' ? '加载中…' : '暂无已登记设备')} />
           ))}
       </ScrollView>
+      {proof.step === 'code' && (
+        <DialogCard keepOpen withCancel onClose={() => !proof.busy && proof.back()}>
+          <Text style={[cardText.title, { marginTop: 12 }]}>{t('确认是你本人')}</Text>
+          <CodeForm proof={proof} submit="注销设备" />
+        </DialogCard>
+      )}
     </View>
   )
 }

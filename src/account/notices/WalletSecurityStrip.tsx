@@ -12,6 +12,16 @@ import { useWalletActions } from './useWalletActions'
 import { useWalletNotices } from './useWalletNotices'
 import { WalletSecuritySheet } from './WalletSecuritySheet'
 
+/** Where only that matters: the money that is shown cannot be moved from here. */
+export const ViewOnlyStrip = () => {
+  const { all } = useWalletNotices()
+  return all[0]?.kind === 'readonly' ? (
+    <View style={{ marginTop: 16, marginHorizontal: 16 }}>
+      <WalletSecurityStrip />
+    </View>
+  ) : null
+}
+
 /** The most urgent notice in one line. A tap opens all of them. */
 export function WalletSecurityStrip() {
   const t = useT()

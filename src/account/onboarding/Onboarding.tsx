@@ -1,9 +1,9 @@
 import { useEffect } from 'react'
-import { View } from 'react-native'
+import { ActivityIndicator, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { S } from '../../ui/theme'
+import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { useSession } from '../session'
 import { AccountSheet, cardText } from '../sheetKit'
@@ -69,6 +69,13 @@ function Card(props: {
         <EmailStep proof={flow.proof} />
       ) : (
         <CodeStep proof={flow.proof} />
+      )
+    case 'signing-in':
+      return (
+        <View style={[S.card, { flexDirection: 'row', alignItems: 'center', gap: 12 }]}>
+          <ActivityIndicator color={theme.color.primary} />
+          <Text style={[cardText.title, { marginBottom: 0 }]}>{t('正在登录…')}</Text>
+        </View>
       )
     case 'working':
       return <ProgressStep progress={flow.progress} />

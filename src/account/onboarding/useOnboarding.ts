@@ -10,7 +10,7 @@ import { cacheKey } from '../sessionCache'
 import { humanizeCreateErr } from './humanizeCreateErr'
 import { markLocalPasskey } from './markLocalPasskey'
 
-export type Step = 'sign-in' | 'intro' | 'working' | 'failed'
+export type Step = 'sign-in' | 'signing-in' | 'intro' | 'working' | 'failed'
 
 export type ProgressStep = 'passkey' | 'dkg' | 'finalize'
 export type Progress = { [step in ProgressStep]?: { status: string; msg?: string } }
@@ -117,11 +117,12 @@ export function useOnboarding() {
     const { resetSession, setSession, closeOnboarding, openRecovery } = useSession.getState()
     if (leftWallets && !hasAccount && !(await startsAnew(t))) {
       closeOnboarding()
-      return openRecovery()
+      return openRecovery(email)
     }
     try {
       await resetSession()
-      setStep('working')
+      const isKnown = Boolean(token || hasAccount || hasWallet)
+      setStep(isKnown ? 'signing-in' : 'working')
       setProgress(BEGUN)
       if (token && userId) {
         await setSession(token, userId, email, 'otp')

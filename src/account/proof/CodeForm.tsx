@@ -6,7 +6,7 @@ import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
-import { GradientButton } from '../../ui/walletKit'
+import { type ButtonTone, GradientButton } from '../../ui/walletKit'
 import { cardText } from '../sheetKit'
 import { sixDigits } from './emailCode'
 import type { EmailProof } from './useEmailProof'
@@ -15,13 +15,15 @@ type Props = {
   proof: EmailProof
   /** What the main button says. */
   submit: string
+  /** "sell" is red, for what cannot be undone. */
+  tone?: ButtonTone
   placeholder?: string
   /** Leaves the code for the step before. */
   onBack?: () => void
 }
 
 /** Takes the code that came by e-mail. */
-export function CodeForm({ proof, submit, placeholder = '6 位验证码', onBack }: Props) {
+export function CodeForm({ proof, submit, tone, placeholder = '6 位验证码', onBack }: Props) {
   const t = useT()
   const [nothingToPaste, setNothingToPaste] = useState(false)
   const { code, secondsLeft } = proof
@@ -70,6 +72,7 @@ export function CodeForm({ proof, submit, placeholder = '6 位验证码', onBack
       )}
       <GradientButton
         label={t(submit)}
+        tone={tone}
         onPress={() => proof.verify()}
         disabled={code.trim().length < 4}
         loading={proof.busy}

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { ActivityIndicator, Keyboard, View } from 'react-native'
-import { useT } from '../../i18n/i18n'
+import { fmtT, joinList, useT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
@@ -25,12 +25,13 @@ export function RecoveryRestore() {
   const t = useT()
   const signedInAs = useSession((session) => session.user?.email)
   const closeRecovery = useSession((session) => session.closeRecovery)
-  const [account, setAccount] = useState({
-    email: signedInAs ?? '',
-    tempToken: recentProof(signedInAs) ?? '',
+  const [account, setAccount] = useState(() => {
+    const email = signedInAs ?? useSession.getState().recoveryEmail
+    return { email: email ?? '', tempToken: recentProof(email) ?? '' }
   })
   const [step, setStep] = useState<Step>(account.tempToken ? 'code' : 'email')
   const [code, setCode] = useState('')
+  const [left, setLeft] = useState<string[]>([])
   const [failure, setFailure] = useState<unknown>()
   const proof = useEmailProof({
     address: signedInAs,
@@ -44,7 +45,7 @@ export function RecoveryRestore() {
   async function recover() {
     setStep('working')
     try {
-      await restoreWallets({ ...account, code: code.trim() })
+      setLeft(await restoreWallets({ ...account, code: code.trim() }))
       setStep('done')
     } catch (err) {
       fail(err)
@@ -176,6 +177,13 @@ export function RecoveryRestore() {
             <Text style={cardText.hint}>
               {t('密钥分片已写入本机硬件安全区,钱包已在本设备启用,现在即可使用。')}
             </Text>
+            {left.length > 0 && (
+              <Text style={cardText.hint}>
+                {fmtT(t('还没有找回:{wallets}。它们要用你更早的恢复码。'), {
+                  wallets: joinList(left),
+                })}
+              </Text>
+            )}
             <GradientButton label={t('完成')} onPress={closeRecovery} testID="restore-done" />
             <LinkButton label={t('旧手机丢了?把它退出登录')} onPress={showDevices} />
             <Text style={[cardText.small, { marginTop: 0 }]}>

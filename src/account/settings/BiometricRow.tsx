@@ -48,7 +48,7 @@ export function BiometricRow() {
           t('本机未设置通行密钥,请先通过「恢复码找回」在本机恢复钱包。'),
           [
             { text: t('取消'), style: 'cancel' },
-            { text: t('去恢复'), onPress: openRecovery },
+            { text: t('去恢复'), onPress: () => openRecovery() },
           ],
         )
       } else Alert.alert(humanError(error))

@@ -100,24 +100,30 @@ export function LeaveAccount() {
       if (!(await agrees(t('账号里还有钱'), fmtT(question, { sums }), t('放弃并继续')))) return
     }
 
-    const elsewhere = useSession
-      .getState()
-      .wallets.filter(({ scheme, hasLocalShare }) => scheme === 'privatekey' && !hasLocalShare)
-    if (elsewhere.length > 0) {
-      const question = t(
+    const own = useSession.getState().wallets.filter(({ scheme }) => scheme === 'privatekey')
+    const named = (question: string, wallets: typeof own) =>
+      wallets.length > 0
+        ? [fmtT(t(question), { wallets: joinList(wallets.map(({ label }) => label)) })]
+        : []
+    const unwritten = [
+      ...named(
+        '这些钱包的助记词还没有抄下,密钥会随账号从这台手机上删除:{wallets}。请先抄好助记词。',
+        own.filter(({ seedBackupPending, hasLocalShare }) => seedBackupPending && hasLocalShare),
+      ),
+      ...named(
         '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。',
-      )
-      const names = joinList(elsewhere.map(({ label }) => label))
-      const title = t('有钱包的密钥在别的手机上')
-      if (!(await agrees(title, fmtT(question, { wallets: names }), t('已抄好,继续')))) return
+        own.filter(({ hasLocalShare }) => !hasLocalShare),
+      ),
+    ]
+    if (unwritten.length > 0) {
+      const title = t('有钱包会永久失去')
+      if (!(await agrees(title, unwritten.join('\n\n'), t('已抄好,继续')))) return
     }
 
     const warning = t(
       '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。',
     )
     if (!(await agrees(t('删除账号'), warning, t('永久删除')))) return
-    const last = t('确定永久删除账号?此操作不可撤销。')
-    if (!(await agrees(t('再次确认'), last, t('永久删除')))) return
     // The keys on this phone go, too, and the phone itself may show the e-mail with the code.
     if (!(await ownerAgrees(t('删除账号')))) return
 
@@ -150,7 +156,7 @@ export function LeaveAccount() {
       {proof.step === 'code' && (
         <DialogCard keepOpen withCancel onClose={() => !proof.busy && proof.back()}>
           <Text style={[cardText.title, { marginTop: 12 }]}>{t('确认是你本人')}</Text>
-          <CodeForm proof={proof} submit="永久删除" />
+          <CodeForm proof={proof} submit="永久删除" tone="sell" />
         </DialogCard>
       )}
     </Rows>

@@ -53,7 +53,7 @@ export function Settings() {
             onPress={() => navigate('RecoveryBackup')}
           />
           <Row title={t('多设备恢复(扫码)')} onPress={() => navigate('DeviceLink')} />
-          <Row title={t('恢复码找回')} onPress={openRecovery} />
+          <Row title={t('恢复码找回')} onPress={() => openRecovery()} />
           <Row title={t('登记设备')} onPress={() => navigate('DeviceManage')} />
           <BiometricRow />
           <KeyShareRow />

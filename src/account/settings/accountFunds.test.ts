@@ -14,6 +14,13 @@ test.each<[Parameters<typeof accountFunds>[0], number | null]>([
     ],
     9,
   ],
+  [
+    [
+      { totalUsd: 5, addresses: { EVM: '0xa', TRX: 't' }, usdByAddress: { '0xa': 4, t: 1 } },
+      { totalUsd: 6, addresses: { EVM: '0xa', SOL: 's' }, usdByAddress: { '0xa': 4, s: 2 } },
+    ],
+    7,
+  ],
 ])('%j hold %j', (wallets, funds) => {
   expect(accountFunds(wallets)).toBe(funds)
 })

@@ -903,9 +903,6 @@ export const DE: Record<string, string> = {
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'Dein Guthaben lässt sich gerade nicht prüfen. Prüfe deine Verbindung und versuche es erneut.',
   永久删除: 'Endgültig löschen',
-  再次确认: 'Bist du sicher?',
-  '确定永久删除账号?此操作不可撤销。':
-    'Dieses Konto endgültig löschen? Das lässt sich nicht rückgängig machen.',
   删除失败: 'Löschen fehlgeschlagen',
   删除成功: 'Konto gelöscht',
   '你的账号已删除。': 'Dein Konto wurde gelöscht.',
@@ -1035,8 +1032,6 @@ export const DE: Record<string, string> = {
     'Ein Gerät hat einen Passkey für dein Konto erstellt. Wenn du das nicht warst, melde unbekannte Geräte sofort ab und prüfe, ob dein E-Mail-Konto sicher ist.',
   '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
     'Schlüssel werden nicht auf andere Handys übertragen. Sichere jetzt deinen Wiederherstellungscode: Geht das Handy verloren oder wird es ersetzt, bringt sonst nichts deine Wallet zurück.',
-  '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':
-    'Die Schlüssel dieser Wallets sind nicht auf diesem Handy. Der neue Wiederherstellungscode stellt sie nicht wieder her, der alte gilt für sie weiter: {wallets}',
   有钱包留在旧恢复码下: 'Einige Wallets behalten den alten Code',
   '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
     'Nur dein Wiederherstellungscode oder dein altes Handy bringt die Schlüssel auf ein neues. Schlüssel werden nicht synchronisiert; E-Mail und Face ID allein stellen die Wallet nicht wieder her.',
@@ -3444,7 +3439,6 @@ export const DE: Record<string, string> = {
   '输错次数过多,请重新获取验证码': 'Zu viele falsche Codes. Fordere einen neuen an.',
   '{name} 邀请你使用 Zelvian': '{name} lädt dich zu Zelvian ein',
   '{name} 正在直播': '{name} ist live',
-  有钱包的密钥在别的手机上: 'Einige Schlüssel sind auf einem anderen Handy',
   '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。':
     'Die Schlüssel dieser Private-Key-Wallets sind nur auf einem anderen Handy: {wallets}. Schreib dort ihre Phrase oder ihren Schlüssel auf, bevor du das Konto löschst.',
   '已抄好,继续': 'Erledigt, weiter',

@@ -898,8 +898,6 @@ export const ES: Record<string, string> = {
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'No podemos confirmar tu saldo ahora mismo. Revisa tu conexión e inténtalo de nuevo.',
   永久删除: 'Eliminar para siempre',
-  再次确认: 'Confirma de nuevo',
-  '确定永久删除账号?此操作不可撤销。': '¿Eliminar la cuenta para siempre? No se puede deshacer.',
   删除失败: 'Error al eliminar',
   删除成功: 'Cuenta eliminada',
   '你的账号已删除。': 'Tu cuenta se ha eliminado.',
@@ -1028,8 +1026,6 @@ export const ES: Record<string, string> = {
     'Un dispositivo creó una passkey para tu cuenta. Si no fuiste tú, cierra ya la sesión de los dispositivos que no conozcas y comprueba que tu correo es seguro.',
   '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
     'Las claves no se sincronizan con otros teléfonos. Guarda ahora tu código de recuperación: si pierdes o cambias el teléfono, nada más recupera tu billetera.',
-  '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':
-    'Las claves de estas billeteras no están en este teléfono. El código nuevo no las recupera; el antiguo sigue valiendo para ellas: {wallets}',
   有钱包留在旧恢复码下: 'Algunas billeteras conservan el código antiguo',
   '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
     'Solo tu código de recuperación o tu teléfono antiguo llevan las claves a uno nuevo. Las claves no se sincronizan; el correo y Face ID por sí solos no recuperan la billetera.',
@@ -3401,7 +3397,6 @@ export const ES: Record<string, string> = {
   '输错次数过多,请重新获取验证码': 'Demasiados códigos incorrectos. Pide uno nuevo.',
   '{name} 邀请你使用 Zelvian': '{name} te invita a Zelvian',
   '{name} 正在直播': '{name} está en directo',
-  有钱包的密钥在别的手机上: 'Algunas claves están en otro teléfono',
   '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。':
     'Las claves de estas billeteras de clave privada solo están en otro teléfono: {wallets}. Anota allí su frase o su clave antes de eliminar la cuenta.',
   '已抄好,继续': 'Hecho, continuar',

@@ -901,9 +901,6 @@ export const FR: Record<string, string> = {
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'Impossible de confirmer vos soldes pour le moment. Vérifiez votre connexion, puis réessayez.',
   永久删除: 'Supprimer définitivement',
-  再次确认: 'Confirmez encore une fois',
-  '确定永久删除账号?此操作不可撤销。':
-    'Supprimer ce compte définitivement ? Cette action est irréversible.',
   删除失败: 'Échec de la suppression',
   删除成功: 'Compte supprimé',
   '你的账号已删除。': 'Votre compte a été supprimé.',
@@ -1032,8 +1029,6 @@ export const FR: Record<string, string> = {
     "Un appareil a créé une passkey pour votre compte. Si ce n'était pas vous, déconnectez tout de suite les appareils inconnus et vérifiez que votre e-mail est en sécurité.",
   '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
     "Les clés ne sont pas synchronisées avec d'autres téléphones. Sauvegardez votre code de récupération maintenant : sans lui, un téléphone perdu ou remplacé emporte votre portefeuille.",
-  '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':
-    "Les clés de ces portefeuilles ne sont pas sur ce téléphone. Le nouveau code ne les restaure pas ; l'ancien reste valable pour eux : {wallets}",
   有钱包留在旧恢复码下: "Certains portefeuilles gardent l'ancien code",
   '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
     "Seul votre code de récupération ou votre ancien téléphone transmet les clés à un nouveau. Les clés ne sont pas synchronisées ; l'e-mail et Face ID seuls ne restaurent pas le portefeuille.",
@@ -3426,7 +3421,6 @@ export const FR: Record<string, string> = {
   '输错次数过多,请重新获取验证码': 'Trop de codes erronés. Demandez-en un nouveau.',
   '{name} 邀请你使用 Zelvian': '{name} vous invite sur Zelvian',
   '{name} 正在直播': '{name} est en direct',
-  有钱包的密钥在别的手机上: 'Certaines clés sont sur un autre téléphone',
   '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。':
     'Les clés de ces portefeuilles à clé privée sont uniquement sur un autre téléphone : {wallets}. Notez-y leur phrase ou leur clé avant de supprimer le compte.',
   '已抄好,继续': "C'est noté, continuer",

@@ -892,9 +892,6 @@ export const MS: Record<string, string> = {
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'Kami tidak dapat mengesahkan baki anda sekarang. Semak sambungan anda dan cuba lagi.',
   永久删除: 'Padam selama-lamanya',
-  再次确认: 'Adakah anda pasti?',
-  '确定永久删除账号?此操作不可撤销。':
-    'Padam akaun ini selama-lamanya? Ini tidak boleh dibuat asal.',
   删除失败: 'Tidak dapat memadam akaun',
   删除成功: 'Akaun dipadamkan',
   '你的账号已删除。': 'Akaun anda telah dipadamkan.',
@@ -1021,8 +1018,6 @@ export const MS: Record<string, string> = {
     'Sebuah peranti mencipta Passkey untuk akaun anda. Jika bukan anda, log keluar peranti yang tidak dikenali dengan segera dan pastikan e-mel anda selamat.',
   '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
     'Kunci tidak disegerakkan ke telefon lain. Sandarkan kod pemulihan sekarang: jika telefon hilang atau ditukar, tiada cara lain untuk mendapatkan semula dompet.',
-  '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':
-    'Kunci dompet ini tiada pada telefon ini. Kod baharu tidak memulihkannya; kod lama masih sah: {wallets}',
   有钱包留在旧恢复码下: 'Sesetengah dompet kekal dengan kod lama',
   '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
     'Hanya kod pemulihan atau telefon lama anda boleh membawa kunci ke telefon baharu. Kunci tidak disegerakkan; e-mel dan Face ID sahaja tidak memulihkan dompet.',
@@ -3402,7 +3397,6 @@ export const MS: Record<string, string> = {
   '输错次数过多,请重新获取验证码': 'Terlalu banyak kod salah. Minta kod baharu.',
   '{name} 邀请你使用 Zelvian': '{name} menjemput anda ke Zelvian',
   '{name} 正在直播': '{name} sedang bersiaran langsung',
-  有钱包的密钥在别的手机上: 'Sesetengah kunci ada pada telefon lain',
   '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。':
     'Kunci dompet kunci peribadi ini hanya ada pada telefon lain: {wallets}. Tulis frasa atau kuncinya di sana sebelum anda memadam akaun.',
   '已抄好,继续': 'Selesai, teruskan',

@@ -894,8 +894,6 @@ export const PT: Record<string, string> = {
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'Não foi possível confirmar seu saldo agora. Verifique sua conexão e tente novamente.',
   永久删除: 'Excluir para sempre',
-  再次确认: 'Confirme novamente',
-  '确定永久删除账号?此操作不可撤销。': 'Excluir a conta para sempre? Isso não pode ser desfeito.',
   删除失败: 'Falha ao excluir',
   删除成功: 'Conta excluída',
   '你的账号已删除。': 'Sua conta foi excluída.',
@@ -1023,8 +1021,6 @@ export const PT: Record<string, string> = {
     'Um aparelho criou uma passkey para sua conta. Se não foi você, desconecte já os aparelhos que não conhece e verifique se seu e-mail está seguro.',
   '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
     'As chaves não são sincronizadas com outros celulares. Guarde agora seu código de recuperação: se o celular for perdido ou trocado, nada mais traz sua carteira de volta.',
-  '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':
-    'As chaves destas carteiras não estão neste celular. O código novo não as recupera; o antigo continua valendo para elas: {wallets}',
   有钱包留在旧恢复码下: 'Algumas carteiras ficam com o código antigo',
   '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
     'Só seu código de recuperação ou seu celular antigo leva as chaves para um novo. As chaves não são sincronizadas; e-mail e Face ID sozinhos não recuperam a carteira.',
@@ -3400,7 +3396,6 @@ export const PT: Record<string, string> = {
   '输错次数过多,请重新获取验证码': 'Códigos errados demais. Peça um novo.',
   '{name} 邀请你使用 Zelvian': '{name} convida você para o Zelvian',
   '{name} 正在直播': '{name} está ao vivo',
-  有钱包的密钥在别的手机上: 'Algumas chaves estão em outro celular',
   '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。':
     'As chaves destas carteiras de chave privada estão só em outro celular: {wallets}. Anote lá a frase ou a chave delas antes de excluir a conta.',
   '已抄好,继续': 'Pronto, continuar',

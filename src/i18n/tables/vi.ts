@@ -878,8 +878,6 @@ export const VI: Record<string, string> = {
   '暂时无法确认你的资产余额,请检查网络后重试。':
     'Hiện chúng tôi không thể xác nhận số dư của bạn. Hãy kiểm tra kết nối và thử lại.',
   永久删除: 'Xóa vĩnh viễn',
-  再次确认: 'Bạn có chắc không?',
-  '确定永久删除账号?此操作不可撤销。': 'Xóa tài khoản này vĩnh viễn? Không thể hoàn tác.',
   删除失败: 'Không thể xóa tài khoản',
   删除成功: 'Đã xóa tài khoản',
   '你的账号已删除。': 'Tài khoản của bạn đã được xóa.',
@@ -1005,8 +1003,6 @@ export const VI: Record<string, string> = {
     'Một thiết bị đã tạo passkey cho tài khoản của bạn. Nếu không phải bạn, hãy đăng xuất ngay các thiết bị lạ và kiểm tra email có an toàn không.',
   '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
     'Khóa không được đồng bộ sang điện thoại khác. Hãy sao lưu mã khôi phục ngay: nếu mất hoặc đổi điện thoại, không còn cách nào khác lấy lại ví.',
-  '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':
-    'Khóa của các ví này không có trên điện thoại này. Mã mới không khôi phục được chúng; mã cũ vẫn dùng được: {wallets}',
   有钱包留在旧恢复码下: 'Một số ví giữ mã cũ',
   '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
     'Chỉ mã khôi phục hoặc điện thoại cũ mới đưa được khóa sang điện thoại mới. Khóa không được đồng bộ; chỉ email và Face ID thì không khôi phục được ví.',
@@ -3342,7 +3338,6 @@ export const VI: Record<string, string> = {
   '输错次数过多,请重新获取验证码': 'Nhập sai mã quá nhiều lần. Hãy yêu cầu mã mới.',
   '{name} 邀请你使用 Zelvian': '{name} mời bạn dùng Zelvian',
   '{name} 正在直播': '{name} đang live',
-  有钱包的密钥在别的手机上: 'Một số khóa nằm trên điện thoại khác',
   '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。':
     'Khóa của các ví khóa riêng tư này chỉ có trên điện thoại khác: {wallets}. Hãy chép cụm từ hoặc khóa của chúng ở đó trước khi xóa tài khoản.',
   '已抄好,继续': 'Đã chép, tiếp tục',

@@ -28,6 +28,10 @@ import { TopNav } from './TopNav'
 import { FreshPrices, MARKET_COINS, usePrices } from './usePrices'
 import { useWithWallet } from './useWithWallet'
 
+const ViewOnlyStrip = afterStart(
+  () => import('../../account/notices/WalletSecurityStrip'),
+  'ViewOnlyStrip',
+)
 const MoneyElsewhere = afterStart(() => import('./MoneyElsewhere'), 'MoneyElsewhere')
 
 export function Home() {
@@ -61,7 +65,8 @@ export function Home() {
   const pull = async () => {
     setPulling(true)
     const { refresh } = usePrices.getState()
-    await Promise.all([walletId === undefined ? null : refreshBalances(), refresh()])
+    const { user, loadWallet } = useSession.getState()
+    await Promise.all([user && loadWallet().then(refreshBalances), refresh()])
     await refresh()
     setPulling(false)
   }
@@ -104,6 +109,7 @@ export function Home() {
           </Text>
         </Pressable>
         <BalanceBlock />
+        <ViewOnlyStrip />
         <NextFrame>
           <QuickActions onPerp={() => openTrade('perp')} />
           <MoneyElsewhere />

@@ -1,8 +1,8 @@
 import { useNavigation } from '@react-navigation/native'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useWalletActions } from '../../account/notices/useWalletActions'
-import { useSessionOf } from '../../account/session'
+import { useSession, useSessionOf } from '../../account/session'
 import { accountFunds } from '../../account/settings/accountFunds'
 import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
@@ -25,6 +25,8 @@ export function WalletManage() {
     switchWallet,
     openOnboarding,
   } = useSessionOf('wallet', 'wallets', 'totalUsd', 'switchWallet', 'openOnboarding')
+  // Another phone may have made one, or money came to those that are not active.
+  useEffect(() => void useSession.getState().loadWallet(), [])
   const isKnown = useBalancesStatus() === 'loaded'
   // The list is older than what is shown of the active wallet.
   const wallets = listed.map((wallet) =>

@@ -1,6 +1,6 @@
 import * as Clipboard from 'expo-clipboard'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { checkedAddresses } from '../../account/checkedAddresses'
+import { isUnchecked, shownAddresses } from '../../account/checkedAddresses'
 import { UNCHECKED } from '../../account/notices/ReadOnlyBanner'
 import type { useWalletActions } from '../../account/notices/useWalletActions'
 import type { WalletRecord } from '../../account/session'
@@ -34,6 +34,7 @@ type Props = {
 export function WalletRow(props: Props) {
   const t = useT()
   const { wallet, isActive, isOpen, onToggle, onSwitch } = props
+  const groups = addrGroups(shownAddresses(wallet).addresses)
 
   return (
     <View style={[styles.frame, props.isLast && { borderBottomWidth: 0 }]}>
@@ -89,14 +90,19 @@ export function WalletRow(props: Props) {
       {isOpen && (
         <View style={styles.addresses}>
           {wallet.hasLocalShare !== undefined &&
-            addrGroups(checkedAddresses(wallet).addresses).map((group) => (
-              <AddressLine key={group.key} group={group} />
+            groups.map((group) => (
+              <AddressLine
+                key={group.key}
+                group={group}
+                receivesOnly={wallet.hasLocalShare && isUnchecked(wallet, group.address)}
+              />
             ))}
-          {wallet.hasLocalShare === false && (
-            <Text style={{ fontSize: 13, lineHeight: 19, color: theme.color.redInk }}>
-              {t(UNCHECKED)}
-            </Text>
-          )}
+          {wallet.hasLocalShare !== undefined &&
+            groups.some(({ address }) => isUnchecked(wallet, address)) && (
+              <Text style={{ fontSize: 13, lineHeight: 19, color: theme.color.redInk }}>
+                {t(UNCHECKED)}
+              </Text>
+            )}
           {!isActive && (
             <Pressable style={styles.outlined} onPress={onSwitch} accessibilityRole="button">
               <Text style={{ fontFamily: theme.ff.bodySemi, color: theme.color.blueInk }}>
@@ -110,8 +116,9 @@ export function WalletRow(props: Props) {
   )
 }
 
-function AddressLine({ group: { key, label, address } }: { group: AddressGroup }) {
+function AddressLine(props: { group: AddressGroup; receivesOnly?: boolean }) {
   const t = useT()
+  const { key, label, address } = props.group
   const copy = async () => {
     try {
       await Clipboard.setStringAsync(address)
@@ -126,7 +133,7 @@ function AddressLine({ group: { key, label, address } }: { group: AddressGroup }
       <ChainLogo chainKey={key === 'EVM' ? 'ETH' : key} size={18} />
       <View style={{ flex: 1 }}>
         <Text numberOfLines={1} style={{ fontSize: 12, color: theme.color.muted }}>
-          {label}
+          {props.receivesOnly ? fmtT(t('{chain} · 只能收款'), { chain: label }) : label}
         </Text>
         <Text style={{ fontFamily: theme.ff.mono, fontSize: 12, color: theme.color.text }}>
           {recognizableAddress(address)}

@@ -3,7 +3,7 @@ import { useNavigation, useRoute } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { useEffect, useMemo, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
-import { checkedAddresses } from '../../account/checkedAddresses'
+import { isUnchecked, shownAddresses } from '../../account/checkedAddresses'
 import { ReadOnlyBanner, UNCHECKED } from '../../account/notices/ReadOnlyBanner'
 import { useSession } from '../../account/session'
 import { dispSym, getChain } from '../../chains/catalogue'
@@ -92,7 +92,7 @@ export function Receive() {
   const t = useT()
   const navigation = useNavigation()
   const listed = useSession((session) => session.wallet)
-  const wallet = useMemo(() => listed && { ...listed, ...checkedAddresses(listed) }, [listed])
+  const wallet = useMemo(() => listed && { ...listed, ...shownAddresses(listed) }, [listed])
   const checking = useAddressCheck(listed?.id)
   useArrivals()
   const { fontScale } = useWindowDimensions()
@@ -105,6 +105,11 @@ export function Receive() {
   const types = wallet ? sourceAddresses(wallet, chain) : []
   const { address } = payingAddress(wallet ?? {}, chain, chosenAddress)
   const close = () => setPicking(null)
+  /** Keys of these chains cannot be taken elsewhere, as people should know before money is there. */
+  const isFirst =
+    listed?.scheme === 'dkls23_2of3' &&
+    (chain === 'SOL' || chain === 'SUI') &&
+    !balances.some((held) => held.chain === chain && held.amount > 0)
 
   useEffect(() => setChosenAddress(undefined), [chain, wallet?.id])
 
@@ -121,7 +126,7 @@ export function Receive() {
         <WalletPicker />
         {listed?.hasLocalShare === false && (
           <View style={{ marginTop: 12 }}>
-            <ReadOnlyBanner note={UNCHECKED} />
+            <ReadOnlyBanner note="收到的钱要等密钥到了这台手机才能转出。这里也无法核对收款地址:收大额之前,请在有密钥的手机上核对一遍。" />
           </View>
         )}
         <View style={[S.card, { marginTop: 12 }]}>
@@ -171,6 +176,16 @@ export function Receive() {
               {address}
             </Text>
             <GradientButton label={t('复制地址')} onPress={() => void copy()} />
+            {wallet?.hasLocalShare && isUnchecked(wallet, address) && (
+              <Text style={[S.emptyText, S.red]}>{t(UNCHECKED)}</Text>
+            )}
+            {isFirst && (
+              <Text style={S.emptyText}>
+                {t(
+                  '如果平台停止服务,MPC 钱包在 Solana 和 Sui 上的资产就转不出来了。大额请存到私钥钱包。',
+                )}
+              </Text>
+            )}
             <Text style={S.emptyText}>
               {fmtT(t('仅向此地址转入 {chain} 网络的 {token} 等资产'), {
                 chain: getChain(chain)?.name ?? chain,

@@ -79,7 +79,7 @@ export const account: Record<string, string> = {
     'Large transactions need your fingerprint or Face ID, so a lost device is not a lost wallet',
   邮箱即账户: 'Your email is your account',
   '无需记忆 12 词助记词,丢了手机也能用邮箱加恢复码找回':
-    'No 12-word phrase to remember. If you lose the phone, your e-mail and recovery code bring the wallet back',
+    'No 12-word phrase to remember. If you lose the phone, your email and recovery code bring the wallet back',
   链上自托管: 'On-chain self-custody',
   '资产始终在你的链上地址,Vexley 看不见、动不了你的钱':
     'Your assets stay at your on-chain addresses. Vexley cannot see or move your money',
@@ -101,7 +101,7 @@ export const account: Record<string, string> = {
   '没抄下来?稍后可以在「设置 - 备份恢复码」里换一个新的。':
     'Missed it? You can replace it later under Settings > Back Up Recovery Code.',
   '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。':
-    'The wallet keys stay on this phone. An e-mail code signs you in again, and transfers ask for your face or fingerprint. On a new phone, MPC wallets come back with the recovery code, private-key wallets with their phrase or key.',
+    'The wallet keys stay on this phone. An email code signs you in again, and transfers ask for your face or fingerprint. On a new phone, MPC wallets come back with the recovery code, private-key wallets with their phrase or key.',
   '恢复码抄好了吗?': 'Did you write down your recovery code?',
   '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。':
     'Your wallet holds real money now. If this phone is lost, only the recovery code brings it back. If you do not have it on paper, replace it now.',

@@ -47,6 +47,11 @@ export const keys: Record<string, string> = {
 
   '并入已有钱包?': 'Merge into your wallet?',
   并入: 'Merge into',
+  '{chain} · 只能收款': '{chain} · receives only',
+  '收到的钱要等密钥到了这台手机才能转出。这里也无法核对收款地址:收大额之前,请在有密钥的手机上核对一遍。':
+    "What arrives can't be moved until the keys are on this phone. It can't check the address either: before a large amount, compare it on a phone that has the keys.",
+  '如果平台停止服务,MPC 钱包在 Solana 和 Sui 上的资产就转不出来了。大额请存到私钥钱包。':
+    'If our service ever ends, what an MPC wallet holds on Solana and Sui is stuck. Keep large amounts in a private-key wallet.',
   '检测到该私钥对应的地址,是你钱包【{w}】的 {cover} 地址。并入后本设备可签 {cover};其余链({rest})在本设备仍为只读,需再导入对应私钥或助记词。':
     'The address for this private key is the {cover} address of your wallet [{w}]. After merging, this device can sign {cover}. The other chains ({rest}) stay view-only here until you import their private key or recovery phrase.',
   作为独立钱包导入: 'Import as a separate wallet',
@@ -89,17 +94,15 @@ export const keys: Record<string, string> = {
     'The only way to restore the whole wallet. Write it down and keep it offline',
   '密钥不会自动同步到别的手机。请立即备份恢复码;否则一旦更换或丢失手机,将无法找回钱包资产。':
     "Keys aren't synced to other phones. Back up your recovery code now: if this phone is lost or replaced, nothing else brings your wallet back.",
-  '这些钱包的密钥不在这台手机上,新恢复码找不回它们,旧恢复码对它们仍然有效:{wallets}':
-    "The keys of these wallets aren't on this phone. The new recovery code doesn't restore them; the old code still does: {wallets}",
   有钱包留在旧恢复码下: 'Some wallets keep the old code',
   '只有你的恢复码或旧手机能把密钥带到新手机。密钥不会自动同步,只靠邮箱和 Face ID 找不回钱包。':
-    "Only your recovery code or your old phone brings the keys to a new one. Keys aren't synced, and e-mail and Face ID alone don't restore the wallet.",
+    "Only your recovery code or your old phone brings the keys to a new one. Keys aren't synced, and email and Face ID alone don't restore the wallet.",
   '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。':
     "This is a non-custodial wallet. Even if the platform stops, your recovery code lets you export the EVM, Tron and Bitcoin keys on this device. Solana and Sui keys can't be exported yet, so what lies on these two chains would be stuck. Keep your recovery code safe.",
   '私钥保存在本机设备(iOS 钥匙串 / 安卓密钥库),完整私钥仅在本机使用,绝不上传服务器。换手机时,只有助记词或私钥能找回它。':
     'The private key is kept on this device (iOS Keychain / Android Keystore). It is only used here and never uploaded. On a new phone, only the recovery phrase or the private key brings it back.',
   '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。':
-    '· Anyone with the recovery code and your e-mail can take over this wallet. Keep it offline and tell nobody. It restores all your MPC wallets.',
+    '· Anyone with the recovery code and your email can take over this wallet. Keep it offline and tell nobody. It restores all your MPC wallets.',
   '本机没有该钱包的私钥。请先用它的助记词或私钥重新导入。':
     "The keys of this wallet aren't on this device. Import it again with its recovery phrase or private key first.",
   'Solana 和 Sui 的密钥由两部分组成,其他钱包无法导入,所以不能导出。请先把这两条链上的资产转到别的地址。':
@@ -107,7 +110,7 @@ export const keys: Record<string, string> = {
   '钱包已创建完成。换手机时,只有这组助记词能找回它。':
     'Your wallet is ready. On a new phone, only this recovery phrase brings it back.',
   '换手机时,用恢复码加邮箱,或用旧手机扫码,把密钥带过去。':
-    'To move to a new phone, use your recovery code and e-mail, or scan with the old phone.',
+    'To move to a new phone, use your recovery code and email, or scan with the old phone.',
   '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。':
     'The whole private key is on this phone, and the service has no part of it. Write the recovery phrase down: it works in any wallet app, and if the phone is lost, only the phrase brings this wallet back.',
   'MPC 钱包每次转账都需要我们的服务;私钥钱包的助记词在任何钱包 App 里都能用,但丢了就没人能找回。':

@@ -24,7 +24,7 @@ export const service: Record<string, string> = {
     'A device with the keys of "{wallet}" sent forged signing data. Nothing was signed. Sign out the devices you don\'t know, and move the money to a new wallet soon.',
   账户有了新的通行密钥: 'Your account has a new passkey',
   '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。':
-    "A device created a passkey for your account. If it wasn't you, sign out the devices you don't know at once, and check that your e-mail is safe.",
+    "A device created a passkey for your account. If it wasn't you, sign out the devices you don't know at once, and check that your email is safe.",
   账户有了新的恢复码: 'Your account has a new recovery code',
   '新的恢复码加上你的邮箱就能找回钱包。如果不是你本人操作,请立即更换恢复码,并注销不认识的设备。':
     "The new code and your email are enough to restore your wallets. If this wasn't you, replace the recovery code now and sign out the devices you don't know.",
@@ -76,7 +76,9 @@ export const service: Record<string, string> = {
   '你上传的文件已达 2 GB 上限,无法继续上传': 'Your uploaded files have reached the limit of 2 GB',
   '你 24 小时内发送的消息过多,请稍后再发':
     'You have sent too many messages within 24 hours. Go on later',
-  请先用邮箱验证码确认是你本人: 'Confirm with an e-mail code that it is you first',
+  '两台手机登录的不是同一个账号,请用同一个邮箱登录后再试':
+    'The two phones are signed in to different accounts. Use the same email on both, then try again.',
+  请先用邮箱验证码确认是你本人: 'Confirm with an email code that it is you first',
   '你的钱包里还有资产,请先全部转出后再删除账号。':
     'Your wallets still hold money. Move it all out before you delete the account.',
   有人可能在冒用你的登录: 'Somebody may be using your sign-in',

@@ -82,8 +82,6 @@ export const settings: Record<string, string> = {
   '暂时无法确认你的资产余额,请检查网络后重试。':
     "We can't confirm your balances right now. Check your connection and try again.",
   永久删除: 'Delete forever',
-  再次确认: 'Are you sure?',
-  '确定永久删除账号?此操作不可撤销。': 'Delete this account forever? This cannot be undone.',
   删除失败: "Couldn't delete the account",
   删除成功: 'Account deleted',
   '你的账号已删除。': 'Your account has been deleted.',
@@ -93,7 +91,6 @@ export const settings: Record<string, string> = {
   'MPC 钱包': 'MPC wallet',
   '查看/导出私钥,可导入 MetaMask、Phantom 等':
     'View or export private keys, for MetaMask, Phantom and others',
-  有钱包的密钥在别的手机上: 'Some keys are on another phone',
   '这些私钥钱包的密钥只在别的手机上:{wallets}。请先在那台手机上抄好助记词或私钥,再删除账号。':
     'The keys of these private-key wallets are on another phone only: {wallets}. Write down their phrase or key there before you delete the account.',
   '已抄好,继续': 'Done, continue',
@@ -130,6 +127,10 @@ export const settings: Record<string, string> = {
     'The server only holds the public key and cannot restore your key shares by itself.',
   '你已设置过恢复码。恢复码只显示这一次,无法再次查看;之后只能在这里重新生成新的恢复码,旧码随即失效。如果你已妥善离线保存,无需再操作。':
     'You already have a recovery code. A code shows only once and cannot be viewed again. You can make a new one here, and the old one then stops working. If you keep yours safe offline, there is nothing to do.',
+  '你已设置过恢复码。恢复码只显示一次,无法再次查看。':
+    'You already have a recovery code. A code shows only once and cannot be viewed again.',
+  '请保留你以前的恢复码:只有它能找回 {wallets}。新恢复码用于其他所有钱包,包括以后新建的。':
+    'Keep your earlier recovery code: only it restores {wallets}. The new one is for all other wallets, also those you make later.',
   更换恢复码: 'Replace Recovery Code',
   '更换需邮箱验证;更换后旧恢复码立即失效,只有新码能找回钱包。':
     'This needs an email code. The old recovery code stops working at once, and only the new one restores your wallets.',
@@ -152,6 +153,9 @@ export const settings: Record<string, string> = {
     'Connection lost. Waiting for the service to confirm your new recovery code. Please keep the app open.',
   你的恢复码: 'Your recovery code',
   完成备份: 'Finish backup',
+  '这些钱包的助记词还没有抄下,密钥会随账号从这台手机上删除:{wallets}。请先抄好助记词。':
+    'The recovery phrase of these wallets is not written down, and their keys leave this phone with the account: {wallets}. Write the phrase down first.',
+  有钱包会永久失去: 'You would lose wallets for good',
   恢复码已启用: 'Recovery code is on',
   '换设备时,用邮箱验证加这串恢复码即可找回钱包。请妥善离线保管。':
     'On another device, an email code and this recovery code restore your wallets. Keep it safe offline.',
@@ -174,7 +178,7 @@ export const settings: Record<string, string> = {
   '你的钱包还有约 {usd}。请先把全部资产转出后再删除账号:删除后,MPC 钱包要用恢复码才能找回,而且只有 30 天。':
     'Your wallets still hold about {usd}. Move everything out before you delete the account: afterwards only the recovery code brings MPC wallets back, and only for 30 days.',
   '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。':
-    'Afterwards your e-mail and the recovery code bring MPC wallets back for 30 days, then they are gone for good. Private-key wallets come back only with their phrase or key. Your sign-ins and personal data are erased at once and cannot be restored.',
+    'Afterwards your email and the recovery code bring MPC wallets back for 30 days, then they are gone for good. Private-key wallets come back only with their phrase or key. Your sign-ins and personal data are erased at once and cannot be restored.',
   确认是你本人: 'Confirm that it is you',
 
   // What an account still holds

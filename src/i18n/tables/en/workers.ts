@@ -25,7 +25,7 @@ export const workers: Record<string, string> = {
   '这台手机不认识账号现在的恢复码。请先用恢复码找回钱包,或更换恢复码。':
     "This phone doesn't know your account's present recovery code. Restore your wallets with the code first, or replace the code.",
   '请更新 App 后重试': 'Please update the app and try again',
-  '请退出登录,再用邮箱验证码重新登录': 'Please log out and sign in again with an e-mail code',
+  '请退出登录,再用邮箱验证码重新登录': 'Please log out and sign in again with an email code',
   '签名已中断,请重试': 'Signing was interrupted. Please try again.',
   '签名未完成,请重试': "Signing didn't finish. Please try again.",
   '请在 App 内打开': 'Please open this in the app',

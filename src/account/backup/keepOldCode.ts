@@ -1,0 +1,19 @@
+import { fmtT, joinList } from '../../i18n/i18n'
+import { labelIn } from '../notices/noticeCopy'
+import { useSession, type WalletRecord } from '../session'
+
+/** Wallets that a new recovery code cannot bring back, for their keys are on another phone, or lost. */
+export const keptElsewhere = (wallets: WalletRecord[]) =>
+  wallets
+    .filter(({ scheme, hasLocalShare }) => scheme === 'dkls23_2of3' && hasLocalShare === false)
+    .map(({ id }) => id)
+
+/** Which code restores which wallet; null where a new code restores them all. */
+export function keepOldCode(walletIds: number[], t: (text: string) => string): string | null {
+  if (walletIds.length === 0) return null
+  const wallets = joinList(walletIds.map(labelIn(useSession.getState().wallets)))
+  return fmtT(
+    t('请保留你以前的恢复码:只有它能找回 {wallets}。新恢复码用于其他所有钱包,包括以后新建的。'),
+    { wallets },
+  )
+}
