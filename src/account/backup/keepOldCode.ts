@@ -13,7 +13,7 @@ export function keepOldCode(walletIds: number[], t: (text: string) => string): s
   if (walletIds.length === 0) return null
   const wallets = joinList(walletIds.map(labelIn(useSession.getState().wallets)))
   return fmtT(
-    t('请保留你以前的恢复码:只有它能找回 {wallets}。新恢复码用于其他所有钱包,包括以后新建的。'),
+    t('请保留旧恢复码:只有它能找回 {wallets}。新恢复码用于其他所有钱包,包括以后新建的。'),
     { wallets },
   )
 }

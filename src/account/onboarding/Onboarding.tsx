@@ -34,7 +34,8 @@ export function Onboarding() {
     return () => setOnboardingCloseHandler(null)
   }, [showsPhrase, t, closeOnboarding])
 
-  const title = signedIn ? t(adding ? '添加钱包' : '创建钱包') : t('登录 / 注册')
+  const title =
+    signedIn && flow.step !== 'signing-in' ? t(adding ? '添加钱包' : '创建钱包') : t('登录 / 注册')
 
   return (
     <AccountSheet

@@ -179,7 +179,7 @@ export function RecoveryRestore() {
             </Text>
             {left.length > 0 && (
               <Text style={cardText.hint}>
-                {fmtT(t('还没有找回:{wallets}。它们要用你更早的恢复码。'), {
+                {fmtT(t('这个恢复码找不回:{wallets}。请试试你的其他恢复码。'), {
                   wallets: joinList(left),
                 })}
               </Text>

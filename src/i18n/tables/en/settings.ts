@@ -129,8 +129,8 @@ export const settings: Record<string, string> = {
     'You already have a recovery code. A code shows only once and cannot be viewed again. You can make a new one here, and the old one then stops working. If you keep yours safe offline, there is nothing to do.',
   '你已设置过恢复码。恢复码只显示一次,无法再次查看。':
     'You already have a recovery code. A code shows only once and cannot be viewed again.',
-  '请保留你以前的恢复码:只有它能找回 {wallets}。新恢复码用于其他所有钱包,包括以后新建的。':
-    'Keep your earlier recovery code: only it restores {wallets}. The new one is for all other wallets, also those you make later.',
+  '请保留旧恢复码:只有它能找回 {wallets}。新恢复码用于其他所有钱包,包括以后新建的。':
+    'Keep your old recovery code: only it restores {wallets}. The new one is for all other wallets, also those you make later.',
   更换恢复码: 'Replace Recovery Code',
   '更换需邮箱验证;更换后旧恢复码立即失效,只有新码能找回钱包。':
     'This needs an email code. The old recovery code stops working at once, and only the new one restores your wallets.',

@@ -19,8 +19,8 @@ export const signIn: Record<string, string> = {
   和: ' and ',
   '《隐私政策》': 'Privacy Policy',
   '正在登录…': 'Signing in…',
-  '还没有找回:{wallets}。它们要用你更早的恢复码。':
-    'Not restored yet: {wallets}. These need an earlier recovery code of yours.',
+  '这个恢复码找不回:{wallets}。请试试你的其他恢复码。':
+    'This code does not restore {wallets}. Try your other recovery codes.',
   '我有恢复码,用它找回钱包': 'I have a recovery code',
   邮箱验证码: 'Email code',
   '验证码已发送到 {email},10 分钟内有效': 'We sent a code to {email}. It works for 10 minutes',
