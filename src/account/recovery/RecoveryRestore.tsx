@@ -24,6 +24,9 @@ type Step = 'email' | 'code' | 'working' | 'done' | 'failed'
 export function RecoveryRestore() {
   const t = useT()
   const signedInAs = useSession((session) => session.user?.email)
+  const hasSeveralCodes = useSession((session) =>
+    session.wallets.some(({ backedUp }) => backedUp === false),
+  )
   const closeRecovery = useSession((session) => session.closeRecovery)
   const [account, setAccount] = useState(() => {
     const email = signedInAs ?? useSession.getState().recoveryEmail
@@ -133,7 +136,9 @@ export function RecoveryRestore() {
               </Text>
               <Text style={{ fontSize: 13, lineHeight: 19, color: theme.color.muted }}>
                 {t(
-                  '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。',
+                  hasSeveralCodes
+                    ? '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。'
+                    : '· 恢复码加上你的邮箱就能接管这个钱包,务必离线保管、不要告诉任何人。它可找回你名下的全部 MPC 钱包。',
                 )}
               </Text>
             </View>

@@ -20,8 +20,10 @@ export function MoneyElsewhere() {
   const userId = useSession(({ user }) => user?.id)
   const totalUsd = useSession((session) => session.totalUsd)
   const inOthers = useSession(({ wallet, wallets }) => {
-    const others = wallets.filter(({ id }) => id !== wallet?.id)
-    return accountFunds(others.map((one) => ({ ...one, totalUsd: one.totalUsd ?? 0 })))
+    const held = wallets.map((one) => ({ ...one, totalUsd: one.totalUsd ?? 0 }))
+    // Others may have addresses of the active one, whose money stands above already.
+    const inActive = accountFunds(held.filter(({ id }) => id === wallet?.id)) ?? 0
+    return (accountFunds(held) ?? 0) - inActive
   })
   const [answer, setAnswer] = useState<{ userId?: number; places: HeldAt[] }>()
 
