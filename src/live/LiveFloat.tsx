@@ -1,7 +1,6 @@
 import { useMemo, useState } from 'react'
 import {
   Animated,
-  Dimensions,
   type GestureResponderEvent,
   PanResponder,
   Pressable,
@@ -9,17 +8,19 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { LiveRoomInfo } from '../api/live'
 import { useT } from '../i18n/i18n'
 import { isRTL } from '../platform/layoutDirection'
 import { Text } from '../ui/Text'
 import { theme, useTheme } from '../ui/theme'
-import { PILL, reachablePlace, upTo } from './pillPlace'
+import { type Area, type Offset, PILL, reachablePlace, upTo } from './pillPlace'
 import { LiveAvatar } from './ui/LiveAvatar'
 import { LiveGlyph } from './ui/LiveGlyph'
 import { useLive } from './useLive'
 
-const FAR = Number.POSITIVE_INFINITY
+/** As far as it may go towards where lines end. */
+const END = isRTL() ? Number.NEGATIVE_INFINITY : Number.POSITIVE_INFINITY
 
 type Props = {
   room: LiveRoomInfo
@@ -94,30 +95,39 @@ export function LiveFloat({ room, online, place, onOpen, onExit }: Props) {
   )
 }
 
-/** Where the pill was let go; there it also comes back. At first it covers no main button. */
-const lastPlaces = {
-  tab: { x: 0, y: 0 },
+/** Where it appears; it covers no main button there. */
+const firstPlaces = {
+  tab: () => ({ x: 0, y: 0 }),
   /** Above the keys of a swap, and beside the form of an order. */
-  trade: { x: isRTL() ? -FAR : FAR, y: -290 },
+  trade: () => ({ x: END, y: -290 }),
   /** Just above a button at the foot; whatever else it covers can be scrolled from under it. */
-  screen: { x: 0, y: 18 },
-  /** Below the header and a group's other live rooms, away from where lines begin: the foot has a
-   * field to write in. */
-  overField: { x: isRTL() ? -FAR : FAR, y: upTo(106, Dimensions.get('window')) },
+  screen: () => ({ x: 0, y: 18 }),
+  /**
+   * Below the header and a group's other live rooms, away from where lines begin: the foot has a
+   * field to write in.
+   */
+  overField: (area: Area) => ({ x: END, y: upTo(106, area) }),
 }
 
-export type PillPlace = keyof typeof lastPlaces
+export type PillPlace = keyof typeof firstPlaces
+
+/** Where it was let go; there it also comes back. */
+const lastPlaces: { [kind in PillPlace]?: Offset } = {}
+
+const placeOf = (kind: PillPlace, area: Area) =>
+  reachablePlace(lastPlaces[kind] ?? firstPlaces[kind](area), area)
 
 function useDrag(kind: PillPlace) {
-  const { width, height } = useWindowDimensions()
-  const [offset] = useState(
-    () => new Animated.ValueXY(reachablePlace(lastPlaces[kind], { width, height })),
-  )
+  const window = useWindowDimensions()
+  const { top, bottom } = useSafeAreaInsets()
+  const { width } = window
+  const height = window.height - top - bottom
+  const [offset] = useState(() => new Animated.ValueXY(placeOf(kind, { width, height })))
   const handlers = useMemo(() => {
     let touched = { x: 0, y: 0 }
     // The gesture counts from where it was recognised; the finger has come some way by then.
     const follow = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) => {
-      const { x, y } = reachablePlace(lastPlaces[kind], { width, height })
+      const { x, y } = placeOf(kind, { width, height })
       const wanted = { x: x + pageX - touched.x, y: y + pageY - touched.y }
       const place = reachablePlace(wanted, { width, height })
       offset.setValue(place)
@@ -135,8 +145,7 @@ function useDrag(kind: PillPlace) {
       onPanResponderRelease: (event) => {
         lastPlaces[kind] = follow(event)
       },
-      onPanResponderTerminate: () =>
-        offset.setValue(reachablePlace(lastPlaces[kind], { width, height })),
+      onPanResponderTerminate: () => offset.setValue(placeOf(kind, { width, height })),
     }).panHandlers
   }, [offset, kind, width, height])
   return { offset, handlers }
