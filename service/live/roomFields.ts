@@ -3,7 +3,7 @@ import { digest } from '../account/secrets'
 import { tokenFacts } from '../chat/bodies'
 import type { Service } from '../context'
 import { clipped, flag, id, list, maybe, name, text, whole } from '../fields'
-import { checkTitle, posesAsOfficial } from '../names'
+import { checkName, checkTitle } from '../names'
 import { looksLikeSwindle } from '../swindles'
 import { nowSec } from './core'
 import { refuse } from './refuse'
@@ -13,7 +13,7 @@ import type { RoomRow } from './tables'
 const words = (most: number) =>
   text(5000).transform((sent) => {
     if (Array.from(sent).length > most) throw refuse('badParam')
-    if (looksLikeSwindle(sent)) throw refuse('badTexts')
+    if (looksLikeSwindle(sent)) throw refuse('swindle')
     return sent || null
   })
 
@@ -37,7 +37,7 @@ const ticker = z.object({
 const dapp = z
   .object({
     name: called(24).transform((name) => {
-      if (name && posesAsOfficial(name)) throw refuse('badTexts')
+      checkName(name)
       return name
     }),
     url: z.url({ protocol: /^https$/ }).max(2000),
