@@ -77,8 +77,6 @@ test('a friend grabs through the link what was paid for, and withdraws it to the
   await bob.context.route('**/claims/preflight*', (route) => route.fulfill({ json: noCoin }))
   await bob.button('Withdraw').click()
   await bob.sees('Sponsored. You pay no fee')
-  await bob.button('Start withdrawal').click()
-  await bob.get('withdrawal-sign').waitFor()
   // A service that was broken into has the wallet give its dollars away.
   const theClaim = /\/rp\/claims\/\d+$/
   await bob.context.route(theClaim, async (route) => {

@@ -182,12 +182,12 @@ export const Rp = {
     }>('/me/balances'),
   received: () => rp.get<{ items?: ReceivedShare[] }>('/me/received'),
   sent: () => rp.get<{ items?: Redpacket[] }>('/me/sent'),
-  addresses: (chain: string) =>
+  addresses: (chain: string, tokenId: number) =>
     rp.get<{
       addresses?: string[]
-      /** These joined the account less than a day ago, and have to wait. */
+      /** These joined the account less than a day ago, and have to wait with so much of this token. */
       tooNew?: string[]
-    }>(`/me/addresses${query({ chain })}`),
+    }>(`/me/addresses${query({ chain, tokenId })}`),
 
   claimPreflight: (tokenId: number, address: string) =>
     rp.get<{

@@ -2530,7 +2530,6 @@ export const DE: Record<string, string> = {
   当前钱包: 'Aktuelle Wallet',
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Du zahlst die Netzwerkgebühr selbst, deine Wallet braucht also etwas {c}. Ohne sie ist keine Auszahlung möglich.',
-  开始提取: 'Auszahlung starten',
   '凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。':
     'Dein Beleg ist bereit und 30 Minuten gültig. Deine Wallet signiert ihn und zahlt die Netzwerkgebühr.',
   签名并领取: 'Signieren und auszahlen',

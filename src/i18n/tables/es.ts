@@ -2510,7 +2510,6 @@ export const ES: Record<string, string> = {
   当前钱包: 'Billetera actual',
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Para retirar necesitas un poco de {c} en tu billetera, porque la comisión de red la pagas tú. Sin ella no se puede retirar.',
-  开始提取: 'Empezar retiro',
   '凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。':
     'El comprobante está listo y vale 30 minutos. Al tocar, tu billetera firma y paga la comisión de red.',
   签名并领取: 'Firmar y retirar',

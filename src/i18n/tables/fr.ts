@@ -2526,7 +2526,6 @@ export const FR: Record<string, string> = {
   当前钱包: 'Portefeuille actuel',
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Vous payez vous-même les frais de réseau, il faut donc un peu de {c} dans votre portefeuille. Sinon, le retrait est impossible.',
-  开始提取: 'Commencer le retrait',
   '凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。':
     'Votre bon est prêt et valable 30 minutes. Votre portefeuille le signe et paie les frais de réseau.',
   签名并领取: 'Signer et retirer',

@@ -2505,7 +2505,6 @@ export const MS: Record<string, string> = {
   当前钱包: 'Dompet semasa',
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Anda membayar yuran rangkaian sendiri, jadi dompet anda memerlukan sedikit {c}. Tanpanya anda tidak boleh membuat pengeluaran.',
-  开始提取: 'Mulakan pengeluaran',
   '凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。':
     'Baucar anda sudah sedia dan sah selama 30 minit. Dompet anda menandatanganinya dan membayar yuran rangkaian.',
   签名并领取: 'Tandatangani dan keluarkan',

@@ -2511,7 +2511,6 @@ export const PT: Record<string, string> = {
   当前钱包: 'Carteira atual',
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Para sacar, sua carteira precisa de um pouco de {c}, pois é você quem paga a taxa de rede. Sem ela, não é possível sacar.',
-  开始提取: 'Iniciar saque',
   '凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。':
     'O comprovante está pronto e vale por 30 minutos. Ao tocar, sua carteira assina e paga a taxa de rede.',
   签名并领取: 'Assinar e sacar',

@@ -2463,7 +2463,6 @@ export const VI: Record<string, string> = {
   当前钱包: 'Ví hiện tại',
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'Bạn tự trả phí mạng nên ví cần có một ít {c}. Nếu không, bạn không thể rút.',
-  开始提取: 'Bắt đầu rút',
   '凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。':
     'Phiếu của bạn đã sẵn sàng và có hiệu lực 30 phút. Ví của bạn ký và trả phí mạng.',
   签名并领取: 'Ký và rút',

@@ -1,33 +1,35 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { Rp } from '../../api/redpacket'
-import { normalAddress } from '../../chains/tokenKeys'
 import { recognizableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
 import { FailedNote } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { answerOf, useLoad } from '../../ui/useLoad'
-import { walletWith } from '../usePayee'
+import type { Receiver, useReceivers } from './useReceivers'
 
-type Props = {
-  chain: string
-  /** The active wallet's; empty when it has none on this chain. */
-  current: string
+const HINDRANCES = {
+  viewOnly: '密钥不在这台手机上,不能提取到这里',
+  tooNew: '新钱包,满 24 小时后才能收款',
 }
 
-/** Where a withdrawal goes: to the active wallet. A tap on another makes that one active. */
-export function AddressList({ chain, current }: Props) {
+/** The wallets that a withdrawal can go to. A tap chooses one. */
+export function AddressList({
+  list,
+  chosen,
+  choose,
+  status,
+  retry,
+}: ReturnType<typeof useReceivers>) {
   const t = useT()
-  const wallets = useSession((session) => session.wallets)
-  const { load, retry } = useLoad(chain, () => Rp.addresses(chain))
+  const activeId = useSession(({ wallet }) => wallet?.id)
 
-  if (!current && load.status === 'loading') return <Spinner />
-  if (!current && load.status === 'failed') {
+  if (!chosen && status === 'loading') return <Spinner />
+  if (!chosen && status === 'failed') {
     return <FailedNote text={t('钱包地址加载失败')} onRetry={() => void retry()} />
   }
-  if (!current) {
+  if (!chosen) {
     return (
       <Text style={S.emptyText}>
         {t('当前钱包在这条链上还没有地址,请先切换到有该链地址的钱包')}
@@ -35,42 +37,35 @@ export function AddressList({ chain, current }: Props) {
     )
   }
 
-  const { addresses = [], tooNew = [] } = answerOf(load) ?? {}
-  const all = [...addresses, current].filter(
-    (address, index, list) => list.findIndex((other) => isSame(other, address)) === index,
-  )
-  const row = (address: string) => {
-    const owner = walletWith(wallets, address)
-    const isCurrent = isSame(address, current)
+  const row = ({ address, wallet, hindrance }: Receiver) => {
+    const isChosen = address === chosen.address && !hindrance
     return (
       <Pressable
         key={address}
-        role="button"
-        disabled={isCurrent || !owner}
-        onPress={() => owner && void useSession.getState().switchWallet(owner.id)}
-        style={[styles.row, isCurrent && styles.current]}
+        role="radio"
+        aria-checked={isChosen}
+        disabled={!!hindrance}
+        onPress={() => choose(address)}
+        style={[styles.row, isChosen && styles.chosen]}
       >
         <View style={{ flex: 1 }}>
-          {!!owner?.label && <Text style={S.label}>{owner.label}</Text>}
+          {!!wallet?.label && <Text style={S.label}>{wallet.label}</Text>}
           <Text style={styles.address}>{recognizableAddress(address)}</Text>
-          {tooNew.some((one) => isSame(one, address)) && (
-            <Text style={styles.mark}>{t('新钱包,满 24 小时后才能收款')}</Text>
-          )}
+          {hindrance && <Text style={styles.mark}>{t(HINDRANCES[hindrance])}</Text>}
         </View>
-        <Text style={styles.mark}>{t(isCurrent ? '当前钱包' : '切换')}</Text>
+        {wallet?.id === activeId && <Text style={styles.mark}>{t('当前钱包')}</Text>}
+        {isChosen && list.length > 1 && <Icon name="check" size={16} color={theme.color.primary} />}
       </Pressable>
     )
   }
 
   return (
-    <View style={{ gap: 8 }}>
+    <View role="radiogroup" style={{ gap: 8 }}>
       <Text style={S.label}>{t('收款钱包')}</Text>
-      {all.map(row)}
+      {list.map(row)}
     </View>
   )
 }
-
-const isSame = (one: string, other: string) => normalAddress(one) === normalAddress(other)
 
 const styles = StyleSheet.create({
   row: {
@@ -83,7 +78,7 @@ const styles = StyleSheet.create({
     borderColor: theme.color.surface2,
     backgroundColor: theme.color.surface2,
   },
-  current: { borderColor: theme.color.primary },
+  chosen: { borderColor: theme.color.primary },
   address: { fontFamily: theme.ff.mono, fontSize: 13, color: theme.color.text },
   mark: { fontSize: 12, color: theme.color.muted },
 })

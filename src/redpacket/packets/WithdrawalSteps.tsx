@@ -21,7 +21,7 @@ type Props = ReturnType<typeof useWithdrawal> & { balance: RedpacketBalance; onC
 export function WithdrawalSteps(props: Props) {
   const t = useT()
   const { navigate } = useNavigation()
-  const { step, claim, address, nativeSymbol, feeUsd, balance, onClose } = props
+  const { step, claim, receivers, nativeSymbol, feeUsd, balance, onClose } = props
   const { start, sign, switchTo, reportAgain } = props
   const payee = usePayee(claim?.address)
   const canTopUp = useSession(({ totalUsd }) => totalUsd >= 1)
@@ -71,7 +71,7 @@ export function WithdrawalSteps(props: Props) {
       case 'pick':
         return (
           <>
-            <AddressList chain={balance.chain} current={address} />
+            <AddressList {...receivers} />
             {note(
               sponsored ||
                 '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。',
@@ -80,8 +80,8 @@ export function WithdrawalSteps(props: Props) {
             {fee}
             {error(step.error)}
             <GradientButton
-              label={t('开始提取')}
-              disabled={!address}
+              label={t('签名并领取')}
+              disabled={!receivers.chosen || !!receivers.chosen.hindrance}
               loading={step.isStarting}
               onPress={() => void start()}
               style={styles.button}

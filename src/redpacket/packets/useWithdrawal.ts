@@ -14,6 +14,7 @@ import { dropClaimHash, keepClaimHash, keptClaimHash } from './claimHashes'
 import { failText } from './claimTexts'
 import { paymentErrText, rpErrKey, rpErrText } from './errorTexts'
 import { sendClaim } from './signing'
+import { useReceivers } from './useReceivers'
 import { useRp } from './useRp'
 
 type WithdrawalStep =
@@ -52,12 +53,12 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 /** Withdraws one balance to the active wallet, or goes on with a withdrawal that was begun. */
 export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim | null) {
   const t = useT()
-  const wallet = useSession((session) => session.wallet)
+  const active = useSession((session) => session.wallet)
+  const receivers = useReceivers(balance)
   const nativeSymbol = chainRecord(balance.chain)?.native ?? ''
-  const address = receivingAddress(wallet, balance.chain)
   const loadBalances = useRp((rp) => rp.loadBalances)
   const [step, setStep] = useState<WithdrawalStep>({ at: 'pick' })
-  const [claim, setClaim] = useState<RedpacketClaim | null>(null)
+  const [claim, setClaim] = useState<RedpacketClaim | null>(resumed)
   /** On what terms the service pays the network fee that the wallet cannot. */
   const [sponsorship, setSponsorship] = useState<GasQuote | null>(null)
   /** In dollars, what the network fee usually comes to. */
@@ -65,6 +66,14 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   const isMounted = useRef(true)
   // A second tap may come before the first one has drawn the button as busy.
   const isBusy = useRef(false)
+
+  // Where one was begun, the active wallet has to be the one that it is for.
+  const wallet = claim ? active : receivers.chosen?.wallet
+  const address = claim
+    ? receivingAddress(active, balance.chain)
+    : (receivers.chosen?.address ?? '')
+  const latestAddress = useRef(address)
+  latestAddress.current = address
 
   const isOwn = (target: string) => !!address && normalAddress(target) === normalAddress(address)
 
@@ -82,27 +91,28 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   /** Before anybody taps: the first money of a newcomer comes without any coin for the fee. */
   async function lookAhead() {
     const missing = address && (await missingFee(address))
-    const { wallet: active } = useSession.getState()
-    if (!missing || missing.quote?.ok || active?.id !== wallet?.id) return
+    if (!missing || missing.quote?.ok || latestAddress.current !== address) return
     setStep((now) => (now.at === 'pick' && !now.isStarting ? lacking(missing) : now))
   }
 
   /** Goes on with the wallet that the withdrawal was begun for. */
   async function switchTo(walletId: number) {
     await useSession.getState().switchWallet(walletId)
-    setStep({ at: 'sign' })
+    askToSign()
   }
 
+  /** Begins a withdrawal and signs it. */
   async function start() {
-    if (isBusy.current || !address) return
+    if (isBusy.current || !wallet || receivers.chosen?.hindrance) return
     isBusy.current = true
     setStep({ at: 'pick', isStarting: true })
     try {
+      if (wallet.id !== active?.id) await useSession.getState().switchWallet(wallet.id)
       const missing = await missingFee(address)
       if (missing && !missing.quote?.ok) return setStep(lacking(missing))
       const started = await Rp.startClaim(balance.tokenId, address)
       void loadBalances()
-      if (isMounted.current) await goOn(started.claim)
+      if (isMounted.current) await goOn(started.claim, true)
     } catch (error) {
       setStep({ at: 'pick', error: rpErrText(error, t) })
     } finally {
@@ -111,7 +121,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   }
 
   /** The next step of a withdrawal that may have come any way already. */
-  async function goOn(open: RedpacketClaim) {
+  async function goOn(open: RedpacketClaim, isAgreed = false): Promise<void> {
     setClaim(open)
     if (open.status === 'review') return setStep({ at: 'review' })
     if (!open.voucher) {
@@ -123,14 +133,29 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     if (txHash && !open.failReason) return void report(open.id, txHash)
     if (txHash) await dropClaimHash(open.id)
     if (!isOwn(open.address)) return setStep({ at: 'wrongWallet' })
-    return setStep({ at: 'sign', error: t(failText(open.failReason)) })
+    if (isAgreed) return send(open)
+    return askToSign(t(failText(open.failReason)))
+  }
+
+  function askToSign(error?: string) {
+    const isLost = useSession.getState().wallet?.hasLocalShare === false
+    const lost =
+      '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。'
+    setStep(isLost ? { at: 'error', error: t(lost) } : { at: 'sign', error })
   }
 
   async function sign() {
-    const { user } = useSession.getState()
-    if (isBusy.current || !user || !wallet || !claim?.voucher) return
+    if (isBusy.current || !claim?.voucher) return
     if (!isOwn(claim.address)) return setStep({ at: 'wrongWallet' })
     isBusy.current = true
+    await send(claim)
+    isBusy.current = false
+  }
+
+  /** Has the wallet send the voucher. Never fails: what went wrong shows. */
+  async function send(claim: RedpacketClaim): Promise<void> {
+    const { user } = useSession.getState()
+    if (!user || !wallet) return
     const isSameSession = rememberTurn()
     setStep({ at: 'sign', isSigning: true })
     try {
@@ -154,8 +179,6 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
       if (code === 'NO_FEE_COIN' || code === 'TOO_LITTLE') {
         setStep(lacking({ feeDisplay: facts.fee?.toString(), nativeSymbol, quote: null }))
       } else setStep({ at: 'sign', error: paymentErrText(error, t) })
-    } finally {
-      isBusy.current = false
     }
   }
 
@@ -243,7 +266,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   return {
     step,
     claim,
-    address,
+    receivers,
     sponsorship,
     feeUsd,
     nativeSymbol,

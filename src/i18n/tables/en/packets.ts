@@ -27,6 +27,14 @@ export const packets: Record<string, string> = {
     'It is in My red packets. Withdraw it to your wallet any time.',
   看大家手气: "See everyone's luck",
   去提取: 'Withdraw',
+  '等待 {name} 领取': 'Waiting for {name}',
+  对方: 'your friend',
+  '在这个网络上,每位领取的人提取时约需 {usd} 网络费':
+    'On this network, each friend needs about {usd} for the network fee to withdraw.',
+  钱包余额可能不足: 'Your wallet may not hold enough',
+  链接: 'Link',
+  '链接红包没有加载出来,请下拉再试':
+    'Red packet links could not be loaded. Pull down to try again.',
   '{name} 领到了红包': '{name} claimed a share',
   '红包已到账,对方现在可以领取了': 'Your payment has arrived. Your friend can open it now.',
   '{time} 截止': 'Ends {time}',
@@ -123,20 +131,22 @@ export const packets: Record<string, string> = {
     'This wallet has no address on this network. Switch to a wallet that has one.',
   收款钱包: 'Receiving wallet',
   当前钱包: 'Current wallet',
+  '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
+    'The keys of the receiving wallet are not on this phone. In 30 minutes the money is back in your red packet balance, and you can withdraw it to another wallet.',
+  '密钥不在这台手机上,不能提取到这里': 'View only: its keys are not on this phone',
   '新钱包,满 24 小时后才能收款': 'New wallet: it can receive after 24 hours',
   '网络费约 {usd}': 'Network fee: about {usd}',
   '网络费约 {usd},会用掉这笔钱的一大半。余额会一直保留,可以攒多一些再提取。':
     'The network fee is about {usd}, more than half of this amount. The balance stays yours, so you can wait until there is more.',
   '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。':
     'You pay the network fee yourself, so your wallet needs a little {c}. Without it you cannot withdraw.',
-  开始提取: 'Start withdrawal',
   '凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。':
     'Your voucher is ready and valid for 30 minutes. Your wallet signs it and pays the network fee.',
   签名并领取: 'Sign and withdraw',
   '正在提交交易…': 'Submitting the transaction…',
   重试提交: 'Submit again',
   '交易已发出,但提交给服务器失败。请检查网络后重试提交,不需要再次签名。':
-    'The transaction was sent, but we could not be told about it. Check your connection and submit it again. You do not need to sign again.',
+    'The transaction was sent, but our service has not heard of it. Check your connection and submit it again. You do not need to sign again.',
   '{c} 不足以支付网络费,大约需要 {a} {c}。请先转入一些 {c} 再提取。':
     'Not enough {c} for the network fee: it takes about {a} {c}. Add some {c}, then withdraw.',
   '{c} 不足以支付网络费。请先转入一些 {c} 再提取。':

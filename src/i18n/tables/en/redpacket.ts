@@ -121,5 +121,7 @@ export const redpacket: Record<string, string> = {
   不能领取自己发的红包: "You can't claim your own red packet",
   查看钱包: 'View wallet',
   通过链接抢到的红包直接进钱包: 'What you get by link goes straight to your wallet',
+  '剩下的 {amount} 已退回钱包:{name}': 'The remaining {amount} went back to {name}',
+  没有人领取的部分会自动退回付款的钱包: 'What nobody claimed goes back to the wallet that paid',
   发链接红包: 'Red packet by link',
 }

@@ -1,0 +1,44 @@
+import { useState } from 'react'
+import { ownAddress, receivingAddress } from '../../account/checkedAddresses'
+import { useSession, type WalletRecord } from '../../account/session'
+import { type RedpacketBalance, Rp } from '../../api/redpacket'
+import { normalAddress } from '../../chains/tokenKeys'
+import { answerOf, useLoad } from '../../ui/useLoad'
+import { walletWith } from '../usePayee'
+
+export type Receiver = {
+  address: string
+  wallet?: WalletRecord
+  /** Why it can receive nothing now. */
+  hindrance?: 'viewOnly' | 'tooNew'
+}
+
+/** Where a balance can be withdrawn to: to the active wallet, or to one that the user or the app chose instead. */
+export function useReceivers({ chain, tokenId }: RedpacketBalance) {
+  const active = useSession((session) => session.wallet)
+  const wallets = useSession((session) => session.wallets)
+  const [wanted, choose] = useState('')
+  const { load, retry } = useLoad(`${chain} ${tokenId}`, () => Rp.addresses(chain, tokenId))
+  const { addresses = [], tooNew = [] } = answerOf(load) ?? {}
+
+  const current = receivingAddress(active, chain)
+  const all = [current, ...addresses]
+  const different = all.filter(
+    (address, index) => address && index === all.findIndex((other) => isSame(other, address)),
+  )
+  const list = different.map((address): Receiver => {
+    // The withdrawal is signed by the wallet that gets it.
+    const signer = [active, ...wallets].find((one) => isSame(ownAddress(one, chain), address))
+    const wallet = signer ?? walletWith(wallets, address)
+    if (!signer) return { address, wallet, hindrance: 'viewOnly' }
+    const isTooNew = tooNew.some((one) => isSame(one, address))
+    return { address, wallet, hindrance: isTooNew ? 'tooNew' : undefined }
+  })
+  const chosen: Receiver | undefined =
+    list.find(({ address }) => address === wanted) ??
+    list.find(({ hindrance }) => !hindrance) ??
+    list[0]
+  return { list, chosen, choose, status: load.status, retry }
+}
+
+const isSame = (one: string, other: string) => normalAddress(one) === normalAddress(other)
