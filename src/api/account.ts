@@ -320,7 +320,10 @@ export type HongbaoCampaign = {
   slots?: number
   claimedSlots?: number
   claimedAmount?: string | number
+  createdAt?: string
   isMine?: boolean
+  /** What was left at the end, and the wallet that it went back to. For the creator alone. */
+  refund?: { amount: string; address: string | null } | false
   /** The name of whoever gives it, where there is one. */
   from?: string | null
   mine?: {

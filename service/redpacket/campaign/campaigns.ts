@@ -37,6 +37,9 @@ const refuse = (reason: string, message?: string): Refusal => ({ ok: false, reas
 
 const isWithin = (value: number, most: number) => value > 0 && value <= most
 
+/** A campaign that is not paid by then was given up. */
+const PAY_WITHIN_MS = 30 * 60_000
+
 /** Who may create a campaign, who may have a share of it, and how much. */
 export function campaigns(
   service: Service,
@@ -91,6 +94,16 @@ export function campaigns(
       newUsersOnly: Boolean(campaign.new_users_only),
       notNewUser: userId !== null && hasClaimedElsewhere(campaign, userId),
     }
+  }
+
+  /** What went back to the creator after the end. */
+  function refundOf(code: string) {
+    const refunds = paymentsOf(code).filter(
+      ({ userId, status }) => userId === null && status === 'confirmed',
+    )
+    const [first] = refunds
+    const units = refunds.reduce((total, refund) => total + BigInt(refund.units), 0n)
+    return first && { amount: formatUnits(units, DECIMALS), address: first.address }
   }
 
   return {
@@ -178,6 +191,7 @@ export function campaigns(
     describe(campaign: Campaign, userId: number | null) {
       const { shares, claimed, status } = standing(campaign)
       const mine = shares.find((share) => share.userId === userId)
+      const isMine = campaign.creator_id === userId
       return {
         ok: true,
         code: campaign.code,
@@ -189,7 +203,9 @@ export function campaigns(
         slots: campaign.slots,
         claimedSlots: shares.length,
         claimedAmount: formatUnits(claimed, DECIMALS),
-        isMine: campaign.creator_id === userId,
+        createdAt: campaign.created_at,
+        isMine,
+        refund: isMine && refundOf(campaign.code),
         from: nameOf(service, campaign.creator_id),
         mine: mine && {
           status: mine.status,
@@ -201,9 +217,13 @@ export function campaigns(
       }
     },
 
+    /** Without those that were never paid: each cancelled payment leaves one. */
     createdBy: (userId: number) =>
       db
-        .prepare('select * from campaigns where creator_id = ? order by created_at desc')
-        .all(userId) as Campaign[],
+        .prepare(
+          `select * from campaigns where creator_id = ? and (payer is not null or created_at > ?)
+           order by created_at desc`,
+        )
+        .all(userId, new Date(Date.now() - PAY_WITHIN_MS).toISOString()) as Campaign[],
   }
 }

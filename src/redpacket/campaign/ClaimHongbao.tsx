@@ -17,7 +17,7 @@ import { RP } from '../packets/looks'
 import { usePayee } from '../usePayee'
 import { ClaimCards } from './ClaimCards'
 import { CreatorCard } from './CreatorCard'
-import { isOver, modeLabel, visitorLabel } from './state'
+import { hasEnded, isOver, modeLabel, visitorLabel } from './state'
 import { useCampaign } from './useCampaign'
 
 /** The page behind a campaign's link. */
@@ -55,8 +55,6 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
         {loaded.status === 'missing' && <Note icon="packet" text={t('红包不存在或已失效')} />}
         {loaded.status === 'failed' && <FailedNote onRetry={() => void load()} />}
         {campaign && <Summary campaign={campaign} />}
-        {/* The page of the link says whose packet it is. */}
-        {campaign && isCreator && <NameCard style={{ margin: 0, marginBottom: 12 }} />}
         {campaign && isCreator && (
           <CreatorCard
             campaign={campaign}
@@ -65,6 +63,10 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
             onError={setError}
             reload={load}
           />
+        )}
+        {/* The page of the link says whose packet it is. */}
+        {campaign && isCreator && !hasEnded(campaign, Date.now()) && (
+          <NameCard style={{ margin: 0, marginBottom: 12 }} />
         )}
         {campaign && isClaimable && (
           <ClaimCards campaign={campaign} onError={setError} reload={load} />

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { Hongbao, type HongbaoCampaign } from '../../api/account'
-import { useT } from '../../i18n/i18n'
+import { fmtT, useT } from '../../i18n/i18n'
 import { shareText } from '../../platform/links'
 import { webHost } from '../../platform/settings'
 import { humanError } from '../../ui/humanError'
@@ -8,7 +8,9 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
+import { usePayee } from '../usePayee'
 import { copyLink, LinkBox } from './LinkBox'
+import { hasEnded } from './state'
 
 type Props = {
   campaign: HongbaoCampaign
@@ -38,6 +40,7 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
     }
   }
 
+  if (hasEnded(campaign, Date.now())) return <Leftover campaign={campaign} />
   return (
     <View style={[S.card, { gap: 10 }]}>
       {justCreated && <Text style={S.heading}>{t('红包已创建')}</Text>}
@@ -52,27 +55,35 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
           />
         </>
       )}
+      {/* Without a share sheet the link can be copied. */}
+      <GradientButton label={t('分享红包')} onPress={() => void shareText(link).catch(() => {})} />
+      <GradientButton tone="quiet" label={t('复制链接')} onPress={() => void copyLink(link)} />
       <Text style={S.label}>{t('分享链接')}</Text>
       <LinkBox url={link} testID="campaign-link" />
-      <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 10 }}>
-        <View style={styles.half}>
-          <GradientButton tone="quiet" label={t('复制链接')} onPress={() => void copyLink(link)} />
-        </View>
-        <View style={styles.half}>
-          {/* Without a share sheet the link can be copied. */}
-          <GradientButton
-            tone="quiet"
-            label={t('分享红包')}
-            onPress={() => void shareText(link).catch(() => {})}
-          />
-        </View>
-      </View>
+    </View>
+  )
+}
+
+/** What became of the shares that nobody took. */
+function Leftover({ campaign }: { campaign: HongbaoCampaign }) {
+  const t = useT()
+  const { refund, status, token = '' } = campaign
+  const { name } = usePayee(refund ? refund.address : null)
+  if (!refund && status === 'finished') return null
+  return (
+    <View style={S.card}>
+      <Text style={styles.note} testID="campaign-refund">
+        {refund
+          ? fmtT(t('剩下的 {amount} 已退回钱包:{name}'), {
+              amount: `${refund.amount} ${token}`,
+              name,
+            })
+          : t('没有人领取的部分会自动退回付款的钱包')}
+      </Text>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  /** On most phones the names of both buttons need a line of their own. */
-  half: { flexGrow: 1, flexBasis: 160 },
   note: { fontSize: 13, lineHeight: 20, color: theme.color.muted },
 })

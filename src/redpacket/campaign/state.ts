@@ -9,6 +9,10 @@ export const modeLabel = (mode?: string) => (mode === 'random' ? '拼手气红�
 export const isOver = ({ status, endsAt }: HongbaoCampaign, now: number) =>
   status === 'expired' || (status === 'active' && Date.parse(endsAt ?? '') < now)
 
+/** Nobody can claim from it any more. */
+export const hasEnded = (campaign: HongbaoCampaign, now: number) =>
+  isOver(campaign, now) || ['finished', 'refunded', 'failed'].includes(campaign.status)
+
 const SHARE_LABELS = new Map([
   ['confirmed', '红包已到账'],
   ['awaiting_wallet', '待创建钱包'],
