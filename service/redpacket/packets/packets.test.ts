@@ -97,6 +97,13 @@ const available = async ({ call }: Person) => {
   return BigInt(items[0]?.available ?? 0)
 }
 
+/** Ids, the latest first. */
+const unpaid = ({ userId }: Person) =>
+  online.service.db
+    .prepare(`select id from packets where senderId = ? and status = 'funding' order by id desc`)
+    .pluck()
+    .all(userId) as number[]
+
 test('a packet opens when it is paid for, gives everybody one share, and pays out once', async () => {
   const [ann, bob, carla, dan] = await Promise.all(['ann', 'bob', 'carla', 'dan'].map(person))
   if (!ann || !bob || !carla || !dan) throw new Error()
@@ -225,8 +232,7 @@ test('a payment that does not fit opens nothing and stays with its sender', asyn
   const last = await eve.pay(fourth.pay, '10')
   const before = await available(eve)
   expect(await fund(eve, fourth.packet.id, last)).toMatchObject({ errKey: 'rp.err.notFound' })
-  const [{ id }] = (await eve.call('GET', '/me/sent')).items
-  expect(await fund(eve, id, last)).toMatchObject({ errKey: 'rp.err.txUsed' })
+  expect(await fund(eve, unpaid(eve)[0] ?? 0, last)).toMatchObject({ errKey: 'rp.err.txUsed' })
   await soon(async () => expect((await available(eve)) - before).toBe(parseUnits('10', 18)))
 
   // Nor does it help to have her phone signed out while it pays, so that it reports nothing.
@@ -239,15 +245,15 @@ test('a payment that does not fit opens nothing and stays with its sender', asyn
   const { id: device } = list.find(({ current }: { current: boolean }) => current)
   await online.call('DELETE', `/devices/${device}`, { token: eve.token })
   const unreported = await eve.pay(fifth.pay, '10')
-  const [decoy] = (await eve.call('GET', '/me/sent')).items
-  expect(await fund(eve, decoy.id, unreported)).toMatchObject({ state: 'failed' })
+  expect(await fund(eve, unpaid(eve)[0] ?? 0, unreported)).toMatchObject({ state: 'failed' })
 
   // Cancelled payments neither pile up nor stand in the way of the next.
   for (let order = 0; order < 7; order += 1) {
     expect(await create(fred)).toMatchObject({ packet: { status: 'funding' } })
   }
-  const { items } = await fred.call('GET', '/me/sent')
-  expect(items.filter(({ status }: { status: string }) => status === 'funding')).toHaveLength(5)
+  expect(unpaid(fred)).toHaveLength(5)
+  // Nor do they stand among those that were sent.
+  expect((await fred.call('GET', '/me/sent')).items).toMatchObject([{ id: his.packet.id }])
 }, 60_000)
 
 test('whoever signs out and in again after a cancelled payment sends the next packet all the same', async () => {

@@ -131,7 +131,9 @@ export function packets(service: Service): Packets {
 
   app.get(`${RP}/me/sent`, (request) => {
     const userId = userOf(request)
-    const sent = packetRows(db, 'senderId = ?', userId).slice(0, PAGE)
+    // Each payment that was cancelled leaves one that was never sent.
+    const isPaid = `(txHash is not null or status not in ('funding', 'failed'))`
+    const sent = packetRows(db, `senderId = ? and ${isPaid}`, userId).slice(0, PAGE)
     return { items: sent.map((packet) => describe(db, packet, userId)) }
   })
 

@@ -24,6 +24,7 @@ export function HongbaoMine() {
         right={<HeaderAction label={t('发红包')} onPress={() => navigate('CreateHongbao')} />}
       />
       <RewardList
+        name="links"
         load={Hongbao.mine}
         emptyIcon="packet"
         emptyText="还没有发过红包"

@@ -2,9 +2,12 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { Hongbao, type HongbaoCampaign } from '../../api/account'
 import { type Redpacket, Rp } from '../../api/redpacket'
+import { readTime } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { CampaignRow } from '../campaign/CampaignRow'
+import { Text } from '../../ui/Text'
+import { S } from '../../ui/theme'
+import { campaignLabel, POT } from '../campaign/state'
 import { RewardList } from '../rewards/RewardList'
 import { baseUnits, fmtRpUnits } from './amounts'
 import { clockTime } from './clockTime'
@@ -13,10 +16,15 @@ import { modeText, sceneText } from './looks'
 import { PacketRow } from './PacketRow'
 import { useRp } from './useRp'
 
-/** With those that anybody may claim through their link, which are kept elsewhere. */
-async function load(): Promise<{ list: (Redpacket | HongbaoCampaign)[] }> {
-  const [{ list = [] }, { items = [] }] = await Promise.all([Hongbao.mine(), Rp.sent()])
-  return { list: [...list, ...items] }
+/**
+ * With those that anybody may claim through their link, the latest first. These are kept elsewhere: where they
+ * are missing, the others can still be ended.
+ */
+async function load(): Promise<{ list: (Redpacket | HongbaoCampaign | 'incomplete')[] }> {
+  const [links, { items = [] }] = await Promise.all([Hongbao.mine().catch(() => null), Rp.sent()])
+  const time = ({ createdAt }: { createdAt?: string }) => readTime(createdAt) || 0
+  const all = [...items, ...(links?.list ?? [])].sort((one, other) => time(other) - time(one))
+  return { list: links ? all : ['incomplete', ...all] }
 }
 
 const STATUS = new Map([
@@ -81,16 +89,36 @@ export function SentList() {
     )
   }
 
+  const linkRow = (campaign: HongbaoCampaign) => (
+    <PacketRow
+      key={campaign.code}
+      title={POT.token}
+      hint={[t('链接'), t(modeText(campaign.mode ?? ''))].join(' · ')}
+      lines={[
+        [
+          campaign.totalAmount,
+          `${campaign.claimedSlots ?? 0}/${campaign.slots ?? 0}`,
+          t(campaignLabel(campaign, Date.now())),
+        ].join(' · '),
+        clockTime(campaign.createdAt),
+      ]}
+      onPress={() => navigate('ClaimHongbao', { code: campaign.code })}
+    />
+  )
+
   return (
-    <RewardList load={load} emptyIcon="packet" emptyText="还没有发过红包">
+    <RewardList name="sent" load={load} emptyIcon="packet" emptyText="还没有发过红包">
       {(packets) =>
-        packets.map((packet) =>
-          'id' in packet ? (
-            row(ended[packet.id] ?? packet)
-          ) : (
-            <CampaignRow key={packet.code} campaign={packet} />
-          ),
-        )
+        packets.map((packet) => {
+          if (packet === 'incomplete') {
+            return (
+              <Text key={packet} role="alert" style={S.emptyText}>
+                {t('链接红包没有加载出来,请下拉再试')}
+              </Text>
+            )
+          }
+          return 'id' in packet ? row(ended[packet.id] ?? packet) : linkRow(packet)
+        })
       }
     </RewardList>
   )

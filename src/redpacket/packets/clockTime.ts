@@ -1,7 +1,8 @@
-import { dayAndClock, readTime } from '../../format/times'
+import { clock, readTime } from '../../format/times'
 
-/** "3/5 16:07" of a time as the service writes it; nothing for a text that is none. */
+/** "3-05 16:07" of a time as the service writes it; nothing for a text that is none. */
 export function clockTime(text?: string): string {
   const time = new Date(readTime(text))
-  return Number.isNaN(time.getTime()) ? '' : dayAndClock(time)
+  if (Number.isNaN(time.getTime())) return ''
+  return `${time.getMonth() + 1}-${String(time.getDate()).padStart(2, '0')} ${clock(time)}`
 }

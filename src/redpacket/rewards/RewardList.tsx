@@ -7,6 +7,8 @@ import { LoadNote, Note } from '../../ui/Note'
 import { useFreshLoad } from '../../ui/useLoad'
 
 type Props<Item> = {
+  /** The list shows at once what one of this name showed last. */
+  name: string
   load: () => Promise<{ list?: Item[] }>
   emptyIcon: IconName
   emptyText: string
@@ -16,10 +18,10 @@ type Props<Item> = {
 }
 
 /** Loads each time its screen comes into view. After a failure the last good list stays. */
-export function RewardList<Item>({ load, emptyIcon, emptyText, top, children }: Props<Item>) {
+export function RewardList<Item>({ name, load, emptyIcon, emptyText, top, children }: Props<Item>) {
   const t = useT()
   const { load: loaded, retry } = useFreshLoad(
-    emptyText,
+    name,
     async () => (await load()).list ?? [],
     'rewards',
   )

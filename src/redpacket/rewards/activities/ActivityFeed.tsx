@@ -11,7 +11,7 @@ const load = () => Activities.list('android')
 
 /** What is going on elsewhere: each card opens its page in the DApp browser. */
 export const ActivityFeed = () => (
-  <RewardList load={load} emptyIcon="star" emptyText="暂无活动,敬请期待。">
+  <RewardList name="activities" load={load} emptyIcon="star" emptyText="暂无活动,敬请期待。">
     {(activities) => activities.map((activity) => <ActivityCard key={activity.id} a={activity} />)}
   </RewardList>
 )

@@ -18,6 +18,7 @@ export function AirdropSeasons() {
   const t = useT()
   return (
     <RewardList
+      name="seasons"
       load={Airdrop.seasons}
       emptyIcon="gift"
       emptyText="暂无空投活动,新活动马上开始,敬请期待。"
