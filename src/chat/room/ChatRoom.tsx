@@ -109,7 +109,12 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
           <Composer room={room} reply={actions.reply} setReply={actions.setReply} />
         </>
       )}
-      <RedpacketOpenSheet visible={!!packet} payload={packet} onClose={() => setPacket(null)} />
+      <RedpacketOpenSheet
+        visible={!!packet}
+        payload={packet}
+        peer={group ? null : peer?.displayName || title}
+        onClose={() => setPacket(null)}
+      />
       <RedpacketTip convId={convId} />
       <MessageLayers room={room} actions={actions} />
     </View>

@@ -4,7 +4,6 @@ import { durationText } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { firstZelvLink } from '../../links/productLinks'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
-import { RedpacketCard } from '../../redpacket/packets/RedpacketCard'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import {
@@ -19,6 +18,7 @@ import {
 } from '../store/records'
 import { VoiceMessage } from '../voice/VoiceMessage'
 import { bodyFields } from './bodyFields'
+import { ChatPacket } from './ChatPacket'
 import { ContactCard } from './ContactCard'
 import { GroupCard } from './GroupCard'
 import { FileGlyph, PlayGlyph } from './glyphs'
@@ -75,8 +75,10 @@ export function MessageContent({ msg, mine, onLongPress, ...taps }: Props): Reac
       const payload = parseBody<'redpacket'>(msg) as Partial<RedpacketCardPayload>
       if (!isPayload(payload)) break
       return (
-        <RedpacketCard
+        <ChatPacket
           key={payload.packetId}
+          convId={msg.convId}
+          mine={mine}
           payload={payload}
           onOpen={(packet) => taps.onRedpacketTap?.(packet)}
           onLongPress={onLongPress}

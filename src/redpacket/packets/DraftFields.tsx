@@ -1,12 +1,16 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
+import { type RedpacketToken, Rp } from '../../api/redpacket'
+import { addressOn } from '../../chains/addressOn'
+import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Pill, pillRow } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { fmtRpUnits } from './amounts'
 import { holdingFigure, holdingOf, type RedpacketComposeContext, worth } from './draft'
 import { LIFETIMES, type PacketDraft } from './usePacketDraft'
@@ -41,6 +45,7 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
           chosen={chosenChain?.chain ?? ''}
           onChoose={(chain) => change({ chain, tokenId: 0 })}
         />
+        {token && <WithdrawalFee token={token} />}
       </Field>
       <Field label={t('币种')}>
         <ChoiceChips
@@ -138,6 +143,23 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
         {t('红包由平台代管。未领完的会在到期后退回你的「我的红包」。')}
       </Text>
     </View>
+  )
+}
+
+/** In dollars. Less is not worth a line. */
+const DEAR = 0.1
+
+/** Elsewhere a share can cost more to withdraw than there is in it. */
+function WithdrawalFee({ token: { id, chain } }: { token: RedpacketToken }) {
+  const t = useT()
+  const address = useSession(({ wallet }) => addressOn(wallet, chain))
+  const { load } = useLoad(`${id} ${address}`, () => Rp.claimPreflight(id, address))
+  const { feeUsd = 0 } = answerOf(load) ?? {}
+  if (feeUsd < DEAR) return null
+  return (
+    <Text style={[styles.note, { marginTop: 6 }]}>
+      {fmtT(t('在这个网络上,每位领取的人提取时约需 {usd} 网络费'), { usd: dollars(feeUsd) })}
+    </Text>
   )
 }
 

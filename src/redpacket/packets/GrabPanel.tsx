@@ -1,15 +1,15 @@
 import { Pressable, StyleSheet } from 'react-native'
-import { useT } from '../../i18n/i18n'
+import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 import { fmtRpUnits } from './amounts'
 import { rpErrKey, rpErrText } from './errorTexts'
-import { isOver, modeText, RP } from './looks'
+import { isOver, modeText, RP, receiverText } from './looks'
 import { OpenButton } from './OpenButton'
 import type { usePacket } from './usePacket'
 
-type Packet = ReturnType<typeof usePacket>
+type Packet = ReturnType<typeof usePacket> & { peer?: string | null }
 
 /** A packet from which the user has nothing yet. */
 export function GrabPanel(props: Packet) {
@@ -49,14 +49,18 @@ export function GrabPanel(props: Packet) {
 }
 
 /** The way to a share, or why there is none. */
-function NextStep({ opened, activity, hasApplied, grab }: Packet & { opened: object }) {
+function NextStep({ opened, activity, hasApplied, grab, peer }: Packet & { opened: object }) {
   const t = useT()
   if (!opened) return null
   const { packet, canGrab, reason } = opened
   const { status } = packet
   const isBusy = activity === 'grabbing'
-  const line = (text: string) => <Text style={styles.line}>{t(text)}</Text>
+  const line = (text: string, values = {}) => (
+    <Text style={styles.line}>{fmtT(t(text), values)}</Text>
+  )
 
+  const wait = packet.isMine && packet.scene === 'dm' && receiverText(status)
+  if (wait) return line(wait, { name: peer || t('对方') })
   if (status === 'finished') return line('红包已被领完')
   if (status === 'failed') return line('红包未生效')
   if (isOver(status)) return line('红包已过期')

@@ -60,7 +60,7 @@ export function OrderReview({ order, help, onLeave }: Props) {
       {isShort(balances, token, total) && (
         <>
           <Text role="alert" style={[styles.note, S.red]}>
-            {t('余额不足')}
+            {t('钱包余额可能不足')}
           </Text>
           <LinkButton
             label={fmtT(t('接收 {c}'), { c: token.symbol })}

@@ -27,6 +27,7 @@ export function ReceivedList() {
   )
   return (
     <RewardList
+      name="received"
       load={load}
       emptyIcon="packet"
       emptyText="还没有收到过红包"

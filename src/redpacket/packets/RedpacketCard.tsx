@@ -1,18 +1,20 @@
 import { useEffect } from 'react'
 import { Pressable, type PressableProps, StyleSheet, View } from 'react-native'
-import { useT } from '../../i18n/i18n'
+import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { fmtRpHuman } from './amounts'
 import type { RedpacketCardPayload } from './cardPayload'
-import { isOver, modeText, RP } from './looks'
+import { isOver, modeText, RP, receiverText } from './looks'
 import { useRp } from './useRp'
 
 type Props = {
   payload: RedpacketCardPayload
   /** Narrower, for the chat of a live room. */
   compact?: boolean
+  /** The friend whom the user has sent it to. */
+  receiver?: string | null
   onOpen?: (payload: RedpacketCardPayload) => void
   /** The chat opens the message's menu. */
   onLongPress?: PressableProps['onLongPress']
@@ -28,7 +30,7 @@ const TAGS = new Map([
 ])
 
 /** A red packet in a chat, a live room or a post. */
-export function RedpacketCard({ payload, compact = false, onOpen, onLongPress }: Props) {
+export function RedpacketCard({ payload, compact = false, receiver, onOpen, onLongPress }: Props) {
   const t = useT()
   const { packetId, symbol } = payload
   const state = useRp(({ cards }) => cards[packetId])
@@ -37,6 +39,7 @@ export function RedpacketCard({ payload, compact = false, onOpen, onLongPress }:
 
   const mine = state?.mine
   const tag = mine ? '已领取' : state ? TAGS.get(state.status) : '加载中…'
+  const wait = receiver && receiverText(state?.status)
   const count = state?.count || payload.count
   const taken = `${t(modeText(payload.mode))} · ${state?.grabbed ?? 0}/${count}`
   const isFaded = !!mine || isOver(state?.status)
@@ -70,7 +73,7 @@ export function RedpacketCard({ payload, compact = false, onOpen, onLongPress }:
       </View>
       <View style={styles.strip}>
         <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7} style={styles.tag}>
-          {tag && t(tag)}
+          {wait ? fmtT(t(wait), { name: receiver }) : tag && t(tag)}
         </Text>
         {count > 1 && <Text style={styles.meta}>{taken}</Text>}
       </View>

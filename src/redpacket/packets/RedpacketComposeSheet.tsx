@@ -11,7 +11,7 @@ import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
 import { DraftFields } from './DraftFields'
-import { isShort, type RedpacketComposeContext } from './draft'
+import type { RedpacketComposeContext } from './draft'
 import { FundingProgress } from './FundingProgress'
 import { OrderReview } from './OrderReview'
 import { helpWith } from './signing'
@@ -34,7 +34,6 @@ export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Prop
   const t = useT()
   const config = useRp((rp) => rp.config)
   const loadConfig = useRp((rp) => rp.loadConfig)
-  const balances = useSession((session) => session.balances)
   const draft = usePacketDraft(config, ctx)
   const { funding, reset, submit, askAgain } = useFunding(onCreated)
   const [order, setOrder] = useState<Order | null>(null)
@@ -85,7 +84,7 @@ export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Prop
         <OrderReview order={order} help={help} onLeave={close} />
         <GradientButton
           label={t('确认并发送')}
-          disabled={!help || help.payer === 'nobody' || isShort(balances, order.token, order.total)}
+          disabled={!help || help.payer === 'nobody'}
           onPress={() => void submit(order, help)}
           style={{ marginTop: 18 }}
         />

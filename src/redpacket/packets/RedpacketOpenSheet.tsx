@@ -16,11 +16,13 @@ type Props = {
   visible: boolean
   /** The packet to open; keep it until `onClose`. */
   payload: RedpacketCardPayload | null
+  /** The other one of a direct chat. */
+  peer?: string | null
   onClose: () => void
 }
 
 /** Opens a red packet: what it holds, what it asks for, and the button that grabs a share. */
-export function RedpacketOpenSheet({ visible, payload, onClose }: Props) {
+export function RedpacketOpenSheet({ visible, payload, peer, onClose }: Props) {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)
   return (
@@ -29,7 +31,12 @@ export function RedpacketOpenSheet({ visible, payload, onClose }: Props) {
         <Pressable tabIndex={-1} onPress={onClose} style={styles.mask} />
         <View style={styles.panel} testID="redpacket-sheet">
           {payload && (
-            <PacketInside key={`${userId} ${payload.code}`} payload={payload} onClose={onClose} />
+            <PacketInside
+              key={`${userId} ${payload.code}`}
+              payload={payload}
+              peer={peer}
+              onClose={onClose}
+            />
           )}
           <Pressable
             role="button"
@@ -48,9 +55,11 @@ export function RedpacketOpenSheet({ visible, payload, onClose }: Props) {
 
 function PacketInside({
   payload,
+  peer,
   onClose,
 }: {
   payload: RedpacketCardPayload
+  peer?: string | null
   onClose: () => void
 }) {
   const t = useT()
@@ -84,7 +93,7 @@ function PacketInside({
           onWithdraw={openWallet}
         />
       ) : (
-        <GrabPanel {...packet} />
+        <GrabPanel {...packet} peer={peer} />
       )}
       {opened?.packet.isMine && (
         <Pressable role="button" hitSlop={8} onPress={openDetail}>

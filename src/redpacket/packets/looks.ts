@@ -7,6 +7,14 @@ export const modeText = (mode: string) => (mode === 'random' ? '拼手气' : '�
 export const isOver = (status: string | undefined) =>
   ['finished', 'expired', 'ended', 'failed'].includes(status ?? '')
 
+const RECEIVER = new Map<string | undefined, string>([
+  ['active', '等待 {name} 领取'],
+  ['finished', '{name} 领到了红包'],
+])
+
+/** What the sender of a packet for one friend reads of them. */
+export const receiverText = (status?: string) => RECEIVER.get(status)
+
 const SCENES = new Map<string | undefined, string>([
   ['group', '群聊'],
   ['dm', '私聊'],

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from 'react'
 import { requireLogin } from '../../account/requireLogin'
 import type { ApiError } from '../../api/ApiError'
 import { type Redpacket, Rp } from '../../api/redpacket'
+import { repeatInSight } from '../../platform/repeatInSight'
 import { rpErrKey } from './errorTexts'
 import { useRp } from './useRp'
 
@@ -20,6 +21,8 @@ export type Share = {
 
 type Opened = { packet: Redpacket; canGrab: boolean; reason: GrabReason | null }
 
+const LOOK_MS = 5000
+
 /** The packet behind a share code, and the way to grab from it. */
 export function usePacket(code: string) {
   const [opened, setOpened] = useState<Opened | null>(null)
@@ -28,7 +31,8 @@ export function usePacket(code: string) {
   const [failure, setFailure] = useState<unknown>(null)
   const [activity, setActivity] = useState<'loading' | 'grabbing' | null>('loading')
   /** The user has asked to join the group that the packet is for. */
-  const [hasApplied, setHasApplied] = useState(false)
+  const [applied, setApplied] = useState(false)
+  const hasApplied = applied && rpErrKey(opened?.reason) === 'needJoin'
 
   const read = useCallback(async () => {
     const { packet, sender, canGrab = false, reason = null } = await Rp.byCode(code)
@@ -52,6 +56,11 @@ export function usePacket(code: string) {
   }, [read])
 
   useEffect(load, [load])
+  // The group lets them in whenever somebody there looks at the request.
+  useEffect(() => {
+    if (!hasApplied) return
+    return repeatInSight(() => read().catch(() => {}), LOOK_MS)
+  }, [hasApplied, read])
 
   /** `autoComplete` also joins the group or follows the sender. */
   async function grab(autoComplete = false) {
@@ -84,7 +93,7 @@ export function usePacket(code: string) {
           (now) => now && { ...now, reason: { errKey, message, needApproval: !!needApproval } },
         )
         // A tap does one thing at a time: the first may only have followed the sender.
-        setHasApplied(autoComplete && !!needApproval && rpErrKey(opened?.reason) === 'needJoin')
+        setApplied(autoComplete && !!needApproval && rpErrKey(opened?.reason) === 'needJoin')
         return
       }
       case 'already': // the answer to an earlier try was lost
