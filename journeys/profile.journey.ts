@@ -76,13 +76,30 @@ test('a post that is not published keeps its words and its paid red packet', asy
   await ann.button('Add a red packet').waitFor()
 })
 
+const edit = async (phone: Phone) => {
+  await phone.open()
+  await openFeed(phone)
+  await phone.button('Me').click()
+  await phone.button('Edit profile').click()
+}
+
+test('what was chosen and not saved is public neither now nor with the next change', async () => {
+  await edit(ann)
+  await ann.tap('Amounts too')
+  await ann.tap('Amounts')
+  await ann.page.getByRole('switch', { name: 'Show my on-chain address' }).click()
+  await ann.button('Back').click()
+
+  await ann.button('Edit profile').click()
+  await ann.page.getByLabel('Username').fill('ann_the_owl')
+  await ann.button('Save').click()
+  await ann.sees('@ann_the_owl')
+  const answer = await fetch(`${world.origin}/api/social/v1/social/profile/ann_the_owl`)
+  const { stats, address } = await answer.json()
+  expect([stats, address]).toMatchObject([{ holdingsMasked: true, pnlMasked: true }, undefined])
+})
+
 test('a taken username keeps what was typed, and a free one is saved', async () => {
-  const edit = async (phone: Phone) => {
-    await phone.open()
-    await openFeed(phone)
-    await phone.button('Me').click()
-    await phone.button('Edit profile').click()
-  }
   const username = (phone: Phone) => phone.page.getByLabel('Username')
 
   await edit(ann)

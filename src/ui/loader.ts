@@ -52,6 +52,11 @@ const MOST_KEPT = 100
 const kept = new Map<string, Asking<unknown>>()
 onTurn(() => kept.clear())
 
+/** What a screen showed last is no longer true: it begins with the question again. */
+export function forget(screen: string) {
+  for (const name of kept.keys()) if (name.startsWith(`${screen} `)) kept.delete(name)
+}
+
 /**
  * A loader that asks in the newest way told to it. Under a name it is found again, with what it
  * knows, until somebody signs in or out.

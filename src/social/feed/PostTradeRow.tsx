@@ -9,7 +9,7 @@ import { contractIn } from '../kit/contractIn'
 import { FeedAvatar } from '../kit/FeedAvatar'
 import { FirstLine } from '../kit/FirstLine'
 import { SmartTagPill } from '../kit/SmartTagPill'
-import { deedOf, resultOf } from '../kit/tellTrade'
+import { deedOf, resultOf, toldOf } from '../kit/tellTrade'
 import { atMarketCap } from '../kit/tokenTexts'
 import { makeFeedRowStyles } from './feedRowStyles'
 import { SymbolChip } from './SymbolChip'
@@ -33,7 +33,7 @@ export function PostTradeRow({ post, smartTag, lang, reactions, ...on }: Props) 
   const rowStyles = useThemedStyles(makeFeedRowStyles)
   const deed = deedOf(post)
   const result = resultOf(post)
-  const { usdValue = 0 } = post
+  const { usdValue = 0 } = toldOf(post)
   const price = post.priceUsd ? `@ ${usd(post.priceUsd)}` : ''
   const about = atMarketCap(post.marketCapUsd, isChinese(lang)) || price
 
@@ -57,7 +57,7 @@ export function PostTradeRow({ post, smartTag, lang, reactions, ...on }: Props) 
             contract={post.contract || contractIn(post.tokenKey)}
             onPress={on.onToken}
           />
-          {!post.pnlMasked && usdValue > 0 && (
+          {usdValue > 0 && (
             <Text style={[styles.amount, { color: color.text }]}>{usd(usdValue)}</Text>
           )}
           {result && (

@@ -2,7 +2,7 @@ import { isLoss, signedPercent, signedUsd } from '../../format/figures'
 import type { LangCode } from '../../i18n/i18n'
 import { type NarrationSegment, narrateTrade } from './narration'
 
-/** A trade as posts, lists of trades and rankings carry it. What the trader hides is absent. */
+/** A trade as posts, lists of trades and rankings carry it. */
 export type ToldTrade = {
   /** The trade's own, not that of a post about it: one trade always reads the same. */
   id?: number
@@ -15,17 +15,20 @@ export type ToldTrade = {
   usdValue?: number
   realizedPnlUsd?: number
   realizedPnlPct?: number
+  /** The trader tells neither size nor dollars, whatever the record holds. */
+  pnlMasked?: boolean
 }
 
-/** Just what is told of a trade, from a record with more. */
-export const toldOf = (trade: ToldTrade, id?: number): ToldTrade => {
-  const { category, action, symbol, side, amount, priceUsd, usdValue } = trade
-  const { realizedPnlUsd, realizedPnlPct } = trade
-  const what = { id, category, action, symbol, side, amount, priceUsd, usdValue }
-  return { ...what, realizedPnlUsd, realizedPnlPct }
+/** Just what others get to read of a trade, from a record with more. */
+export function toldOf(trade: ToldTrade, id = trade.id): ToldTrade {
+  const { category, action, symbol, side, priceUsd, realizedPnlPct, pnlMasked } = trade
+  const told = { id, category, action, symbol, side, priceUsd, realizedPnlPct, pnlMasked }
+  if (pnlMasked) return told
+  const { amount, usdValue, realizedPnlUsd } = trade
+  return { ...told, amount, usdValue, realizedPnlUsd }
 }
 
-type SignalFacts = Omit<ToldTrade, 'usdValue' | 'realizedPnlUsd'> & {
+type SignalFacts = Omit<ToldTrade, 'usdValue' | 'realizedPnlUsd' | 'pnlMasked'> & {
   sizeUsd?: number
   pnlUsd?: number
 }
@@ -35,7 +38,7 @@ type SignalFacts = Omit<ToldTrade, 'usdValue' | 'realizedPnlUsd'> & {
  * percentage where the dollars are private.
  */
 export function tellTrade(trade: ToldTrade, lang: LangCode): NarrationSegment[] {
-  const { usdValue: sizeUsd, realizedPnlUsd: pnlUsd, realizedPnlPct: _, ...facts } = trade
+  const { usdValue: sizeUsd, realizedPnlUsd: pnlUsd, ...facts } = toldOf(trade)
   const sentence = narrateTrade({ ...facts, sizeUsd, pnlUsd }, lang)
   const result = resultOf(trade)
   if (!result || (pnlUsd && pnlUsd > 0)) return sentence
@@ -50,7 +53,8 @@ export const plainText = (sentence: readonly NarrationSegment[]): string =>
   sentence.map(({ text }) => text).join('')
 
 /** What the trade earned, as its trader lets others see it. */
-export function resultOf({ realizedPnlUsd, realizedPnlPct }: ToldTrade): string | null {
+export function resultOf(trade: ToldTrade): string | null {
+  const { realizedPnlUsd, realizedPnlPct } = toldOf(trade)
   const result = realizedPnlUsd
     ? signedUsd(realizedPnlUsd)
     : realizedPnlPct

@@ -1,10 +1,10 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useState } from 'react'
 import { ApiError } from '../../../api/ApiError'
 import { Social, type SocialPrivacy, type SocialProfile } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import { pickFromLibrary } from '../../../media/pickFromLibrary'
 import { humanError } from '../../../ui/humanError'
-import { toast } from '../../../ui/toast'
+import { forget } from '../../../ui/loader'
 import { useBusy } from '../../../ui/useBusy'
 import { handleChars, isHandle } from './handleRule'
 
@@ -28,29 +28,14 @@ const formOf = (profile: SocialProfile): Form => ({
   showAddress: profile.showAddress ?? false,
 })
 
-/** What was entered and not saved, and the profile that it would change. */
-let kept: { saved: string; form: Form } | null = null
-
-/**
- * What the user enters about themselves. It stays until the service has taken it, also when the screen
- * is left meanwhile.
- */
+/** What the user enters about themselves. It counts once it is saved, and ends with the screen. */
 export function useProfileForm(profile: SocialProfile, onSaved: (profile: SocialProfile) => void) {
   const t = useT()
-  const saved = JSON.stringify([profile.userId, formOf(profile)])
-  const [form, setForm] = useState(() => (kept?.saved === saved ? kept.form : formOf(profile)))
-  const isSaved = useRef(false)
+  const [form, setForm] = useState(() => formOf(profile))
   const [error, setError] = useState('')
   const [task, setTask] = useState<'saving' | 'uploading'>()
   const { busy, run } = useBusy()
   const enter = (part: Partial<Form>) => setForm((now) => ({ ...now, ...part }))
-
-  const keep = useEffectEvent(() => {
-    const isChanged = JSON.stringify([profile.userId, form]) !== saved
-    kept = isChanged && !isSaved.current ? { saved, form } : null
-    if (kept) toast(t('草稿已保存'))
-  })
-  useEffect(() => () => keep(), [])
 
   /** Saving and uploading wait for each other. */
   const start = (next: 'saving' | 'uploading', work: () => Promise<void>) =>
@@ -95,7 +80,7 @@ export function useProfileForm(profile: SocialProfile, onSaved: (profile: Social
         bio: bio.trim() || null,
         ...(isNewHandle && { handle }),
       })
-      isSaved.current = true
+      forget('profile') // or the next change could begin with earlier choices
       onSaved(answer.profile ?? profile)
     } catch (failure) {
       const { code, status } = failure instanceof ApiError ? failure : {}
