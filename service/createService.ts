@@ -13,6 +13,7 @@ import { devSettings } from './dev/settings'
 import { ServiceError } from './errors'
 import { keys } from './keys/keys'
 import { largeBodies } from './largeBodies'
+import { limits } from './limits'
 import { live } from './live/live'
 import { oneOrigin } from './oneOrigin'
 import { appProofs } from './pages/appProofs'
@@ -82,6 +83,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
     if (headers.authorization) reply.header('cache-control', 'no-store')
   })
   answerRepeats(app)
+  service.isInPace = limits(service)
   app.get('/health', () => ({ ok: true }))
 
   const settings = devSettings(db)

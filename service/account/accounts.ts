@@ -4,7 +4,6 @@ import type { Accounts, Service, Session, Tier } from '../context'
 import { ServiceError } from '../errors'
 import { id, maybe, text } from '../fields'
 import { appLanguage, type LangCode, loadLanguages, readerLanguage } from '../language'
-import { pace } from '../pace'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { codes, normalizeEmail } from './codes'
@@ -16,12 +15,6 @@ import { digest, newToken } from './secrets'
 const BASE = '/api/consumer/v1/consumer'
 
 const HOUR_MS = 60 * 60_000
-/**
- * A script with a stolen session could end each sign-in of the owner at once, who would never get to his
- * money, nor to the list of devices. Beyond so many sign-ins of the last minutes in an hour, a device needs
- * a new e-mailed code.
- */
-const NEW_ENDED = 3
 const NEW_MS = 10 * 60_000
 /** One code opens any number of sessions, and each may keep the service busy. */
 const MOST_DEVICES = 100
@@ -258,7 +251,6 @@ export function accounts(service: Service, news: Notices): Accounts {
     return { list: devices.map((device) => ({ ...device, current: device.id === sessionId })) }
   })
 
-  const endsInPace = pace(NEW_ENDED, HOUR_MS)
   app.delete(`${BASE}/devices/:id`, takes({ params: { id } }), (request) => {
     const session = requireSession(request)
     const { userId, email, sessionId } = session
@@ -266,7 +258,7 @@ export function accounts(service: Service, news: Notices): Accounts {
     const isNew = db
       .prepare('select 1 from sessions where id = ? and user_id = ? and created_at > ?')
       .get(id, userId, new Date(Date.now() - NEW_MS).toISOString())
-    if (isNew && !endsInPace(sessionId)) ensureProved(session)
+    if (isNew && !service.isInPace('newDevicesEnded', sessionId)) ensureProved(session)
     if (!signOut(userId, id)) throw new ServiceError(404, '设备不存在或已注销', 'NO_DEVICE')
     oneTimeCodes.endProofs(email)
     return { ok: true }

@@ -4,7 +4,6 @@ import type { Chat, Service } from '../context'
 import { ServiceError, tooFast } from '../errors'
 import { flag, maybe, name, text } from '../fields'
 import { checkName, checkTitle } from '../names'
-import { pace } from '../pace'
 import { looksLikeSwindle } from '../swindles'
 import type { Notices } from '../wallet/notices'
 import type { Assistant } from './assistant'
@@ -15,12 +14,6 @@ import { randomCode } from './randomCode'
 import type { Rights } from './rights'
 import type { Conversation } from './tables'
 import { calledAs, missingOf } from './tokenGate'
-
-const DAY_MS = 24 * 3_600_000
-/** Each group may send its card once to everybody who takes messages. */
-const MOST_A_DAY = 20
-/** Everybody in a group hears of each. */
-const MOST_ENTRIES_A_DAY = 100
 
 const COLUMNS = ['title', 'intro', 'avatarUrl', 'joinMode', 'token']
 
@@ -45,9 +38,7 @@ export function groups(
   assistant: Assistant,
   news: Notices,
 ) {
-  const { db } = service
-  const isInPace = pace(MOST_A_DAY, DAY_MS)
-  const mayEnter = pace(MOST_ENTRIES_A_DAY, DAY_MS)
+  const { db, isInPace } = service
 
   function find(convId: number): Conversation {
     const group = core.conversation(convId)
@@ -120,7 +111,7 @@ export function groups(
     const group = find(convId)
     if (core.member(convId, userId)) return 'joined'
     checkGroup(group)
-    if (!mayEnter(userId)) throw tooFast()
+    if (!isInPace('entries', userId)) throw tooFast()
     if (needsApproval(group, userId)) {
       request(group, userId, note)
       return 'pending'
@@ -257,7 +248,7 @@ export function groups(
       if (group.joinMode === 'token' && !token?.min) {
         throw new ServiceError(400, '持币加入需要设置代币与最低持仓', 'NO_TOKEN')
       }
-      if (!isInPace(userId)) throw tooFast()
+      if (!isInPace('groups', userId)) throw tooFast()
       const { lastInsertRowid } = db
         .prepare(
           `insert into conversations

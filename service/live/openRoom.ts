@@ -1,5 +1,4 @@
 import type { Service } from '../context'
-import { pace } from '../pace'
 import { addPost } from '../social/postRows'
 import { type Core, nowSec } from './core'
 import { refuse } from './refuse'
@@ -8,8 +7,6 @@ import type { RoomRow } from './tables'
 
 const HOUR_MS = 3_600_000
 const REPEATED_SEC = 60
-/** Each is announced to everybody in its group. */
-export const MOST_ROOMS_A_DAY = 50
 
 /** Shows a room that began in the group that belongs to it. */
 export function announceInGroup(service: Service, core: Core, room: RoomRow) {
@@ -32,7 +29,6 @@ export function openRoom(
   core: Core,
   isAway: (roomId: number, userId: number) => boolean,
 ) {
-  const isInPace = pace(MOST_ROOMS_A_DAY, 24 * HOUR_MS)
   return (hostUserId: number, plan: Opening): RoomRow => {
     const { db } = service
     const { announcement = null, groupId = null, autoPost, ...fields } = plan
@@ -40,7 +36,6 @@ export function openRoom(
     const isJustOpened = former && nowSec() - former.startedAt < REPEATED_SEC
     if (isJustOpened && isSame(former, { ...fields, announcement, groupId })) return former
     if (former && !isAway(former.id, hostUserId)) throw refuse('alreadyLive')
-    if (!isInPace(hostUserId)) throw refuse('tooFast')
     if (former) core.loseHost(former)
 
     const room = db

@@ -2,7 +2,6 @@ import { z } from 'zod'
 import { REACTIONS } from '../../src/live/room/reactions'
 import type { Service } from '../context'
 import { id, maybe, text, whole } from '../fields'
-import { pace } from '../pace'
 import { takes } from '../requests'
 import { clientId, words, writeOnce } from '../social/writing'
 import { looksLikeSwindle } from '../swindles'
@@ -13,13 +12,7 @@ import type { Screens } from './screens'
 import type { LineRow } from './tables'
 
 const PAGE = 50
-/** Lines of one writer, which push those of others off the screen. */
-const MOST_LINES = 20
-const LINES_WITHIN_MS = 10_000
 const LONGEST = 1000
-/** Each may keep a picture. */
-const REPORTS = 20
-const REPORTS_WITHIN_MS = 10 * 60_000
 
 /** What people write in a room, and how it is kept clean. */
 export function roomChat({ app, db, accounts }: Service, core: Core, screens: Screens) {
@@ -37,7 +30,6 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
     return { messages: lines.reverse().map(core.asLine) }
   })
 
-  const isInPace = pace(MOST_LINES, LINES_WITHIN_MS)
   app.post(
     `${ROOM}/messages`,
     takes({
@@ -49,7 +41,6 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
       const { room, member } = core.inside(request.params.code, userId)
       const { kind, content, clientId } = request.body
       if (member.chatMuted) throw refuse('muted')
-      if (!isInPace(userId)) throw refuse('tooFast')
       if (!isManager(member.role) && looksLikeSwindle(content)) throw refuse('swindle')
       const { id } = writeOnce(
         db,
@@ -96,7 +87,6 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
     return { ok: true }
   })
 
-  const mayReport = pace(REPORTS, REPORTS_WITHIN_MS)
   const report = takes({
     params: toRoom,
     body: {
@@ -113,7 +103,6 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
     // No host escapes a report by sending its writer out.
     if (!core.memberOf(room.id, userId)) throw refuse('notInRoom')
     const { reason, targetUserId, messageId, mediaId, mediaPage } = request.body
-    if (!mayReport(userId)) throw refuse('tooFast')
     db.prepare(
       `insert into live_reports (roomId, reporterId, reason, targetUserId, messageId, mediaId,
          mediaPage, evidence, createdAt) values (?, ?, ?, ?, ?, ?, ?, ?, ?)`,

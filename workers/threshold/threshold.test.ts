@@ -658,11 +658,12 @@ test('the wallets of a deleted account come back with the recovery code, for som
   const owner = device()
   const [address, stranger] = ['regret@example.com', 'stranger@example.com']
   const { recoveryCode: code, walletId } = await signUp(owner, address)
-  vi.spyOn(service.chains, 'holdings').mockResolvedValueOnce([])
+  const holdings = vi.spyOn(service.chains, 'holdings').mockResolvedValue([])
   const { statusCode } = await ask(`${API}/auth/account`, {
     method: 'DELETE',
     headers: { authorization: `Bearer ${owner.token}` },
   })
+  holdings.mockRestore()
   expect(statusCode).toBe(200)
 
   const restore = async (email: string, typed = code) => {
