@@ -110,8 +110,8 @@ export function Home() {
         </Pressable>
         <BalanceBlock />
         <ViewOnlyStrip />
+        <QuickActions onPerp={() => openTrade('perp')} />
         <NextFrame>
-          <QuickActions onPerp={() => openTrade('perp')} />
           <MoneyElsewhere />
           <Section
             title={t('我的持仓')}
