@@ -10,6 +10,7 @@ import { isOver } from '../../redpacket/packets/looks'
 import { RedpacketComposeSheet } from '../../redpacket/packets/RedpacketComposeSheet'
 import { canSendPackets, useRp } from '../../redpacket/packets/useRp'
 import { Icon, type IconName } from '../../ui/Icon'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
 import { toast } from '../../ui/toast'
@@ -160,11 +161,7 @@ function Attached({ children, onChange, onRemove }: AttachedProps) {
   return (
     <View style={styles.box}>
       <View style={styles.content}>{children}</View>
-      {onChange && (
-        <Pressable role="button" hitSlop={6} onPress={onChange}>
-          <Text style={styles.link}>{t('更换')}</Text>
-        </Pressable>
-      )}
+      {onChange && <LinkButton small label={t('更换')} onPress={onChange} />}
       <Pressable role="button" hitSlop={6} onPress={onRemove}>
         <Text style={[styles.link, { color: color.redInk }]}>{t('移除')}</Text>
       </Pressable>
