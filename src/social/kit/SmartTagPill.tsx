@@ -16,7 +16,7 @@ export function SmartTagPill({ tag }: { tag?: string }) {
         flexShrink: 0,
         paddingHorizontal: 5,
         paddingVertical: 1,
-        borderRadius: 4,
+        borderRadius: 8,
         overflow: 'hidden',
         fontSize: 11,
         fontWeight: '700',

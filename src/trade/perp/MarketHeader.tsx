@@ -120,7 +120,7 @@ const styles = StyleSheet.create({
     marginStart: 6,
     marginVertical: 3,
     paddingHorizontal: 5,
-    borderRadius: 5,
+    borderRadius: TR.radius.sm,
     overflow: 'hidden',
   },
   change: {
@@ -128,7 +128,7 @@ const styles = StyleSheet.create({
     fontWeight: '700',
     paddingHorizontal: 7,
     paddingVertical: 3,
-    borderRadius: 6,
+    borderRadius: TR.radius.sm,
     overflow: 'hidden',
     fontVariant: ['tabular-nums'],
   },

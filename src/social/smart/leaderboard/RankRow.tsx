@@ -69,7 +69,7 @@ const makeStyles = (color: Palette) =>
       maxWidth: 90,
       paddingHorizontal: 7,
       paddingVertical: 2,
-      borderRadius: 6,
+      borderRadius: 8,
       backgroundColor: color.surface2,
     },
     symbol: { fontSize: 11, fontWeight: '700', color: color.text },
