@@ -136,7 +136,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     return { ok: true }
   })
 
-  /** Where everybody else only listens, hosts alone speak. */
+  /** A room to listen to begins with its hosts alone at the mic; they may bring others there. */
   function emptySeats(roomId: number) {
     db.prepare(
       `update live_members set role = 'listener', seatedAt = null,
