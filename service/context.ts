@@ -4,6 +4,7 @@ import type { Database } from './db'
 import type { LangCode } from './language'
 import type { IsInPace } from './limits'
 import type { App } from './requests'
+import type { sentOnce } from './sentOnce'
 
 /** What the parts of the local service share. Each part fills in its own member. */
 export type Service = {
@@ -15,6 +16,7 @@ export type Service = {
   origin: string
   /** Whether one thing more of a kind that limits.ts names is fine for somebody. */
   isInPace: IsInPace
+  once: ReturnType<typeof sentOnce>
   accounts: Accounts
   money: Money
   wallets: Wallets

@@ -25,6 +25,7 @@ import { packets } from './redpacket/packets/packets'
 import { rewards } from './redpacket/rewards/rewards'
 import { answerRepeats } from './repeats'
 import { type App, readAsDescribed } from './requests'
+import { sentOnce } from './sentOnce'
 import { dropSlowReaders } from './slowReaders'
 import { people } from './social/people'
 import { radar } from './social/smart/radar'
@@ -53,7 +54,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   await acceptSockets(app)
   const db = openDatabase(dataDir)
   const origin = `http://localhost:${port}`
-  const shared: Partial<Service> = { app, db, dataDir, origin }
+  const shared: Partial<Service> = { app, db, dataDir, origin, once: sentOnce(db) }
   const service = shared as Service // each part adds its own member below
 
   // Hooks of this kind run last first: everybody else may still use the database.

@@ -194,7 +194,10 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
   app.post(`${IM}/conversations`, { schema: { body: opened } }, async (request) => {
     const userId = core.userOf(request)
     const { body } = request
-    if (body.type === 'group') return groups.create(userId, body)
+    if (body.type === 'group') {
+      const deed = { what: 'group', by: userId, name: body.clientId }
+      return service.once(deed, () => groups.create(userId, body))
+    }
 
     const otherId = body.peerUserId || (body.peerHandle && people.idOf(body.peerHandle))
     if (!otherId || !people.person(otherId).handle) {

@@ -4,6 +4,7 @@ import type { Chat, Service } from '../context'
 import { ServiceError, tooFast } from '../errors'
 import { flag, maybe, name, text } from '../fields'
 import { checkName, checkTitle } from '../names'
+import { clientId } from '../sentOnce'
 import { looksLikeSwindle } from '../swindles'
 import type { Notices } from '../wallet/notices'
 import type { Assistant } from './assistant'
@@ -18,7 +19,7 @@ import { calledAs, missingOf } from './tokenGate'
 const COLUMNS = ['title', 'intro', 'avatarUrl', 'joinMode', 'token']
 
 export const newGroup = {
-  clientId: maybe(text(100)),
+  clientId,
   title: name(32),
   intro: maybe(text(512)),
   avatarUrl: maybe(text(1000)),
@@ -235,16 +236,6 @@ export function groups(
     create(userId: number, group: z.output<z.ZodObject<typeof newGroup>>) {
       check(group)
       const { title, intro, avatarUrl, token, discoverable, memberUserIds } = group
-      // The answer to the first attempt may have been lost on its way.
-      const madeAs = `${userId} ${group.clientId ?? randomCode(20)}`
-      const made = db.prepare('select id from conversations where madeAs = ?').get(madeAs) as
-        | { id: number }
-        | undefined
-      if (made) {
-        // Whoever was sent out since has no say there any more.
-        if (!core.member(made.id, userId)) return { convId: made.id }
-        return { convId: made.id, invited: invite(made.id, userId, memberUserIds).invited }
-      }
       if (group.joinMode === 'token' && !token?.min) {
         throw new ServiceError(400, '持币加入需要设置代币与最低持仓', 'NO_TOKEN')
       }
@@ -252,12 +243,11 @@ export function groups(
       const { lastInsertRowid } = db
         .prepare(
           `insert into conversations
-             (type, madeAs, title, intro, avatarUrl, code, ownerId, joinMode, token, discoverable,
+             (type, title, intro, avatarUrl, code, ownerId, joinMode, token, discoverable,
               lastAt)
-           values ('group', ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+           values ('group', ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
         )
         .run(
-          madeAs,
           title,
           intro ?? null,
           avatarUrl ?? null,

@@ -3,7 +3,8 @@ import { REACTIONS } from '../../src/live/room/reactions'
 import type { Service } from '../context'
 import { id, maybe, text, whole } from '../fields'
 import { takes } from '../requests'
-import { clientId, words, writeOnce } from '../social/writing'
+import { clientId } from '../sentOnce'
+import { words } from '../social/words'
 import { looksLikeSwindle } from '../swindles'
 import { type Core, isManager, nowSec } from './core'
 import { inRoom, ROOM, toRoom } from './paths'
@@ -15,7 +16,7 @@ const PAGE = 50
 const LONGEST = 1000
 
 /** What people write in a room, and how it is kept clean. */
-export function roomChat({ app, db, accounts }: Service, core: Core, screens: Screens) {
+export function roomChat({ app, db, accounts, once }: Service, core: Core, screens: Screens) {
   const pages = takes({ params: toRoom, query: { beforeId: maybe(id) } })
   app.get(`${ROOM}/messages`, pages, (request) => {
     const { userId } = accounts.session(request)
@@ -42,18 +43,9 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
       const { kind, content, clientId } = request.body
       if (member.chatMuted) throw refuse('muted')
       if (!isManager(member.role) && looksLikeSwindle(content)) throw refuse('swindle')
-      const { id } = writeOnce(
-        db,
-        userId,
-        clientId,
-        () => core.say(room.id, { userId, kind, content, clientKey: clientId }).id,
-      )
-      // The name may be that of something else that the user wrote, which has the id of another's line.
-      const line = db
-        .prepare('select * from live_lines where id = ? and roomId = ? and userId = ?')
-        .get(id, room.id, userId) as LineRow | undefined
-      if (!line) throw refuse('badParam')
-      return { message: core.asLine(line) }
+      return once({ what: `line in ${room.id}`, by: userId, name: clientId }, () => ({
+        message: core.say(room.id, { userId, kind, content, clientKey: clientId }),
+      }))
     },
   )
 

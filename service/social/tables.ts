@@ -42,10 +42,6 @@ export function createTables(db: Database) {
       id integer primary key autoincrement, kind text not null, item_id integer not null,
       user_id integer not null, text text not null, at integer not null);
     create index if not exists social_comments_of on social_comments (kind, item_id, id);
-    -- What each client's name for something it wrote became.
-    create table if not exists social_written (
-      user_id integer not null references users on delete cascade, client_id text not null,
-      item_id integer not null, primary key (user_id, client_id)) without rowid;
     create table if not exists social_reports (
       id integer primary key autoincrement,
       user_id integer not null references users on delete cascade, target_type text not null,
