@@ -6,7 +6,6 @@ import { isSame, type RoomPlan } from './roomFields'
 import type { RoomRow } from './tables'
 
 const HOUR_MS = 3_600_000
-const REPEATED_SEC = 60
 
 /** Shows a room that began in the group that belongs to it. */
 export function announceInGroup(service: Service, core: Core, room: RoomRow) {
@@ -33,9 +32,10 @@ export function openRoom(
     const { db } = service
     const { announcement = null, groupId = null, autoPost, ...fields } = plan
     const former = core.hostedBy(hostUserId)
-    const isJustOpened = former && nowSec() - former.startedAt < REPEATED_SEC
-    if (isJustOpened && isSame(former, { ...fields, announcement, groupId })) return former
-    if (former && !isAway(former.id, hostUserId)) throw refuse('alreadyLive')
+    if (former && !isAway(former.id, hostUserId)) {
+      if (isSame(former, { ...fields, announcement, groupId })) return former
+      throw refuse('alreadyLive')
+    }
     if (former) core.loseHost(former)
 
     const room = db
