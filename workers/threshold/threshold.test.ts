@@ -346,7 +346,7 @@ test('the recovery code brings the keys to a new device, a wrong code nothing', 
   expect(userId).toBe(account.userId)
 
   const wrong = { userId, code: 'AAAA-BBBB-CCCC-DDDD-EEEE-FFFF' }
-  await expect(fresh.call('restoreAllV2', wrong)).rejects.toThrow('恢复码不正确')
+  await expect(fresh.call('restoreAllV2', wrong)).rejects.toThrow('请检查恢复码是否正确,或重试。')
   expect(await fresh.call('hasLocalShares', account)).toEqual({ complete: false, addresses: [] })
 
   const typed = { userId, code: ` ${account.recoveryCode.toLowerCase().replaceAll('-', ' ')} ` }
@@ -401,7 +401,9 @@ test('the code and any phone give the keys of every wallet, whatever the service
   }
 
   const wrong = { userId, walletId, code: 'AAAA-BBBB-CCCC-DDDD-EEEE-FFFF' }
-  await expect(owner.call('exportPrivateKeys', wrong)).rejects.toThrow('恢复码不正确')
+  await expect(owner.call('exportPrivateKeys', wrong)).rejects.toThrow(
+    '请检查恢复码是否正确,或重试。',
+  )
 
   // The service hands out the half of another key: to a phone that has none yet, and only for once.
   const shareOf = (id: number) =>
@@ -458,8 +460,10 @@ test('a new code replaces the old one for each wallet that it covers', async () 
 
   const own = await rotateOn(owner)
   expect(own.left).toEqual([])
-  await expect(restore(recoveryCode)).rejects.toThrow('恢复码不正确')
-  await expect(owner.call('exportPrivateKeys', args)).rejects.toThrow('恢复码不正确')
+  await expect(restore(recoveryCode)).rejects.toThrow('请检查恢复码是否正确,或重试。')
+  await expect(owner.call('exportPrivateKeys', args)).rejects.toThrow(
+    '请检查恢复码是否正确,或重试。',
+  )
   expect(await restore(own.code)).toEqual({ restored: [walletId] })
 
   // Until its user has seen the code, nothing loses it.
