@@ -11,7 +11,7 @@ import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { TopBar, TopBarButton } from '../../ui/TopBar'
 import { S, theme } from '../../ui/theme'
-import { useLoad } from '../../ui/useLoad'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { asWebAddress, dappCatalog, fetchDapps, isWebAddress } from '../catalogue'
 import { Heading } from '../search/Heading'
@@ -32,7 +32,7 @@ export function Discover() {
   const categories = useClientConfig(({ cfg }) => cfg.dappCategories)
   const { load } = useLoad('', fetchDapps)
   const [isLate, setIsLate] = useState(false)
-  const catalogue = dappCatalog()
+  const catalogue = answerOf(load) ?? dappCatalog()
   const [typed, setTyped] = useState('')
   const [hasFocus, setHasFocus] = useState(false)
   const [onlyFavourites, setOnlyFavourites] = useState(false)
