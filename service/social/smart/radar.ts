@@ -4,7 +4,6 @@ import { ServiceError } from '../../errors'
 import { id, maybe, pageSize, text } from '../../fields'
 import { inRounds } from '../../inRounds'
 import { takes } from '../../requests'
-import { clientId } from '../../sentOnce'
 import { markets, tickerOf } from '../../trade/exchange/markets'
 import { strangeAddress } from '../../trade/token/localMarket'
 import { networkOf } from '../../trade/token/networks'
@@ -17,7 +16,7 @@ import { reports } from '../reports'
 import { MIRROR } from '../tables'
 import { findKey } from '../tokenKeys'
 import { signalFields, type TradeBook, type TradeRow } from '../tradeBook'
-import { words } from '../words'
+import { clientId, words, writeOnce } from '../writing'
 import { channels, RADAR } from './channels'
 import { type Trader, traders } from './trackedTraders'
 import { traderStats } from './traderStats'
@@ -191,8 +190,7 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
   app.post(`${RADAR}/signal/:id/comment`, onComment, (request) => {
     const { userId } = accounts.session(request)
     const { id } = find(request.params.id)
-    const { text, clientId: name } = request.body
-    service.once({ what: 'comment', by: userId, name }, () => marks.comment(id, userId, text))
+    marks.comment(id, userId, request.body)
     return marks.counts(id, userId)
   })
   // What the signal said is told from the signal itself, whatever the request claims.
@@ -202,10 +200,10 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
     const { id } = find(request.params.id)
     const { take: text = '', clientId } = request.body
     const quote = { quote_kind: 'signal', quote_id: id } as const
-    return service.once({ what: 'repost', by: userId, name: clientId }, () => {
-      addPost(db, { user_id: userId, kind: 'thesis', text, ...quote })
-      return { ok: true }
-    })
+    writeOnce(db, userId, clientId, () =>
+      addPost(db, { user_id: userId, kind: 'thesis', text, ...quote }),
+    )
+    return { ok: true }
   })
   reports(service, `${RADAR}/report`, ['signal'])
 
