@@ -19,8 +19,6 @@ const slowLine = {
   uploadThroughput: 750_000 / 8,
 }
 const PATIENCE_MS = 60_000
-/** The bare page has tabs and nothing on them. */
-const BARE = 'tab-assets'
 
 type Conditions = { processor?: number; line?: typeof slowLine }
 
@@ -50,7 +48,7 @@ async function startTime(
   { context }: Phone,
   address: string,
   conditions: Conditions = {},
-  testId = 'home-send',
+  testId = 'tab-assets',
 ): Promise<number> {
   const page = await context.newPage()
   await slowDown(page, conditions)
@@ -87,9 +85,9 @@ async function newPhone() {
   return phone
 }
 
-async function firstVisit(address: string, conditions: Conditions, testId?: string) {
+async function firstVisit(address: string, conditions: Conditions) {
   const phone = await newPhone()
-  const time = await startTime(phone, address, conditions, testId)
+  const time = await startTime(phone, address, conditions)
   await phone.context.close()
   return time
 }
@@ -166,7 +164,7 @@ async function measure() {
     compare(
       runs,
       () => startTime(app, world.origin, conditions),
-      () => startTime(reference, bareAddress, conditions, BARE),
+      () => startTime(reference, bareAddress, conditions),
     )
 
   const start = await starts(8, {})
@@ -175,7 +173,7 @@ async function measure() {
   const slowFirst = await compare(
     2,
     () => firstVisit(world.origin, conditions),
-    () => firstVisit(bareAddress, conditions, BARE),
+    () => firstVisit(bareAddress, conditions),
   )
 
   await app.signUp('bench@example.com')

@@ -27,28 +27,24 @@ function Question({ userId, style, onNamed }: Props & { userId: number }) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const answered = cacheKey.nameAsked(userId)
-  const [isOpen, setIsOpen] = useState(false)
-  const [handle, setHandle] = useState('…')
+  const [handle, setHandle] = useState<string>()
   const [name, setName] = useState('')
   const { busy, run } = useBusy()
 
   const askAgain = useCallback(() => {
     async function ask() {
       // Another screen may have been told.
-      const isAnswered = await AsyncStorage.getItem(answered)
-      // At once, for later the card would push what somebody reaches for.
-      setIsOpen(!isAnswered)
-      if (isAnswered) return
+      if (await AsyncStorage.getItem(answered)) return setHandle(undefined)
       const { profile } = await Social.profile()
-      if (profile?.handle) setHandle(profile.handle)
-      if (profile?.displayName) close()
+      if (profile?.displayName) await AsyncStorage.setItem(answered, '1')
+      else setHandle(profile?.handle)
     }
-    ask().catch(() => {}) // the card asks without
+    ask().catch(() => {}) // the next screen asks
   }, [answered])
   useFocusEffect(askAgain)
 
   function close() {
-    setIsOpen(false)
+    setHandle(undefined)
     AsyncStorage.setItem(answered, '1').catch(() => {}) // asked again at the next start
   }
 
@@ -64,7 +60,7 @@ function Question({ userId, style, onNamed }: Props & { userId: number }) {
       }
     })
 
-  if (!isOpen) return null
+  if (!handle) return null
   return (
     <View style={[styles.card, style]} testID="name-card">
       <View style={styles.row}>

@@ -44,7 +44,7 @@ const makeStyles = (color: Palette) =>
     tile: {
       width: 56,
       height: 56,
-      borderRadius: 14,
+      borderRadius: 16,
       alignItems: 'center',
       justifyContent: 'center',
       backgroundColor: color.surface2,

@@ -65,7 +65,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 5,
-    borderRadius: 8,
+    borderRadius: 6,
     paddingHorizontal: 7,
     paddingVertical: 3,
   },

@@ -129,18 +129,15 @@ export const toDepth = (sent: Sent, symbol: string): PerpDepth => ({
 export type PerpFunding = {
   symbol: string
   fundingRate: number
-  /** Until the next payment, as the answer came. */
-  leftMs?: number
+  /** Milliseconds since the epoch. */
+  nextFundingTime?: number
 }
 
-export function toFunding(sent: Sent): PerpFunding {
-  const next = pickNum(sent.nextFundingTime)
-  return {
-    symbol: sent.symbol as string,
-    fundingRate: numOr0(sent.fundingRate),
-    leftMs: next && next - Date.now(),
-  }
-}
+export const toFunding = (sent: Sent): PerpFunding => ({
+  symbol: sent.symbol as string,
+  fundingRate: numOr0(sent.fundingRate),
+  nextFundingTime: pickNum(sent.nextFundingTime),
+})
 
 /** A trade of anybody. */
 export type PerpTrade = {

@@ -47,7 +47,7 @@ const styles = StyleSheet.create({
   tile: {
     width: 46,
     height: 46,
-    borderRadius: theme.radius.lg,
+    borderRadius: 16,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: theme.color.surface,

@@ -20,8 +20,6 @@ export function useTokenFacts(token: Pick<HoldingGroup, 'key' | 'symbol'>, walle
   const resources = useLoad(tronAddress ?? null, () => fetchTronResources(tronAddress ?? ''))
 
   return {
-    /** Whether there is a price to wait for. */
-    hasPrice: coinId !== undefined,
     price: answerOf(price.load),
     resources: answerOf(resources.load),
   }

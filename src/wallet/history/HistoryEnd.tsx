@@ -1,6 +1,5 @@
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import type { TxPages } from './useTxPages'
@@ -15,10 +14,11 @@ export function HistoryEnd({ pages: { status, hasMore, loadMore } }: { pages: Tx
       {status === 'loadingMore' ? (
         <ActivityIndicator color={tc.link} />
       ) : failed || hasMore ? (
-        <LinkButton
-          label={t(failed ? '加载更多失败,点此重试' : '加载更多')}
-          onPress={() => void loadMore()}
-        />
+        <Pressable onPress={() => void loadMore()} accessibilityRole="button" hitSlop={12}>
+          <Text style={{ fontSize: 14, color: tc.btnBlue }}>
+            {t(failed ? '加载更多失败,点此重试' : '加载更多')}
+          </Text>
+        </Pressable>
       ) : (
         <Text style={{ fontSize: 13, color: tc.sub }}>{t('没有更多记录了')}</Text>
       )}

@@ -109,9 +109,9 @@ export function Home() {
           </Text>
         </Pressable>
         <BalanceBlock />
-        <QuickActions onPerp={() => openTrade('perp')} />
+        <ViewOnlyStrip />
         <NextFrame>
-          <ViewOnlyStrip />
+          <QuickActions onPerp={() => openTrade('perp')} />
           <MoneyElsewhere />
           <Section
             title={t('我的持仓')}

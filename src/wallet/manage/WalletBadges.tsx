@@ -100,7 +100,7 @@ const styles = StyleSheet.create({
   badge: {
     paddingHorizontal: 7,
     paddingVertical: 2,
-    borderRadius: theme.radius.sm,
+    borderRadius: 6,
     overflow: 'hidden',
     fontSize: 11,
     fontWeight: '600',

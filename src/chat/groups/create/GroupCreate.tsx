@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { requireLogin } from '../../../account/requireLogin'
 import type { JoinMode } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
@@ -47,10 +47,7 @@ export function GroupCreate() {
           />
         }
       />
-      <PeopleList
-        chosen={memberUserIds}
-        onToggle={(userId) => enter({ memberUserIds: toggled(memberUserIds, userId) })}
-      >
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
         <View style={styles.fields}>
           <View style={styles.head}>
             <GroupPicture
@@ -101,7 +98,12 @@ export function GroupCreate() {
             onPress={() => setIsPickingToken(true)}
           />
         </Rows>
-      </PeopleList>
+
+        <PeopleList
+          chosen={memberUserIds}
+          onToggle={(userId) => enter({ memberUserIds: toggled(memberUserIds, userId) })}
+        />
+      </ScrollView>
 
       <TokenPickSheet
         visible={isPickingToken}
@@ -116,6 +118,7 @@ export function GroupCreate() {
 }
 
 const styles = StyleSheet.create({
+  form: { padding: 16, paddingBottom: 40 },
   fields: { ...S.fields, marginBottom: 12 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 18 },
   name: { flex: 1, width: undefined },
