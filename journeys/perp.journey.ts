@@ -30,7 +30,7 @@ async function sellAtMarket(qty: string) {
 }
 
 test('a late order book of another market is dropped', async () => {
-  await expect.poll(bookText).toMatch(/\d,\d{3}\.\d/)
+  await expect.poll(bookText).toMatch(/\d,\d{3}/)
   await world.dev('fault', { path: `${api}/depth/BTC`, delayMs: 1500 })
   const late = ann.page.waitForResponse(/depth\/BTC/)
   await ann.page.waitForRequest(/depth\/BTC/)

@@ -62,7 +62,7 @@ function table(against, rows) {
 }
 
 table('bare libraries', [
-  ['Start, until the tabs can be used', pages.start, times(1.15)],
+  ['Start, until "Send" can be tapped', pages.start, times(1.15)],
   ['… with the processor of a phone', pages.slowProcessor, times(1.15)],
   ['… first visit, slow line, phone', pages.slowFirst, atMost(6000)],
   ['Threshold signature', signing, times(1.2)],
@@ -88,6 +88,12 @@ for (const [name, measured, most, unit] of [
   ['Work for a message, phone', longUse.work.message, 50, 'ms'],
   ['Work for a balance, phone', longUse.work.balance, 50, 'ms'],
   ['Requests of a hidden app', longUse.hiddenRequests, 0, ''],
+  ['Approvals: questions to nodes', longUse.approvals.asked, 6, ''],
+  ['… once the screen was left', longUse.approvals.askedLater, 0, ''],
+  ['Drawn for a digit of an amount', longUse.drawn.digit, 72, ''],
+  ['Drawn for a message in its chat', longUse.drawn.message, 150, ''],
+  ['Drawn for a change of tab', longUse.drawn.tab, 195, ''],
+  ['Drawn in a second of perpetuals', longUse.drawn.perpetuals, 540, ''],
 ]) {
   const figure = `${Math.round(measured)} ${unit}`.trim().padStart(8)
   const aim = `at most ${most} ${unit}`.trim()

@@ -13,6 +13,7 @@ import { devSettings } from './dev/settings'
 import { ServiceError } from './errors'
 import { keys } from './keys/keys'
 import { largeBodies } from './largeBodies'
+import { limits } from './limits'
 import { live } from './live/live'
 import { oneOrigin } from './oneOrigin'
 import { appProofs } from './pages/appProofs'
@@ -24,6 +25,7 @@ import { packets } from './redpacket/packets/packets'
 import { rewards } from './redpacket/rewards/rewards'
 import { answerRepeats } from './repeats'
 import { type App, readAsDescribed } from './requests'
+import { sentOnce } from './sentOnce'
 import { dropSlowReaders } from './slowReaders'
 import { people } from './social/people'
 import { radar } from './social/smart/radar'
@@ -52,7 +54,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   await acceptSockets(app)
   const db = openDatabase(dataDir)
   const origin = `http://localhost:${port}`
-  const shared: Partial<Service> = { app, db, dataDir, origin }
+  const shared: Partial<Service> = { app, db, dataDir, origin, once: sentOnce(db) }
   const service = shared as Service // each part adds its own member below
 
   // Hooks of this kind run last first: everybody else may still use the database.
@@ -82,12 +84,13 @@ export async function createService({ port, dataDir, distDir }: Settings) {
     if (headers.authorization) reply.header('cache-control', 'no-store')
   })
   answerRepeats(app)
+  service.isInPace = limits(service)
   app.get('/health', () => ({ ok: true }))
 
   const settings = devSettings(db)
   const news = notices(db)
   dev(service, settings, news)
-  service.accounts = accounts(service, settings, news)
+  service.accounts = accounts(service, news)
   service.money = money(service)
   largeBodies(service)
   warnOfMisuse(service, news)

@@ -40,6 +40,8 @@ export type PaidBefore = Partial<About> & {
 export type FailureFacts = {
   /** What the network asks for, in the chain's coin. */
   fee?: number
+  /** The coin that it is paid in, where that is missing. */
+  coin?: string
   /** What the transaction would do by now. */
   foreseen?: Foreseen
   paid?: PaidBefore

@@ -1,6 +1,6 @@
 /**
- * Uses an account as it is after years: what a start brings, what is drawn where nobody looks, what a
- * hidden app asks, and a payment on a weak line. Prints all as JSON.
+ * Uses an account as it is after years: what a start brings, what is drawn and where nobody looks, what
+ * is asked of nodes and by a hidden app, and a payment on a weak line. Prints all as JSON.
  */
 import { join } from 'node:path'
 import Driver from 'libsql'
@@ -8,6 +8,7 @@ import { Phone, World } from '../../journeys/harness'
 import { signedIn } from '../../journeys/signedIn'
 import { countDrawn, drawnWhere } from './drawn'
 import { openLine } from './line'
+import { redraws } from './redraws'
 import { fillAccount } from './richAccount'
 
 const PHONE = 4
@@ -165,6 +166,22 @@ async function measure() {
   const { requests } = line
   if (requests.length) console.error('Asked while hidden:', requests)
 
+  /** Public nodes lock out who asks more than a few things a second. */
+  const nodesAsked = async (act?: () => Promise<void>) => {
+    line.reset()
+    await act?.()
+    await wait(5000)
+    return line.requests.filter((path) => path.startsWith('/chain/')).length
+  }
+  await phone.open()
+  await phone.get('home-more').click()
+  await wait(3000)
+  const asked = await nodesAsked(() => phone.tap('Approvals'))
+  await phone.page.goBack()
+  await wait(500) // what was under way ends
+  const approvals = { asked, askedLater: await nodesAsked() }
+
+  const drawn = await redraws(phone, 'Friend 499', happenings.message)
   line.close()
   return {
     payment: { measured: median(payments.now), reference: median(payments.old) },
@@ -173,6 +190,8 @@ async function measure() {
     drawnHidden,
     work,
     hiddenRequests: requests.length,
+    approvals,
+    drawn,
   }
 }
 

@@ -19,6 +19,8 @@ const slowLine = {
   uploadThroughput: 750_000 / 8,
 }
 const PATIENCE_MS = 60_000
+/** The bare page has tabs and nothing on them. */
+const BARE = 'tab-assets'
 
 type Conditions = { processor?: number; line?: typeof slowLine }
 
@@ -48,7 +50,7 @@ async function startTime(
   { context }: Phone,
   address: string,
   conditions: Conditions = {},
-  testId = 'tab-assets',
+  testId = 'home-send',
 ): Promise<number> {
   const page = await context.newPage()
   await slowDown(page, conditions)
@@ -85,9 +87,9 @@ async function newPhone() {
   return phone
 }
 
-async function firstVisit(address: string, conditions: Conditions) {
+async function firstVisit(address: string, conditions: Conditions, testId?: string) {
   const phone = await newPhone()
-  const time = await startTime(phone, address, conditions)
+  const time = await startTime(phone, address, conditions, testId)
   await phone.context.close()
   return time
 }
@@ -164,7 +166,7 @@ async function measure() {
     compare(
       runs,
       () => startTime(app, world.origin, conditions),
-      () => startTime(reference, bareAddress, conditions),
+      () => startTime(reference, bareAddress, conditions, BARE),
     )
 
   const start = await starts(8, {})
@@ -173,7 +175,7 @@ async function measure() {
   const slowFirst = await compare(
     2,
     () => firstVisit(world.origin, conditions),
-    () => firstVisit(bareAddress, conditions),
+    () => firstVisit(bareAddress, conditions, BARE),
   )
 
   await app.signUp('bench@example.com')

@@ -1,11 +1,9 @@
 import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Accounts, Service, Session, Tier } from '../context'
-import type { DevSettings } from '../dev/settings'
 import { ServiceError } from '../errors'
 import { id, maybe, text } from '../fields'
 import { appLanguage, type LangCode, loadLanguages, readerLanguage } from '../language'
-import { pace } from '../pace'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { codes, normalizeEmail } from './codes'
@@ -17,18 +15,12 @@ import { digest, newToken } from './secrets'
 const BASE = '/api/consumer/v1/consumer'
 
 const HOUR_MS = 60 * 60_000
-/**
- * A script with a stolen session could end each sign-in of the owner at once, who would never get to his
- * money, nor to the list of devices. Beyond so many sign-ins of the last minutes in an hour, a device needs
- * a new e-mailed code.
- */
-const NEW_ENDED = 3
 const NEW_MS = 10 * 60_000
 /** One code opens any number of sessions, and each may keep the service busy. */
 const MOST_DEVICES = 100
 
 /** Sign-in by e-mail code, sessions and the devices they belong to. */
-export function accounts(service: Service, settings: DevSettings, news: Notices): Accounts {
+export function accounts(service: Service, news: Notices): Accounts {
   const { app, db } = service
   db.exec(`
     create table if not exists users (
@@ -114,9 +106,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
         box: 'notice',
         kind: 'notice.welcome',
         title: '欢迎使用 Zelvian',
-        body: settings.get('emptyWallets')
-          ? undefined
-          : '每个新钱包都会在各条链上收到少量资金,可以马上试试收款和转账。',
+        body: '每个新钱包都会在各条链上收到少量资金,可以马上试试收款和转账。',
       })
       return
     }
@@ -261,7 +251,6 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     return { list: devices.map((device) => ({ ...device, current: device.id === sessionId })) }
   })
 
-  const endsInPace = pace(NEW_ENDED, HOUR_MS)
   app.delete(`${BASE}/devices/:id`, takes({ params: { id } }), (request) => {
     const session = requireSession(request)
     const { userId, email, sessionId } = session
@@ -269,7 +258,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     const isNew = db
       .prepare('select 1 from sessions where id = ? and user_id = ? and created_at > ?')
       .get(id, userId, new Date(Date.now() - NEW_MS).toISOString())
-    if (isNew && !endsInPace(sessionId)) ensureProved(session)
+    if (isNew && !service.isInPace('newDevicesEnded', sessionId)) ensureProved(session)
     if (!signOut(userId, id)) throw new ServiceError(404, '设备不存在或已注销', 'NO_DEVICE')
     oneTimeCodes.endProofs(email)
     return { ok: true }

@@ -1,19 +1,16 @@
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
-import { pace } from '../pace'
 import type { Notices } from '../wallet/notices'
 
 /** Refusals that the app of an account's owner never meets. */
 const TELLING = new Set<unknown>(['NOT_THE_DEVICE', 'BAD_BOX', 'NOT_ITS_KEY', 'PROOF_NEEDED'])
-const HOUR_MS = 60 * 60_000
 
 /** Whoever stole a session tries what only the owner may do: the owner hears of it, once an hour. */
-export function warnOfMisuse({ app, accounts }: Pick<Service, 'app' | 'accounts'>, news: Notices) {
-  const mayWarn = pace(1, HOUR_MS)
+export function warnOfMisuse({ app, accounts, isInPace }: Service, news: Notices) {
   app.addHook('onError', async (request, _reply, error) => {
     if (!(error instanceof ServiceError) || !TELLING.has(error.code)) return
     const { userId } = accounts.session(request)
-    if (!mayWarn(userId)) return
+    if (!isInPace('misuseWarnings', userId)) return
     news.add(userId, {
       box: 'security',
       kind: 'security.misuse',

@@ -1,9 +1,7 @@
 import type { Chat, Service } from '../context'
 import { inRounds } from '../inRounds'
-import { pace } from '../pace'
 import { OFFICIAL } from '../social/profileStore'
 import type { Notices } from '../wallet/notices'
-import { writesInPace } from '../writesInPace'
 import { assistant } from './assistant'
 import { messageBody } from './bodies'
 import { conversations, directChats } from './conversations'
@@ -23,7 +21,6 @@ const OFFICIAL_GROUP = 'ZELVIAN'
 export function chat(service: Service, news: Notices): Chat {
   const { app, db, accounts, people } = service
   createTables(db)
-  writesInPace(service, { routes: /^\/api\/im\//, most: 200, withinMs: 10_000 })
   const core = chatCore(service, sockets(service))
   const rights = chatRights(service, core)
   const helper = assistant(service, core)
@@ -46,8 +43,6 @@ export function chat(service: Service, news: Notices): Chat {
   })
 
   openOfficialGroup()
-  /** Many phones load their chats anew for it. */
-  const mayTell = pace(10, HOUR_MS)
 
   /** What is to vanish does so also where nobody looks any more. */
   async function dropOld() {
@@ -98,7 +93,7 @@ export function chat(service: Service, news: Notices): Chat {
     needsApproval: groups.needsApproval,
     friends: rights.friends,
     tellOfProfile(userId) {
-      if (!mayTell(userId)) return
+      if (!service.isInPace('newProfiles', userId)) return
       const chats = db
         .prepare(
           `select other.convId, other.userId from members as own

@@ -4,7 +4,6 @@ import type { Chat, Service } from '../context'
 import { ServiceError, tooFast } from '../errors'
 import { flag, id, maybe, name, text } from '../fields'
 import { checkName } from '../names'
-import { pace } from '../pace'
 import { takes } from '../requests'
 import { type Core, isShown, namedAs } from './core'
 import { type Groups, newGroup } from './groups'
@@ -195,7 +194,10 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
   app.post(`${IM}/conversations`, { schema: { body: opened } }, async (request) => {
     const userId = core.userOf(request)
     const { body } = request
-    if (body.type === 'group') return groups.create(userId, body)
+    if (body.type === 'group') {
+      const deed = { what: 'group', by: userId, name: body.clientId }
+      return service.once(deed, () => groups.create(userId, body))
+    }
 
     const otherId = body.peerUserId || (body.peerHandle && people.idOf(body.peerHandle))
     if (!otherId || !people.person(otherId).handle) {
@@ -240,8 +242,6 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
   setting('remark', 'remark', text(64))
   setting('card', 'card', name(64))
 
-  /** Each change is told in the chat. */
-  const mayChange = pace(10, 60_000)
   /** Whoever writes has to know how long it stays. */
   function tellOfBurning({ id, lastSeq }: Conversation, userId: number, burn = false) {
     if (lastSeq === 0) return
@@ -262,7 +262,6 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
     (request) => {
       const userId = core.userOf(request)
       const { conversation } = core.own(request.params.id, userId)
-      if (!mayChange(userId)) throw tooFast()
       const { id: convId, lastSeq, burnAfter } = conversation
       const { retentionSec, burn, burnScope } = request.body
       if (conversation.type === 'single') {

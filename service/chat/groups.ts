@@ -4,7 +4,7 @@ import type { Chat, Service } from '../context'
 import { ServiceError, tooFast } from '../errors'
 import { flag, maybe, name, text } from '../fields'
 import { checkName, checkTitle } from '../names'
-import { pace } from '../pace'
+import { clientId } from '../sentOnce'
 import { looksLikeSwindle } from '../swindles'
 import type { Notices } from '../wallet/notices'
 import type { Assistant } from './assistant'
@@ -16,16 +16,10 @@ import type { Rights } from './rights'
 import type { Conversation } from './tables'
 import { calledAs, missingOf } from './tokenGate'
 
-const DAY_MS = 24 * 3_600_000
-/** Each group may send its card once to everybody who takes messages. */
-const MOST_A_DAY = 20
-/** Everybody in a group hears of each. */
-const MOST_ENTRIES_A_DAY = 100
-
 const COLUMNS = ['title', 'intro', 'avatarUrl', 'joinMode', 'token']
 
 export const newGroup = {
-  clientId: maybe(text(100)),
+  clientId,
   title: name(32),
   intro: maybe(text(512)),
   avatarUrl: maybe(text(1000)),
@@ -45,9 +39,7 @@ export function groups(
   assistant: Assistant,
   news: Notices,
 ) {
-  const { db } = service
-  const isInPace = pace(MOST_A_DAY, DAY_MS)
-  const mayEnter = pace(MOST_ENTRIES_A_DAY, DAY_MS)
+  const { db, isInPace } = service
 
   function find(convId: number): Conversation {
     const group = core.conversation(convId)
@@ -120,7 +112,7 @@ export function groups(
     const group = find(convId)
     if (core.member(convId, userId)) return 'joined'
     checkGroup(group)
-    if (!mayEnter(userId)) throw tooFast()
+    if (!isInPace('entries', userId)) throw tooFast()
     if (needsApproval(group, userId)) {
       request(group, userId, note)
       return 'pending'
@@ -244,29 +236,18 @@ export function groups(
     create(userId: number, group: z.output<z.ZodObject<typeof newGroup>>) {
       check(group)
       const { title, intro, avatarUrl, token, discoverable, memberUserIds } = group
-      // The answer to the first attempt may have been lost on its way.
-      const madeAs = `${userId} ${group.clientId ?? randomCode(20)}`
-      const made = db.prepare('select id from conversations where madeAs = ?').get(madeAs) as
-        | { id: number }
-        | undefined
-      if (made) {
-        // Whoever was sent out since has no say there any more.
-        if (!core.member(made.id, userId)) return { convId: made.id }
-        return { convId: made.id, invited: invite(made.id, userId, memberUserIds).invited }
-      }
       if (group.joinMode === 'token' && !token?.min) {
         throw new ServiceError(400, '持币加入需要设置代币与最低持仓', 'NO_TOKEN')
       }
-      if (!isInPace(userId)) throw tooFast()
+      if (!isInPace('groups', userId)) throw tooFast()
       const { lastInsertRowid } = db
         .prepare(
           `insert into conversations
-             (type, madeAs, title, intro, avatarUrl, code, ownerId, joinMode, token, discoverable,
+             (type, title, intro, avatarUrl, code, ownerId, joinMode, token, discoverable,
               lastAt)
-           values ('group', ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+           values ('group', ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
         )
         .run(
-          madeAs,
           title,
           intro ?? null,
           avatarUrl ?? null,

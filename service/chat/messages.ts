@@ -2,7 +2,6 @@ import { z } from 'zod'
 import type { Service } from '../context'
 import { ServiceError, tooFast } from '../errors'
 import { id, maybe, pageSize, text, whole } from '../fields'
-import { pace } from '../pace'
 import { takes } from '../requests'
 import type { Assistant } from './assistant'
 import { messageBody, sentTypes } from './bodies'
@@ -14,20 +13,14 @@ export const IM = '/api/im/v1/im'
 
 /** The app offers it for two minutes; what was tapped in time may arrive a little later. */
 const RECALL_WITHIN_MS = 130_000
-/** One every nine seconds, day and night. */
-const MOST_A_DAY = 10_000
-/** In one chat, where each makes the other phones ring. */
-const MOST_A_MINUTE = 100
 /** In a day, to somebody who is no friend and has never answered. */
 const MOST_UNANSWERED = 50
-/** Each keeps the words that it is about. */
-const MOST_REPORTS_A_DAY = 200
 /** A phone may be out of reach for so long, and then send again what has been read and burnt. */
 const BURNT_KNOWN_MS = 24 * 3_600_000
 
 /** Everything that happens to messages. */
 export function messages(service: Service, core: Core, rights: Rights, assistant: Assistant) {
-  const { app, db } = service
+  const { app, db, isInPace } = service
 
   const messageIn = (convId: number, messageId: number) => {
     const message = db
@@ -74,8 +67,6 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
       mentions: chosenPeople,
     },
   })
-  const isInPace = pace(MOST_A_DAY, 24 * 3_600_000)
-  const isInPaceThere = pace(MOST_A_MINUTE, 60_000)
 
   const readUnanswered = db.prepare(
     `select count(*) as count from messages
@@ -108,11 +99,11 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     rights.checkMayWrite(convId, userId)
     // Everybody in the chat knows the ids of its messages.
     if (sent) throw new ServiceError(409, '请求参数有误', 'ID_TAKEN')
-    if (!isInPaceThere(`${convId} ${userId}`)) throw tooFast()
+    if (!isInPace('messagesInChat', `${convId} ${userId}`)) throw tooFast()
     if (isIgnored(convId, userId)) {
       throw new ServiceError(409, '对方还没有回复你,请稍后再发', 'UNANSWERED')
     }
-    if (!isInPace(userId)) {
+    if (!isInPace('messages', userId)) {
       throw new ServiceError(429, '你 24 小时内发送的消息过多,请稍后再发', 'TOO_MANY_MESSAGES')
     }
     const members = core.members(convId)
@@ -161,7 +152,6 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     return { ok: true }
   })
 
-  const mayTellOfTyping = pace(10, 10_000)
   /**
    * The other members, without those whom the writer blocked, or who blocked the writer. Of words that
    * never came nobody hears either: before the first ones, the chat is not in the other one's list.
@@ -175,7 +165,7 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     const userId = core.userOf(request)
     const { convId } = request.body
     rights.checkMayWrite(convId, userId)
-    if (!mayTellOfTyping(userId)) return { ok: true }
+    if (!isInPace('typing', userId)) return { ok: true }
     const others = readCompany.all({ convId, writerId: userId }) as { userId: number }[]
     core.push(
       others.map((other) => other.userId),
@@ -225,7 +215,6 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     return { ok: true }
   })
 
-  const mayReport = pace(MOST_REPORTS_A_DAY, 24 * 3_600_000)
   app.post(
     `${IM}/report`,
     takes({
@@ -241,7 +230,6 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
       const { convId, targetUserId, messageId, reason } = request.body
       const { conversation, member } = core.own(convId, userId)
       const message = messageId ? messageIn(conversation.id, messageId) : null
-      if (!mayReport(userId)) throw tooFast()
       db.prepare('insert or ignore into chat_reports values (?, ?, ?, ?, ?, ?, ?)').run(
         userId,
         conversation.id,

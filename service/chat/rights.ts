@@ -1,6 +1,5 @@
 import type { Service, SocialPrivacy } from '../context'
 import { ServiceError } from '../errors'
-import { pace } from '../pace'
 import type { Core } from './core'
 
 /** Codes that the chat room knows: the first offers a friend request, the others show the reason. */
@@ -10,22 +9,18 @@ const SILENCED = 40308
 const APART = 40311
 const CLOSED = 40312
 
-/** Whoever turns to more people in a day wants the same from all of them. */
-const MOST_STRANGERS_A_DAY = 200
-
 export type Rights = ReturnType<typeof rights>
 
 /** Who may write to whom. */
-export function rights({ db, people }: Service, core: Core) {
+export function rights({ db, people, isInPace }: Service, core: Core) {
   const friends = (userId: number, otherId: number) =>
     Boolean(
       db.prepare('select 1 from friends where userId = ? and friendId = ?').get(userId, otherId),
     ) && !people.apart(userId, otherId)
 
-  const isInPace = pace(MOST_STRANGERS_A_DAY, 24 * 3_600_000)
   /** Asked before somebody hears of a user for the first time. */
   const mayApproach = (userId: number, otherId: number) =>
-    friends(userId, otherId) || isInPace(userId)
+    friends(userId, otherId) || isInPace('strangers', userId)
 
   /** Why a user may not write to another; null when nothing is in the way. */
   function refusal(userId: number, otherId: number): ServiceError | null {

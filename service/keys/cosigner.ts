@@ -7,9 +7,8 @@ import * as eddsa from '../../workers/threshold/eddsa'
 import { pack } from '../../workers/threshold/packet'
 import * as taproot from '../../workers/threshold/taproot'
 import type { Service, StoredWallet } from '../context'
-import { ServiceError, tooFast } from '../errors'
+import { ServiceError } from '../errors'
 import { id, text } from '../fields'
-import { pace } from '../pace'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { giveBack, ownEcdsaLibrary } from './ecdsaLibrary'
@@ -29,10 +28,6 @@ const HASHINGS: Record<string, Hashing[]> = {
   BTC: ['doubleSha256'],
 }
 
-/** Enough for a bitcoin payment of many small coins, each of which takes a signature. */
-const SIGNATURES = 1000
-const WITHIN_MS = 10 * 60_000
-
 /** The service's side of each signature, for the wallet's owner on a device that has the keys. */
 export function cosigner(
   { app, accounts }: Service,
@@ -41,7 +36,6 @@ export function cosigner(
   news: Notices,
 ) {
   const begun = pending<{ wallet: StoredWallet; party: Party; library: ecdsa.EcdsaLibrary }>()
-  const isInPace = pace(SIGNATURES, WITHIN_MS)
 
   function ensureFromDevice(path: string, { id }: StoredWallet, request: CosignerRequest) {
     const { about, packet, proof } = request
@@ -56,9 +50,6 @@ export function cosigner(
     const share = shares.of(wallet.id)
     if (!share) throw new ServiceError(400, '这个钱包不由服务共同签名', 'NO_SHARE')
     ensureFromDevice(path, wallet, request.body)
-    if (!isInPace(wallet.userId)) {
-      throw tooFast()
-    }
     return { wallet, share }
   }
 

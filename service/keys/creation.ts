@@ -5,9 +5,8 @@ import { addressesOf, type KeyShare } from '../../workers/threshold/keyShare'
 import { pack } from '../../workers/threshold/packet'
 import { newTaprootSecret, taprootPublicKey } from '../../workers/threshold/taproot'
 import type { Service } from '../context'
-import { ServiceError, tooFast } from '../errors'
+import { ServiceError } from '../errors'
 import { clipped, id, text, whole } from '../fields'
-import { pace } from '../pace'
 import { takes } from '../requests'
 import { ownEcdsaLibrary } from './ecdsaLibrary'
 import type { keyShares } from './keyShares'
@@ -25,10 +24,6 @@ type Begun = {
   taproot: KeyShare['taproot']
 }
 
-/** Each costs the service a tenth of a second in which it does nothing else. */
-const CREATIONS = 10
-const WITHIN_MS = 60_000
-
 const BITCOIN_TYPES: Record<string, string | undefined> = { BTC: 'p2wpkh', BTC_TR: 'p2tr' }
 
 type First<Party extends { first(request: never): unknown }> = Parameters<Party['first']>[0]
@@ -45,10 +40,8 @@ export function creation(
   const agreed = pending<Omit<Begun, 'solana' | 'sui'> & Pick<KeyShare, 'solana' | 'sui'>>()
   const expired = () => new ServiceError(410, '钱包创建已中断,请重试', 'CREATION_EXPIRED')
 
-  const isInPace = pace(CREATIONS, WITHIN_MS)
   app.post(`${BASE}/threshold/create`, takes({ body: { packet } }), (request) => {
     const { userId } = accounts.session(request)
-    if (!isInPace(userId)) throw tooFast()
     type Message = {
       ecdsa: First<Begun['ecdsa']>
       solana: Parameters<typeof eddsa.createAtService>[0]
@@ -105,7 +98,7 @@ export function creation(
     },
   })
   app.post(`${BASE}/threshold/create/finish`, finish, (request) => {
-    const { userId, sessionId } = accounts.session(request)
+    const { userId } = accounts.session(request)
     const { walletId, creation, packet, label, hdIndex, device, backup } = request.body
     // The answer to the first attempt may have been lost on its way.
     if (store.get(walletId)?.userId === userId) return { walletId }
@@ -123,10 +116,14 @@ export function creation(
       subtype: BITCOIN_TYPES[family],
     }))
     const stored = db.transaction(() => {
-      const stored = store.insert(
-        { id: walletId, userId, label, scheme: 'dkls23_2of3', hdIndex, addressList },
-        sessionId,
-      )
+      const stored = store.insert({
+        id: walletId,
+        userId,
+        label,
+        scheme: 'dkls23_2of3',
+        hdIndex,
+        addressList,
+      })
       shares.insert(walletId, keyShare, device)
       backUp(userId, backup)
       return stored

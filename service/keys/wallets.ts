@@ -13,9 +13,8 @@ import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { provesAddress } from '../../workers/addressProof'
 import type { Service, StoredWallet, WalletAddress, Wallets } from '../context'
-import { ServiceError, tooFast } from '../errors'
+import { ServiceError } from '../errors'
 import { address, clipped, id, list, maybe, text } from '../fields'
-import { pace } from '../pace'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { pending } from './pending'
@@ -23,8 +22,6 @@ import { pending } from './pending'
 export const BASE = '/api/consumer/v1/consumer'
 
 const NEW_MS = 24 * 60 * 60_000
-/** Of one session. Wallets stay: a stolen one could bury the owner's under others. */
-const MOST_A_DAY = 50
 
 type NewWallet = Pick<StoredWallet, 'userId' | 'label' | 'scheme' | 'addressList'> & {
   /** A threshold wallet's id is given out before its keys exist. */
@@ -37,7 +34,7 @@ export type WalletStore = Omit<Wallets, 'leftBy'> & {
   owned(request: Pick<FastifyRequest, 'headers'>, walletId: number): StoredWallet
   /** An id that no other wallet will get. */
   reserveId(): number
-  insert(wallet: NewWallet, sessionId: number): StoredWallet
+  insert(wallet: NewWallet): StoredWallet
   changed(wallet: StoredWallet): void
 }
 
@@ -61,7 +58,6 @@ export function wallets(service: Service, news: Notices): WalletStore {
   `)
   const challenges = pending<{ userId: number; newWalletId: number; answer?: number }>()
   const listeners: ((wallet: StoredWallet) => void)[] = []
-  const isInPace = pace(MOST_A_DAY, NEW_MS)
 
   type Row = { id: number; user_id: number; label: string; scheme: string; hd_index: number }
   const read = (row: Row): StoredWallet => {
@@ -153,8 +149,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
           .prepare('insert into wallet_ids select max(coalesce(max(id) + 1, 0), ?) from wallet_ids')
           .run(FIRST_ID).lastInsertRowid,
       ),
-    insert({ id = self.reserveId(), userId, label, scheme, hdIndex, addressList }, sessionId) {
-      if (!isInPace(sessionId)) throw tooFast()
+    insert({ id = self.reserveId(), userId, label, scheme, hdIndex, addressList }) {
       const next = db
         .prepare('select coalesce(max(hd_index) + 1, 0) as next from wallets where user_id = ?')
         .get(userId) as { next: number }
@@ -220,7 +215,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
     },
   })
   app.post(`${BASE}/wallet/private-key`, privateKeyWallet, (request) => {
-    const { userId, sessionId } = accounts.session(request)
+    const { userId } = accounts.session(request)
     const { walletId, label, addresses, challenge, proofs } = request.body
     const asked = challenges.get(challenge)
     if (asked?.userId !== userId) {
@@ -249,16 +244,13 @@ export function wallets(service: Service, news: Notices): WalletStore {
     const wallet = db.transaction(() => {
       const { id } =
         existing ??
-        self.insert(
-          {
-            id: asked.newWalletId,
-            userId,
-            label: label || '钱包',
-            scheme: 'privatekey',
-            addressList: addresses,
-          },
-          sessionId,
-        )
+        self.insert({
+          id: asked.newWalletId,
+          userId,
+          label: label || '钱包',
+          scheme: 'privatekey',
+          addressList: addresses,
+        })
       if (existing) addAddresses(id, addresses.filter(isProved), true)
       const { addressList } = self.get(id) as StoredWallet
       for (const { family, address } of addressList.filter(isProved)) {

@@ -228,6 +228,7 @@ export function core(service: Service) {
     announce(room.id, userId, '房主已转让给 {name}')
     roomChanged(room.id)
     seatsChanged(room.id)
+    showInGroup(room.groupId)
   }
 
   /** Counts somebody out. Without its host a room ends. */

@@ -475,15 +475,13 @@ test('a schedule reminds those who asked and opens its room once', async () => {
   expect(await host.post(`/schedules/${id}/remind`, { on: true })).toEqual({ ok: true })
 })
 
-test('the name of something written elsewhere brings no line of another room', async () => {
+test('a line that is sent again stays one; under its name nobody gets that of another room', async () => {
   const [host, thief] = [join(), join()]
-  const line = { kind: 'text', content: 'Between us' }
   const rooms = await Promise.all([host, thief].map(({ post }) => post('/rooms', plan)))
   const [secret, own] = rooms.map(({ room }) => `/rooms/${room.code}/messages`)
-  const { message } = await host.post(String(secret), line)
-  // As if it were the id of a post that he wrote under this name.
-  online.service.db
-    .prepare('insert into social_written values (?, ?, ?)')
-    .run(thief.userId, 'x', message.id)
-  expect(await thief.post(String(own), { ...line, clientId: 'x' })).toEqual({ refused: 40001 })
+  const line = { kind: 'text', content: 'Between us', clientId: 'x' }
+  const first = await host.post(String(secret), line)
+  expect(await host.post(String(secret), line)).toEqual(first)
+  const theirs = await thief.post(String(own), { ...line, content: 'Mine' })
+  expect(theirs.message.content).toBe('Mine')
 })

@@ -1,6 +1,5 @@
 import type { Room, Rooms, Service } from '../context'
 import type { Notices } from '../wallet/notices'
-import { writesInPace } from '../writesInPace'
 import { core as liveCore } from './core'
 import { gifts } from './gifts'
 import { media as mediaLibrary } from './media'
@@ -22,7 +21,6 @@ import { voice as liveVoice } from './voice'
 export function live(service: Service, news: Notices): Rooms {
   const { app, db, accounts } = service
   createTables(db)
-  writesInPace(service, { routes: /^\/api\/live\//, most: 100, withinMs: 10_000 })
 
   const core = liveCore(service)
   const voice = liveVoice(service, core)

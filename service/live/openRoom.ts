@@ -1,5 +1,4 @@
 import type { Service } from '../context'
-import { pace } from '../pace'
 import { addPost } from '../social/postRows'
 import { type Core, nowSec } from './core'
 import { refuse } from './refuse'
@@ -7,9 +6,6 @@ import { isSame, type RoomPlan } from './roomFields'
 import type { RoomRow } from './tables'
 
 const HOUR_MS = 3_600_000
-const REPEATED_SEC = 60
-/** Each is announced to everybody in its group. */
-export const MOST_ROOMS_A_DAY = 50
 
 /** Shows a room that began in the group that belongs to it. */
 export function announceInGroup(service: Service, core: Core, room: RoomRow) {
@@ -32,15 +28,14 @@ export function openRoom(
   core: Core,
   isAway: (roomId: number, userId: number) => boolean,
 ) {
-  const isInPace = pace(MOST_ROOMS_A_DAY, 24 * HOUR_MS)
   return (hostUserId: number, plan: Opening): RoomRow => {
     const { db } = service
     const { announcement = null, groupId = null, autoPost, ...fields } = plan
     const former = core.hostedBy(hostUserId)
-    const isJustOpened = former && nowSec() - former.startedAt < REPEATED_SEC
-    if (isJustOpened && isSame(former, { ...fields, announcement, groupId })) return former
-    if (former && !isAway(former.id, hostUserId)) throw refuse('alreadyLive')
-    if (!isInPace(hostUserId)) throw refuse('tooFast')
+    if (former && !isAway(former.id, hostUserId)) {
+      if (isSame(former, { ...fields, announcement, groupId })) return former
+      throw refuse('alreadyLive')
+    }
     if (former) core.loseHost(former)
 
     const room = db

@@ -1,16 +1,11 @@
 import { z } from 'zod'
 import type { MediaItem, PlayerSlot, PlayerSnapshot } from '../../src/api/live'
 import type { Service } from '../context'
-import { pace } from '../pace'
 import { type Core, isManager } from './core'
 import type { Media } from './media'
 import { inRoom, ROOM, toRoom } from './paths'
 import { type Command, command, loaded, playerCommand } from './playerCommand'
 import { refuseKey } from './refuse'
-
-/** Two taps in a row are fine, a storm is not. */
-const COMMANDS = 12
-const WITHIN_MS = 3000
 
 type Row = Required<Omit<PlayerSnapshot, 'loop' | 'media'>> & {
   roomId: number
@@ -101,8 +96,6 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
     return { ...before, ...playerCommand(before, command, now) }
   }
 
-  const isInPace = pace(COMMANDS, WITHIN_MS)
-
   function state(roomId: number) {
     const [main, bgm] = [snapshot(roomId, 'main'), snapshot(roomId, 'bgm')]
     return { main, bgm, serverNow: Date.now() }
@@ -126,7 +119,6 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
       if (!isManager(member.role) && !member.canPresent) {
         throw refuseKey('live.player.err.noPermission')
       }
-      if (!isInPace(userId)) throw refuseKey('live.player.err.tooFast', 429)
       const next = after(snapshot(room.id, slot), request.body, userId)
       return { snapshot: change(room.id, { ...next, controllerId: userId }) }
     },

@@ -2,9 +2,9 @@ import { z } from 'zod'
 import { REACTIONS } from '../../src/live/room/reactions'
 import type { Service } from '../context'
 import { id, maybe, text, whole } from '../fields'
-import { pace } from '../pace'
 import { takes } from '../requests'
-import { clientId, words, writeOnce } from '../social/writing'
+import { clientId } from '../sentOnce'
+import { words } from '../social/words'
 import { looksLikeSwindle } from '../swindles'
 import { type Core, isManager, nowSec } from './core'
 import { inRoom, ROOM, toRoom } from './paths'
@@ -13,16 +13,10 @@ import type { Screens } from './screens'
 import type { LineRow } from './tables'
 
 const PAGE = 50
-/** Lines of one writer, which push those of others off the screen. */
-const MOST_LINES = 20
-const LINES_WITHIN_MS = 10_000
 const LONGEST = 1000
-/** Each may keep a picture. */
-const REPORTS = 20
-const REPORTS_WITHIN_MS = 10 * 60_000
 
 /** What people write in a room, and how it is kept clean. */
-export function roomChat({ app, db, accounts }: Service, core: Core, screens: Screens) {
+export function roomChat({ app, db, accounts, once }: Service, core: Core, screens: Screens) {
   const pages = takes({ params: toRoom, query: { beforeId: maybe(id) } })
   app.get(`${ROOM}/messages`, pages, (request) => {
     const { userId } = accounts.session(request)
@@ -37,7 +31,6 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
     return { messages: lines.reverse().map(core.asLine) }
   })
 
-  const isInPace = pace(MOST_LINES, LINES_WITHIN_MS)
   app.post(
     `${ROOM}/messages`,
     takes({
@@ -49,20 +42,10 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
       const { room, member } = core.inside(request.params.code, userId)
       const { kind, content, clientId } = request.body
       if (member.chatMuted) throw refuse('muted')
-      if (!isInPace(userId)) throw refuse('tooFast')
       if (!isManager(member.role) && looksLikeSwindle(content)) throw refuse('swindle')
-      const { id } = writeOnce(
-        db,
-        userId,
-        clientId,
-        () => core.say(room.id, { userId, kind, content, clientKey: clientId }).id,
-      )
-      // The name may be that of something else that the user wrote, which has the id of another's line.
-      const line = db
-        .prepare('select * from live_lines where id = ? and roomId = ? and userId = ?')
-        .get(id, room.id, userId) as LineRow | undefined
-      if (!line) throw refuse('badParam')
-      return { message: core.asLine(line) }
+      return once({ what: `line in ${room.id}`, by: userId, name: clientId }, () => ({
+        message: core.say(room.id, { userId, kind, content, clientKey: clientId }),
+      }))
     },
   )
 
@@ -96,7 +79,6 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
     return { ok: true }
   })
 
-  const mayReport = pace(REPORTS, REPORTS_WITHIN_MS)
   const report = takes({
     params: toRoom,
     body: {
@@ -113,7 +95,6 @@ export function roomChat({ app, db, accounts }: Service, core: Core, screens: Sc
     // No host escapes a report by sending its writer out.
     if (!core.memberOf(room.id, userId)) throw refuse('notInRoom')
     const { reason, targetUserId, messageId, mediaId, mediaPage } = request.body
-    if (!mayReport(userId)) throw refuse('tooFast')
     db.prepare(
       `insert into live_reports (roomId, reporterId, reason, targetUserId, messageId, mediaId,
          mediaPage, evidence, createdAt) values (?, ?, ?, ?, ?, ?, ?, ?, ?)`,

@@ -5,11 +5,10 @@ import { nameOf } from '../../src/social/kit/nameOf'
 import { digest } from '../account/secrets'
 import type { Service } from '../context'
 import { maybe, text } from '../fields'
-import { pace } from '../pace'
 import { takes } from '../requests'
 import { readerOf } from '../social/people'
 import { type Core, nowSec } from './core'
-import { announceInGroup, MOST_ROOMS_A_DAY, type openRoom } from './openRoom'
+import { announceInGroup, type openRoom } from './openRoom'
 import { inRoom, LIVE, ROOM, toRoom } from './paths'
 import type { Player } from './player'
 import { refuse } from './refuse'
@@ -20,14 +19,12 @@ import type { Voice } from './voice'
 
 const HALL = 100
 const SOCKET_CLOSES_MS = 500
-const GUESSES = 10
-const GUESSES_WITHIN_MS = 10 * 60_000
 
 type Parts = { voice: Voice; player: Player; screens: Screens; open: ReturnType<typeof openRoom> }
 
 /** Opening, finding, entering and leaving rooms, and what their hosts set. */
 export function roomRoutes(service: Service, core: Core, parts: Parts) {
-  const { app, db, accounts, people, chat } = service
+  const { app, db, accounts, people, chat, isInPace } = service
   const { voice, player, screens, open } = parts
   const userOf = (request: FastifyRequest) => accounts.session(request).userId
   const isApart = (readerId: number | null, { hostUserId }: RoomRow) =>
@@ -77,11 +74,9 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     }
   })
 
-  const mayGuess = pace(GUESSES, GUESSES_WITHIN_MS)
-  /** A pass is short: nobody may try them all. */
   function checkPass(room: RoomRow, userId: number, pass?: string) {
     if (pass === undefined) throw refuse('needPass')
-    if (!mayGuess(`${room.id} ${userId}`)) throw refuse('tooFast')
+    if (!isInPace('passes', `${room.id} ${userId}`)) throw refuse('tooFast')
     if (digest(pass) !== room.joinPass) throw refuse('needPass')
   }
 
@@ -126,12 +121,11 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     return { rtc: voice.accessOf(request, room, member) }
   })
 
-  const mayLink = pace(MOST_ROOMS_A_DAY, 24 * 3_600_000)
   app.patch(ROOM, takes({ params: toRoom, body: roomChanges }), (request) => {
     const { room } = core.hosted(request.params.code, userOf(request))
     const change = readChanges(service, room, request.body)
     if (!Object.keys(change).length) throw refuse('badParam')
-    if (change.groupId && !mayLink(room.hostUserId)) throw refuse('tooFast')
+    if (change.groupId && !isInPace('roomsInGroups', room.hostUserId)) throw refuse('tooFast')
     core.setRoom(room.id, change)
     if (change.micMode === 'listen_only') emptySeats(room.id)
     if (change.groupId !== undefined && change.groupId !== room.groupId) {
@@ -142,7 +136,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     return { ok: true }
   })
 
-  /** Where everybody else only listens, hosts alone speak. */
+  /** A room to listen to begins with its hosts alone at the mic; they may bring others there. */
   function emptySeats(roomId: number) {
     db.prepare(
       `update live_members set role = 'listener', seatedAt = null,

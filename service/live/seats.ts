@@ -2,7 +2,6 @@ import type { FastifyRequest } from 'fastify'
 import type { MicState } from '../../src/api/live'
 import type { Service } from '../context'
 import { flag, id } from '../fields'
-import { pace } from '../pace'
 import { type Asked, takes } from '../requests'
 import type { Core } from './core'
 import { inRoom, ofUser, ROOM, toRoom } from './paths'
@@ -12,18 +11,15 @@ import type { MemberRow, RoomRow } from './tables'
 const toUser = { ...toRoom, userId: id }
 
 /** Who sits, speaks, presents and leads. */
-export function seats({ app, db, accounts }: Service, core: Core) {
+export function seats({ app, db, accounts, isInPace }: Service, core: Core) {
   const userOf = (request: Pick<FastifyRequest, 'headers'>) => accounts.session(request).userId
   const ok = { ok: true }
-
-  /** Each is announced in the room's chat. */
-  const maySit = pace(10, 60_000)
 
   /** Takes a seat. Nobody's microphone is on before they know that they are heard. */
   function sit(room: RoomRow, { userId, role, handAt }: MemberRow, micState: MicState) {
     if (role !== 'listener') return
     if (core.isFull(room.id)) throw refuse('full')
-    if (!maySit(userId)) throw refuse('tooFast')
+    if (!isInPace('seats', userId)) throw refuse('tooFast')
     const seat = { role: 'speaker', micState, handAt: null, seatedAt: Date.now() } as const
     core.setMember(room.id, userId, seat)
     core.announce(room.id, userId, '{name} 已上麦')

@@ -1,10 +1,9 @@
 import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { People, ProfileAddition, Service, SocialPrivacy } from '../context'
-import { ServiceError, tooFast } from '../errors'
+import { ServiceError } from '../errors'
 import { maybe, pageSize, text, whole } from '../fields'
 import { checkName, posesAsOfficial } from '../names'
-import { pace } from '../pace'
 import { takes } from '../requests'
 import { dataUrlBytes } from '../uploads/dataUrl'
 import { fileKind } from '../uploads/fileKind'
@@ -12,8 +11,6 @@ import type { Notices } from '../wallet/notices'
 import { checkHandle, profileChanges } from './profileFields'
 import { type Profile, personOf, profileStore } from './profileStore'
 import { FIRST_PRIVACY } from './visibility'
-
-const MOST_FOLLOWED_A_DAY = 300
 
 export const SOCIAL = '/api/social/v1/social'
 
@@ -27,8 +24,6 @@ export function people(service: Service, news: Notices): People {
   const { profile, idOf, isFree, leaveHandle, completeProfiles } = profileStore(db)
   const additions: ProfileAddition[] = []
   const announced = new Set<string>()
-  /** Everybody hears of it: the names of some would be advertisements. */
-  const isInPace = pace(MOST_FOLLOWED_A_DAY, 24 * 3_600_000)
 
   const self: People = {
     person(userId) {
@@ -48,7 +43,6 @@ export function people(service: Service, news: Notices): People {
       if (userId === otherId) throw new ServiceError(400, '不能关注自己', 'SELF')
       if (self.apart(userId, otherId)) throw new ServiceError(403, '无法关注该用户', 'BLOCKED')
       if (self.follows(userId, otherId)) return
-      if (!isInPace(userId)) throw tooFast()
       db.prepare('insert into follows values (?, ?, ?)').run(
         userId,
         otherId,

@@ -3,6 +3,7 @@ import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { id, maybe, text } from '../fields'
 import { takes } from '../requests'
+import { clientId } from '../sentOnce'
 import type { Notices } from '../wallet/notices'
 import { announcements } from './announcements'
 import { pageOf, pages, place } from './pages'
@@ -15,7 +16,7 @@ import { MIRROR } from './tables'
 import { findKey } from './tokenKeys'
 import type { TradeBook } from './tradeBook'
 import { isPublic } from './visibility'
-import { clientId, words, writeOnce } from './writing'
+import { words } from './words'
 
 const MAX_TEXT = 2000
 
@@ -23,24 +24,21 @@ const byId = takes({ params: { id } })
 
 /** The feed: trades, opinions, official news and live rooms, with all that people do to them. */
 export function posts(service: Service, news: Notices, book: TradeBook) {
-  const { app, db, accounts, people } = service
+  const { app, db, accounts, people, once } = service
   accounts.onDelete((userId) => db.prepare('delete from posts where user_id = ?').run(userId))
   const marks = reactions(service, 'post')
   const { find, nameOf, isApart, view, readerAt } = postViews(service, book, marks)
 
-  const hasPost = db.prepare('select 1 from posts where trade_id = ?')
-  book.onTrade(({ id, user_id, at }) => {
-    // Its trader may have written about it already.
-    if (!hasPost.get(id)) addPost(db, { user_id, kind: 'trade', trade_id: id, at })
-  })
+  book.onTrade(
+    ({ id, user_id, at }) => void addPost(db, { user_id, kind: 'trade', trade_id: id, at }),
+  )
 
   app.addHook('onReady', async () => {
     const userId = people.idOf(OFFICIAL)
     if (!userId || db.prepare("select 1 from posts where kind = 'official'").get()) return
     const now = Date.now()
     announcements.forEach((text, index) => {
-      // So far apart that something else stands between them.
-      addPost(db, { user_id: userId, kind: 'official', text, at: now - index * 90 * 60_000 })
+      addPost(db, { user_id: userId, kind: 'official', text, at: now - index * 60_000 })
     })
   })
 
@@ -118,19 +116,22 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     if (!text) throw new ServiceError(400, '请输入内容', 'NO_TEXT')
     const trade = ownTrade(tradeEventId, userId)
     const token = trade || !tokenKey ? null : findKey(tokenKey)
-    const { id, isNew } = writeOnce(db, userId, clientId, () => {
+    return once({ what: 'post', by: userId, name: clientId }, () => {
       const packetId = redpacketId ? ownPacket(redpacketId, userId) : null
       const post = { user_id: userId, kind: 'thesis', text, redpacket_id: packetId } as const
-      if (trade) return addNote(db, { ...post, trade_id: trade.id })
-      return addPost(db, {
+      if (trade) {
+        const id = addNote(db, { ...post, trade_id: trade.id })
+        if (!isPublic(trade)) book.disclose(trade.id)
+        return { id }
+      }
+      const id = addPost(db, {
         ...post,
         token_key: token?.key ?? null,
         symbol: token?.symbol ?? symbol?.toUpperCase() ?? null,
         side: side ?? null,
       })
+      return { id }
     })
-    if (isNew && trade && !isPublic(trade)) book.disclose(trade.id)
-    return { id }
   })
 
   function tell(
@@ -163,9 +164,11 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
   app.post(`${SOCIAL}/post/:id/comment`, onComment, (request) => {
     const { userId } = accounts.session(request)
     const row = find(request.params.id, userId)
-    const { text: body } = request.body
-    const isNew = marks.comment(row.id, userId, request.body)
-    if (isNew) tell(row, userId, { kind: 'social_comment', title: '{name} 评论了你的动态', body })
+    const { text: body, clientId: name } = request.body
+    once({ what: 'comment', by: userId, name }, () => {
+      tell(row, userId, { kind: 'social_comment', title: '{name} 评论了你的动态', body })
+      return marks.comment(row.id, userId, body)
+    })
     return marks.counts(row.id, userId)
   })
 
@@ -176,17 +179,16 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     const { text = '', clientId } = request.body
     // Of a repost without words, the original is what matters.
     const isEcho = !row.text && row.quote_id
-    const { id, isNew } = writeOnce(db, userId, clientId, () =>
-      addPost(db, {
+    return once({ what: 'repost', by: userId, name: clientId }, () => {
+      tell(row, userId, { kind: 'social_repost', title: '{name} 转发了你的动态', body: text })
+      const id = addPost(db, {
         user_id: userId,
         kind: 'thesis',
         text,
         quote_kind: isEcho ? row.quote_kind : 'post',
         quote_id: isEcho ? row.quote_id : row.id,
-      }),
-    )
-    if (isNew)
-      tell(row, userId, { kind: 'social_repost', title: '{name} 转发了你的动态', body: text })
-    return { id }
+      })
+      return { id }
+    })
   })
 }

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import type { SocialPrivacy } from '../context'
 import { ServiceError } from '../errors'
 import { flag, maybe, name, text } from '../fields'
-import { words } from './writing'
+import { words } from './words'
 
 export const newHandle = () => `user${randomInt(1e9).toString().padStart(9, '0')}`
 

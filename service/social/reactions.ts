@@ -2,13 +2,13 @@ import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { flag, id, maybe } from '../fields'
 import { takes } from '../requests'
-import { clientId, words, writeOnce } from './writing'
+import { clientId } from '../sentOnce'
+import { words } from './words'
 
 const MAX_COMMENT = 600
 /** The newest ones of a discussion that a page can show. */
 const MOST_SHOWN = 1000
 
-type NewComment = { text: string; clientId?: string }
 type Comment = { id: number; user_id: number; text: string; at: number }
 
 const byId = { params: { id } }
@@ -53,13 +53,11 @@ export function reactions({ db, accounts, people }: Service, kind: 'post' | 'sig
       return false
     },
 
-    /** Answers whether this is no repetition. */
-    comment(id: number, userId: number, { text, clientId }: NewComment): boolean {
+    comment(id: number, userId: number, text: string) {
       if (!text) throw new ServiceError(400, '请输入内容', 'NO_TEXT')
       const insert = db.prepare('insert into social_comments values (null, ?, ?, ?, ?, ?)')
-      return writeOnce(db, userId, clientId, () =>
-        Number(insert.run(kind, id, userId, text, Date.now()).lastInsertRowid),
-      ).isNew
+      insert.run(kind, id, userId, text, Date.now())
+      return { ok: true }
     },
 
     /** Oldest first. */

@@ -1,7 +1,6 @@
 import type { Service } from '../context'
 import { inRounds } from '../inRounds'
 import type { Notices } from '../wallet/notices'
-import { writesInPace } from '../writesInPace'
 import { alerts } from './alerts'
 import { badges } from './badges'
 import { collectTrades } from './collectTrades'
@@ -16,21 +15,11 @@ import { tradeLists } from './tradeLists'
 import { shareTrades } from './visibility'
 
 const LOOK_MS = 3000
-const DAY_MS = 24 * 3_600_000
 
 /** The feed, what users traded and earned, and alerts; profiles and follows are in people.ts. */
 export function social(service: Service, news: Notices) {
   createTables(service.db)
   shareTrades(service.db)
-  writesInPace(service, {
-    routes: /^\/api\/(social|radar)\/.*\/(post|signal|report|alerts)\b/,
-    most: 100,
-    withinMs: 60_000,
-  })
-  // Everybody's feed has room for what others write.
-  writesInPace(service, { routes: /\/(post|repost)$/, most: 100, withinMs: DAY_MS })
-  // Of each, somebody hears with the name of who did it: it could be an advertisement.
-  writesInPace(service, { routes: /\/(comment|like)$/, most: 1000, withinMs: DAY_MS })
   const book = tradeBook(service)
   posts(service, news, book)
   profits(service, book)
@@ -44,7 +33,6 @@ export function social(service: Service, news: Notices) {
   async function look() {
     watchPrices()
     await collect()
-    book.tellNews()
   }
   inRounds(service, LOOK_MS, look, 'Trades were not looked after:')
   return book

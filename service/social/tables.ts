@@ -17,18 +17,12 @@ export function createTables(db: Database) {
       account text not null default '',
       fee_usd real not null default 0,
       -- Of the part that was sold; null until the trade is settled.
-      cost_usd real,
-      -- When it really was, which only its trader sees; the others learn of it at the time "at".
-      done_at integer, unique (user_id, source, side, symbol));
+      cost_usd real, unique (user_id, source, side, symbol));
     create index if not exists trades_of_user on trades (user_id, at, id);
     create index if not exists trades_of_coin on trades (user_id, symbol, at, id);
     create index if not exists trades_of_token on trades (token_key collate nocase, at, id);
     create index if not exists trades_by_time on trades (at, id);
     create index if not exists unsettled_trades on trades (user_id) where cost_usd is null;
-
-    -- News whose time has not come.
-    create table if not exists untold_trades (
-      trade_id integer primary key references trades on delete cascade);
 
     create table if not exists posts (
       id integer primary key autoincrement, user_id integer not null, kind text not null,
@@ -48,10 +42,6 @@ export function createTables(db: Database) {
       id integer primary key autoincrement, kind text not null, item_id integer not null,
       user_id integer not null, text text not null, at integer not null);
     create index if not exists social_comments_of on social_comments (kind, item_id, id);
-    -- What each client's name for something it wrote became.
-    create table if not exists social_written (
-      user_id integer not null references users on delete cascade, client_id text not null,
-      item_id integer not null, primary key (user_id, client_id)) without rowid;
     create table if not exists social_reports (
       id integer primary key autoincrement,
       user_id integer not null references users on delete cascade, target_type text not null,

@@ -27,24 +27,28 @@ function Question({ userId, style, onNamed }: Props & { userId: number }) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const answered = cacheKey.nameAsked(userId)
-  const [handle, setHandle] = useState<string>()
+  const [isOpen, setIsOpen] = useState(false)
+  const [handle, setHandle] = useState('…')
   const [name, setName] = useState('')
   const { busy, run } = useBusy()
 
   const askAgain = useCallback(() => {
     async function ask() {
       // Another screen may have been told.
-      if (await AsyncStorage.getItem(answered)) return setHandle(undefined)
+      const isAnswered = await AsyncStorage.getItem(answered)
+      // At once, for later the card would push what somebody reaches for.
+      setIsOpen(!isAnswered)
+      if (isAnswered) return
       const { profile } = await Social.profile()
-      if (profile?.displayName) await AsyncStorage.setItem(answered, '1')
-      else setHandle(profile?.handle)
+      if (profile?.handle) setHandle(profile.handle)
+      if (profile?.displayName) close()
     }
-    ask().catch(() => {}) // the next screen asks
+    ask().catch(() => {}) // the card asks without
   }, [answered])
   useFocusEffect(askAgain)
 
   function close() {
-    setHandle(undefined)
+    setIsOpen(false)
     AsyncStorage.setItem(answered, '1').catch(() => {}) // asked again at the next start
   }
 
@@ -60,7 +64,7 @@ function Question({ userId, style, onNamed }: Props & { userId: number }) {
       }
     })
 
-  if (!handle) return null
+  if (!isOpen) return null
   return (
     <View style={[styles.card, style]} testID="name-card">
       <View style={styles.row}>

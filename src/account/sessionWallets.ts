@@ -128,7 +128,8 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
       const { wallets, wallet: active, user } = get()
       const wallet = wallets.find(({ id }) => id === walletId) ?? active
       if (wallet?.id !== walletId) return undefined
-      if (wallet.hasLocalShare !== undefined || !user) return wallet.hasLocalShare
+      // They may have come since nobody found any.
+      if (wallet.hasLocalShare || !user) return wallet.hasLocalShare
       return checkKeys(user.id, wallet, rememberTurn()).catch(() => undefined)
     },
 
@@ -166,10 +167,9 @@ function toWalletRecord(listed: WalletRecord): WalletRecord {
   }
 }
 
-/** Keys that were here stay: nothing of such a wallet is out of reach while they are looked at again. */
-function keysSeen({ hasLocalShare, signableFamilies, keyAddresses }: Partial<WalletRecord> = {}) {
-  return hasLocalShare ? { hasLocalShare, signableFamilies, keyAddresses } : {}
-}
+/** What was found here last holds until the keys have been looked at again: nothing on a screen jumps. */
+const keysSeen = ({ hasLocalShare, signableFamilies, keyAddresses }: KeysHere = {}): KeysHere =>
+  hasLocalShare === undefined ? {} : { hasLocalShare, signableFamilies, keyAddresses }
 
 /** Whether this device holds the keys is asked anew each time, never remembered or believed. */
 function withoutDeviceFields(wallet: WalletRecord): WalletRecord {

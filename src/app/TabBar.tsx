@@ -1,4 +1,5 @@
 import type { BottomTabBarProps } from '@react-navigation/bottom-tabs'
+import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useWalletNotices } from '../account/notices/useWalletNotices'
 import { useT } from '../i18n/i18n'
@@ -8,6 +9,7 @@ import { KorriGradient } from '../ui/brandGraphics'
 import { Icon, type IconName } from '../ui/Icon'
 import { Text } from '../ui/Text'
 import { theme } from '../ui/theme'
+import { useSteady } from '../ui/useSteady'
 
 type Tab = { name: keyof TabParams; label: string; icon: IconName }
 
@@ -22,47 +24,65 @@ const tabs: Tab[] = [
 const WaitingDot = afterStart(() => import('../social/me/WaitingDot'), 'WaitingDot')
 
 export function TabBar({ state, navigation }: BottomTabBarProps) {
-  const t = useT()
   const hasNotice = useWalletNotices().visible.length > 0
   const current = state.routes[state.index]?.name
+  const { open } = useSteady({ open: (name: Tab['name']) => navigation.navigate(name) })
 
   return (
     <View role="tablist" style={styles.bar}>
-      {tabs.map(({ name, label, icon }) => {
-        const focused = name === current
-        const color = focused ? theme.color.primaryH : theme.color.muted
-        return (
-          <Pressable
-            key={name}
-            style={styles.item}
-            onPress={() => navigation.navigate(name)}
-            accessibilityRole="tab"
-            aria-selected={focused}
-            testID={`tab-${name}`}
-          >
-            {name === 'trade' ? (
-              <View style={[styles.raised, { shadowOpacity: focused ? 0.5 : 0.35 }]}>
-                <View style={styles.raisedFace}>
-                  <KorriGradient />
-                  <Icon name={icon} size={24} color="#FFFFFF" />
-                </View>
-              </View>
-            ) : (
-              <View>
-                <Icon name={icon} size={22} color={color} />
-                {name === 'assets' && hasNotice && <View style={styles.dot} testID="assets-dot" />}
-                {name === 'market' && <WaitingDot style={styles.dot} />}
-              </View>
-            )}
-            <Text numberOfLines={1} style={focused ? styles.current : styles.label}>
-              {t(label)}
-            </Text>
-          </Pressable>
-        )
-      })}
+      {tabs.map((tab) => (
+        <TabButton
+          key={tab.name}
+          tab={tab}
+          focused={tab.name === current}
+          hasNotice={tab.name === 'assets' && hasNotice}
+          onOpen={open}
+        />
+      ))}
     </View>
   )
 }
+
+type ButtonProps = {
+  tab: Tab
+  focused: boolean
+  hasNotice: boolean
+  onOpen: (name: Tab['name']) => void
+}
+
+/** Three of the five stay as they are when another tab opens. */
+const TabButton = memo(function TabButton({ tab, focused, hasNotice, onOpen }: ButtonProps) {
+  const t = useT()
+  const { name, label, icon } = tab
+  const color = focused ? theme.color.primaryH : theme.color.muted
+  return (
+    <Pressable
+      style={styles.item}
+      onPress={() => onOpen(name)}
+      accessibilityRole="tab"
+      aria-selected={focused}
+      testID={`tab-${name}`}
+    >
+      {name === 'trade' ? (
+        <View style={[styles.raised, { shadowOpacity: focused ? 0.5 : 0.35 }]}>
+          <View style={styles.raisedFace}>
+            <KorriGradient />
+            <Icon name={icon} size={24} color="#FFFFFF" />
+          </View>
+        </View>
+      ) : (
+        <View>
+          <Icon name={icon} size={22} color={color} />
+          {hasNotice && <View style={styles.dot} testID="assets-dot" />}
+          {name === 'market' && <WaitingDot style={styles.dot} />}
+        </View>
+      )}
+      <Text numberOfLines={1} style={focused ? styles.current : styles.label}>
+        {t(label)}
+      </Text>
+    </Pressable>
+  )
+})
 
 const styles = StyleSheet.create({
   bar: {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { ApiError } from '../api/ApiError'
 import type { LiveFrame, LiveSocketHandlers } from './store/roomSocket'
+import { micNews } from './store/speaking'
 import type { LiveState } from './store/state'
 import { useLive } from './useLive'
 
@@ -390,6 +391,32 @@ describe('actions', () => {
     await happen()
     hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'on')] })
     expect(live().micState).toBe('off')
+  })
+
+  test.each<[string, () => unknown, string[]]>([
+    [
+      'by the host',
+      () => hear({ type: 'seat_update', seats: [] }),
+      ['主持人放下了你的手,这次先不上麦'],
+    ],
+    [
+      'by myself',
+      async () => {
+        await live().raiseHand(false)
+        hear({ type: 'seat_update', seats: [] })
+      },
+      [],
+    ],
+    ['for a seat', () => hear({ type: 'seat_update', seats: [seat(ME, 'speaker', 'off')] }), []],
+  ])('whose hand goes down hears of it unless they know why: %s', async (_, lower, told) => {
+    await inRoomA()
+    await live().raiseHand(true)
+    hear({ type: 'seat_update', seats: [{ ...seat(ME, 'listener', 'off'), handRaised: true }] })
+    const news: (string | null)[] = []
+    const stop = useLive.subscribe((now, before) => news.push(micNews(now, before)))
+    await lower()
+    stop()
+    expect(news.filter(Boolean)).toEqual(told)
   })
 
   test('taking a seat is my own "on"', async () => {

@@ -10,7 +10,6 @@ import { ownPayments } from '../wallet/records/ownPayments'
 import { paidText } from '../wallet/records/paidBefore'
 import { formatUnitsStr } from './packets/amounts'
 import { RpSignError, type Signer, sendToVault } from './packets/signing'
-import { refusal } from './refusal'
 
 /** What the user has agreed to pay, in base units. */
 export type Price = Omit<RedpacketPayInstruction, 'to'>
@@ -87,7 +86,7 @@ async function carryOut<Pot>(
 
   const { wallet } = signer
   if ((await useSession.getState().ensureShareChecked(wallet.id)) === false) {
-    throw refusal('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。')
+    throw new Error('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。')
   }
 
   const former = await recall()
@@ -135,5 +134,5 @@ function ensurePrice(price: Price, pay: Price) {
     normalAddress(pay.token) === normalAddress(price.token) &&
     pay.decimals === price.decimals &&
     pay.amount === price.amount
-  if (!isAgreed || !isGenuine(price)) throw refusal('代币信息前后不一致,没有签名')
+  if (!isAgreed || !isGenuine(price)) throw new Error('代币信息前后不一致,没有签名')
 }

@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet } from 'react-native'
+import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
 import { theme } from './theme'
 import { useSingleTap } from './useSingleTap'
@@ -9,33 +10,33 @@ type Props = {
   disabled?: boolean
   /** Grey: the way that few should take. */
   quiet?: boolean
+  /** Among other words: it takes no more room than they do, and the finger has some around it. */
+  small?: boolean
+  icon?: IconName
   testID?: string
 }
 
 /** A word to tap, under the main button or in place of one. */
-export function LinkButton({ label, onPress, disabled, quiet, testID }: Props) {
+export function LinkButton({ label, onPress, disabled, quiet, small, icon, testID }: Props) {
   const press = useSingleTap(onPress)
+  const color = disabled || quiet ? theme.color.muted : theme.color.blueInk
   return (
     <Pressable
       role="button"
       onPress={press}
       disabled={disabled}
       testID={testID}
-      style={styles.area}
+      hitSlop={small ? 12 : undefined}
+      style={[styles.words, !small && styles.area]}
     >
-      <Text style={[styles.label, (disabled || quiet) && { color: theme.color.muted }]}>
-        {label}
-      </Text>
+      <Text style={[styles.label, small && { fontSize: 13 }, { color }]}>{label}</Text>
+      {icon && <Icon name={icon} size={15} color={color} />}
     </Pressable>
   )
 }
 
 const styles = StyleSheet.create({
-  area: { alignSelf: 'center', justifyContent: 'center', minHeight: 44, paddingVertical: 10 },
-  label: {
-    fontFamily: theme.ff.bodySemi,
-    fontSize: 14,
-    textAlign: 'center',
-    color: theme.color.blueInk,
-  },
+  words: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 6 },
+  area: { alignSelf: 'center', minHeight: 44, paddingVertical: 10 },
+  label: { flexShrink: 1, fontFamily: theme.ff.bodySemi, fontSize: 14, textAlign: 'center' },
 })

@@ -1,6 +1,7 @@
 import { useIsFocused } from '@react-navigation/native'
 import {
   Component,
+  Fragment,
   type ReactElement,
   type ReactNode,
   useContext,
@@ -93,13 +94,18 @@ function Layout({ children, route, navigation }: LayoutProps) {
   const isInFront = useContext(InFront) && isFocused
   const reach = { inert: !isFocused }
   useFocusBack(isFocused)
+  // Ages, dates and the like are not written anew with every word: out of sight, all of it is.
+  const lang = useI18n((i18n) => i18n.lang)
+  const [writtenIn, setWrittenIn] = useState(lang)
+  const isWrong = writtenIn !== lang && !isFocused && route.name !== 'Tabs'
+  if (isWrong) setWrittenIn(lang)
   // The bar below the tabs stays where it is: each tab has a column of its own.
   const Column = route.name === 'Tabs' ? View : KeyboardSpace
   return (
     <InFront.Provider value={isInFront}>
       <Column style={{ flex: 1 }} {...reach} testID={`screen-${route.name}`}>
         <ScreenFrame ref={frame} onBack={navigation.canGoBack() ? navigation.goBack : undefined}>
-          {children}
+          <Fragment key={writtenIn}>{children}</Fragment>
         </ScreenFrame>
       </Column>
     </InFront.Provider>

@@ -1,6 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { KeyPageError } from '../../workers/failures'
-import { type LangCode, useI18n } from '../i18n/i18n'
+import { type LangCode, translate, useI18n } from '../i18n/i18n'
+import { en } from '../i18n/tables/english'
 import { humanError, localizeMsg } from './humanError'
 
 const speak = (lang: LangCode) => useI18n.setState({ lang })
@@ -57,10 +58,17 @@ test.each([
   )
 })
 
-test('on Tron the shortage names what is needed', () => {
-  speak('zh')
-  const failure = new KeyPageError('NO_FEE_COIN', '本链 TRX 不足以支付矿工费', { fee: 6.85 })
-  expect(humanError(failure)).toContain('约 7 TRX')
+test('a sentence of the app reaches its reader as it is, whatever words stand in it', () => {
+  const own = Object.keys(en).filter((text) => /\p{Script=Han}/u.test(text))
+  const reached = own.filter((text) => humanError(new Error(text)) === translate('en', text))
+  expect(reached).toEqual(own)
+})
+
+test('a missing coin is told by its name, and on Tron how much of it is needed', () => {
+  const missing = (coin: string) =>
+    humanError(new KeyPageError('NO_FEE_COIN', 'in any words', { fee: 6.85, coin }))
+  expect(missing('ETH')).toMatch(/^Not enough ETH/)
+  expect(missing('TRX')).toContain('7 TRX')
 })
 
 const own: { error?: unknown } = {}

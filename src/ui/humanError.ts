@@ -17,11 +17,6 @@ const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] 
     /did not arrive|dynamically imported module|importing a module script/,
     '应用有一部分没有载入。请检查网络,刷新页面后再试。',
   ],
-  // Messages of the service that would be taken for something else further down.
-  [/^telegram 登录已过期/, 'Telegram 登录已过期,请重新登录。'],
-  [/^登录已失效/, '登录已失效,请重新登录'],
-  [/^链接只支持 https$/, '链接只支持 https'],
-  [/^allowance 查询失败$/, 'allowance 查询失败'],
   [/<html|too large|entity too large| 413\b/, '数据较大或网络受限,请稍后重试'],
   [/\b50[234]\b|bad gateway|gateway time|nginx/, '服务暂时繁忙,请稍后重试'],
   [
@@ -147,10 +142,14 @@ export function localizeMsg(text: string, lang: LangCode = useI18n.getState().la
 /** The one sentence to show for a failure, whatever was thrown. */
 export function humanError(err: unknown): string {
   const { lang } = useI18n.getState()
-  const { code, message, facts } = Object(err) as {
+  const {
+    code,
+    message,
+    facts = {},
+  } = Object(err) as {
     code?: unknown
     message?: unknown
-    facts?: { fee?: number }
+    facts?: { fee?: number; coin?: string }
   }
   if (IN_WORDS.has(code) && typeof message === 'string' && message) return message
 
@@ -160,8 +159,10 @@ export function humanError(err: unknown): string {
   }
 
   const raw = extractMsg(err)
-  const feeCoin = /本链\s*(.+?)\s*不足以支付矿工费/.exec(raw)?.[1]
-  if (feeCoin === 'TRX') return tronShortage(facts?.fee)
+  // A sentence that the app's own tables know speaks for itself, whatever words stand in it.
+  if (hasChinese(raw) && translate('en', raw) !== raw) return translate(lang, raw)
+  const feeCoin = facts.coin ?? /本链\s*(.+?)\s*不足以支付矿工费/.exec(raw)?.[1]
+  if (feeCoin === 'TRX') return tronShortage(facts.fee)
   if (feeCoin) {
     const coin = hasChinese(feeCoin) ? translate(lang, feeCoin) : feeCoin
     const text = '本链 {coin} 不足以支付矿工费,请先往该地址转入少量 {coin} 作为 gas 后再试'

@@ -18,6 +18,7 @@ export function useLoad<Answer>(
   ask: () => Promise<Answer>,
   screen?: string,
 ) {
+  'use no memo' // for the compiler `turn` changes nothing, but with it nobody sees what others asked
   const turn = useSessionTurn()
   const isAsked = question !== null
   // Each question has a loader of its own, so a late answer to an earlier one reaches nobody.

@@ -14,7 +14,7 @@ const styles = StyleSheet.create({
     fontSize: 11,
     paddingHorizontal: 6,
     paddingVertical: 1,
-    borderRadius: 6,
+    borderRadius: 8,
     overflow: 'hidden',
     color: '#8A5A12',
     backgroundColor: 'rgba(196,138,30,0.14)',

@@ -86,4 +86,4 @@ export const tooLittle = (fee?: number) =>
 
 /** For what is paid in something else. The app tells how to get the coin. */
 export const feeCoinMissing = (coin: string, fee: number) =>
-  new KeyPageError('NO_FEE_COIN', `本链 ${coin} 不足以支付矿工费`, { fee }) // not shown
+  new KeyPageError('NO_FEE_COIN', `本链 ${coin} 不足以支付矿工费`, { fee, coin }) // not shown

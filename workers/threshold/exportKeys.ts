@@ -67,7 +67,8 @@ export async function exportPrivateKeys({
     new Promise((resolve) => setTimeout(resolve, PATIENCE_MS)),
   ])
   const part = (await readCopy(userId, walletId)) ?? (await fetchPart(walletId))
-  if (part.publicKey !== recoveryKeyPair(code).publicKey) throw new Error('恢复码不正确')
+  if (part.publicKey !== recoveryKeyPair(code).publicKey)
+    throw new Error('请检查恢复码是否正确,或重试。')
   try {
     return { keys: await joinKeys(key, part, code) }
   } catch (failure) {

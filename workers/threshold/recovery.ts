@@ -101,7 +101,9 @@ export async function restoreAllV2({ userId, code }: WithCode) {
   if (!publicKey) throw new Error('这个账号还没有恢复码')
   const own = boxes.filter((backup) => backup.publicKey === pair.publicKey)
   if (own.length === 0) {
-    throw new Error(publicKey === pair.publicKey ? '未找到可恢复的钱包' : '恢复码不正确')
+    throw new Error(
+      publicKey === pair.publicKey ? '未找到可恢复的钱包' : '请检查恢复码是否正确,或重试。',
+    )
   }
 
   const arrivals = own.map(async ({ walletId, box, note }) => {

@@ -346,7 +346,7 @@ test('the recovery code brings the keys to a new device, a wrong code nothing', 
   expect(userId).toBe(account.userId)
 
   const wrong = { userId, code: 'AAAA-BBBB-CCCC-DDDD-EEEE-FFFF' }
-  await expect(fresh.call('restoreAllV2', wrong)).rejects.toThrow('恢复码不正确')
+  await expect(fresh.call('restoreAllV2', wrong)).rejects.toThrow('请检查恢复码是否正确,或重试。')
   expect(await fresh.call('hasLocalShares', account)).toEqual({ complete: false, addresses: [] })
 
   const typed = { userId, code: ` ${account.recoveryCode.toLowerCase().replaceAll('-', ' ')} ` }
@@ -401,7 +401,9 @@ test('the code and any phone give the keys of every wallet, whatever the service
   }
 
   const wrong = { userId, walletId, code: 'AAAA-BBBB-CCCC-DDDD-EEEE-FFFF' }
-  await expect(owner.call('exportPrivateKeys', wrong)).rejects.toThrow('恢复码不正确')
+  await expect(owner.call('exportPrivateKeys', wrong)).rejects.toThrow(
+    '请检查恢复码是否正确,或重试。',
+  )
 
   // The service hands out the half of another key: to a phone that has none yet, and only for once.
   const shareOf = (id: number) =>
@@ -458,8 +460,10 @@ test('a new code replaces the old one for each wallet that it covers', async () 
 
   const own = await rotateOn(owner)
   expect(own.left).toEqual([])
-  await expect(restore(recoveryCode)).rejects.toThrow('恢复码不正确')
-  await expect(owner.call('exportPrivateKeys', args)).rejects.toThrow('恢复码不正确')
+  await expect(restore(recoveryCode)).rejects.toThrow('请检查恢复码是否正确,或重试。')
+  await expect(owner.call('exportPrivateKeys', args)).rejects.toThrow(
+    '请检查恢复码是否正确,或重试。',
+  )
   expect(await restore(own.code)).toEqual({ restored: [walletId] })
 
   // Until its user has seen the code, nothing loses it.
@@ -658,11 +662,12 @@ test('the wallets of a deleted account come back with the recovery code, for som
   const owner = device()
   const [address, stranger] = ['regret@example.com', 'stranger@example.com']
   const { recoveryCode: code, walletId } = await signUp(owner, address)
-  vi.spyOn(service.chains, 'holdings').mockResolvedValueOnce([])
+  const holdings = vi.spyOn(service.chains, 'holdings').mockResolvedValue([])
   const { statusCode } = await ask(`${API}/auth/account`, {
     method: 'DELETE',
     headers: { authorization: `Bearer ${owner.token}` },
   })
+  holdings.mockRestore()
   expect(statusCode).toBe(200)
 
   const restore = async (email: string, typed = code) => {

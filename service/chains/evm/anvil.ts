@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { createRequire } from 'node:module'
-import { takeTurns } from '../../takeTurns'
+import { takeTurns } from '../../../src/platform/takeTurns'
 
 export type RpcAnswer = { result?: unknown; error?: { code: number; message: string } }
 

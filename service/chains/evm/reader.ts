@@ -10,7 +10,7 @@ import {
   type RpcLog,
   slice,
 } from 'viem'
-import { takeTurns } from '../../takeTurns'
+import { takeTurns } from '../../../src/platform/takeTurns'
 import { evmChains, isDecimals } from '../catalogue'
 import type { HeldUnits, Ledger, Leg } from '../ledger'
 import type { Anvil } from './anvil'

@@ -4,6 +4,7 @@ import { ServiceError } from '../../errors'
 import { id, maybe, pageSize, text } from '../../fields'
 import { inRounds } from '../../inRounds'
 import { takes } from '../../requests'
+import { clientId } from '../../sentOnce'
 import { markets, tickerOf } from '../../trade/exchange/markets'
 import { strangeAddress } from '../../trade/token/localMarket'
 import { networkOf } from '../../trade/token/networks'
@@ -16,7 +17,7 @@ import { reports } from '../reports'
 import { MIRROR } from '../tables'
 import { findKey } from '../tokenKeys'
 import { signalFields, type TradeBook, type TradeRow } from '../tradeBook'
-import { clientId, words, writeOnce } from '../writing'
+import { words } from '../words'
 import { channels, RADAR } from './channels'
 import { type Trader, traders } from './trackedTraders'
 import { traderStats } from './traderStats'
@@ -190,7 +191,8 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
   app.post(`${RADAR}/signal/:id/comment`, onComment, (request) => {
     const { userId } = accounts.session(request)
     const { id } = find(request.params.id)
-    marks.comment(id, userId, request.body)
+    const { text, clientId: name } = request.body
+    service.once({ what: 'comment', by: userId, name }, () => marks.comment(id, userId, text))
     return marks.counts(id, userId)
   })
   // What the signal said is told from the signal itself, whatever the request claims.
@@ -200,10 +202,10 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
     const { id } = find(request.params.id)
     const { take: text = '', clientId } = request.body
     const quote = { quote_kind: 'signal', quote_id: id } as const
-    writeOnce(db, userId, clientId, () =>
-      addPost(db, { user_id: userId, kind: 'thesis', text, ...quote }),
-    )
-    return { ok: true }
+    return service.once({ what: 'repost', by: userId, name: clientId }, () => {
+      addPost(db, { user_id: userId, kind: 'thesis', text, ...quote })
+      return { ok: true }
+    })
   })
   reports(service, `${RADAR}/report`, ['signal'])
 

@@ -16,7 +16,6 @@ import { inWhole } from './margin'
 import { marketRoutes } from './marketRoutes'
 import { findMarket, type Market, markAt, markets, markOf, touch } from './markets'
 import { promotions } from './promotions'
-import { sentOnce } from './sentOnce'
 import { usdc, vault, vaultAddress, WITHDRAW_FEE } from './vault'
 
 const BASE = '/exchange/v1'
@@ -58,7 +57,15 @@ export function exchange(service: Service): Exchange {
   const funds = vault(service, accounts)
   const user = (request: Pick<FastifyRequest, 'headers'>) =>
     users.addressOf(request.headers.authorization)
-  const once = sentOnce(db)
+  /** Who got no answer may send an order again under the same `Idempotency-Key`. */
+  function once<Answer extends object>(
+    { headers, url, body }: FastifyRequest,
+    by: string,
+    work: () => Answer,
+  ): Answer {
+    const name = headers['idempotency-key']?.toString()
+    return service.once({ what: 'order', by, name, asked: `${url} ${JSON.stringify(body)}` }, work)
+  }
   marketRoutes(service)
   accountRoutes(service, accounts, desk, user)
   promotions(service, user)

@@ -98,7 +98,7 @@ const styles = StyleSheet.create({
   },
   summary: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 44 },
   text: { flex: 1, fontSize: 13, fontWeight: '600' },
-  more: { borderWidth: 1, borderRadius: 9, paddingHorizontal: 6, paddingVertical: 1 },
+  more: { borderWidth: 1, borderRadius: TR.radius.sm, paddingHorizontal: 6, paddingVertical: 1 },
   moreText: { fontSize: 11, fontWeight: '700' },
   action: { flexDirection: 'row', alignItems: 'center', gap: 2, minHeight: 44 },
   actionText: { fontSize: 13, fontWeight: '700' },

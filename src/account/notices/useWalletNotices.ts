@@ -7,6 +7,7 @@ const SNOOZE_MS = 3 * 24 * 60 * 60 * 1000
 
 /** The notices of the signed-in user. `visible` leaves out those that were put off. */
 export function useWalletNotices() {
+  'use no memo' // it goes by the clock
   const userId = useSession((session) => session.user?.id)
   const wallet = useSession((session) => session.wallet)
   const wallets = useSession((session) => session.wallets)

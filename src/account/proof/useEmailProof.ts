@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import { Auth, type CodeCheck, type OtpPurpose } from '../../api/account'
 import { useT } from '../../i18n/i18n'
+import { humanError } from '../../ui/humanError'
 import { useBusy } from '../../ui/useBusy'
-import { reasonOf } from '../reasonOf'
 import { isEmail, sendEmailCode } from './emailCode'
 import { rememberProof } from './recentProof'
 
@@ -50,7 +50,7 @@ export function useEmailProof({ address, isKnown, needsTap, onProof, onFailure }
         await work()
       } catch (err) {
         if (onFailure) onFailure(err, step)
-        else setError(reasonOf(err))
+        else setError(humanError(err))
       }
     })
 

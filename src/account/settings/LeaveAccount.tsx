@@ -5,13 +5,13 @@ import { dollars } from '../../format/figures'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { DialogCard } from '../../ui/DialogCard'
+import { humanError } from '../../ui/humanError'
 import { Row, Rows } from '../../ui/rows'
 import { Text } from '../../ui/Text'
 import { ownerAgrees } from '../lock/deviceAuth'
 import { askPlaces, moneyPlaces } from '../moneyPlaces'
 import { CodeForm } from '../proof/CodeForm'
 import { useEmailProof } from '../proof/useEmailProof'
-import { reasonOf } from '../reasonOf'
 import { useSession } from '../session'
 import { cardText } from '../sheetKit'
 import { DELETABLE_BELOW_USD } from './accountFunds'
@@ -27,7 +27,7 @@ export function LeaveAccount() {
     address: email ?? '',
     needsTap: true,
     onProof: deleteAccount,
-    onFailure: (err) => void tell(t('删除失败'), reasonOf(err)),
+    onFailure: (err) => void tell(t('删除失败'), humanError(err)),
   })
 
   /** One at a time, however often somebody taps. */

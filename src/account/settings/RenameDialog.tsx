@@ -3,12 +3,12 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { DialogCard } from '../../ui/DialogCard'
+import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
-import { reasonOf } from '../reasonOf'
 import { useSession } from '../session'
 
 const MAX_LENGTH = 64
@@ -28,7 +28,7 @@ export function RenameDialog({ walletId, name, onClose }: Props) {
         await useSession.getState().renameWallet(walletId, draft)
         onClose()
       } catch (err) {
-        Alert.alert(t('改名失败'), reasonOf(err), [{ text: t('我知道了') }])
+        Alert.alert(t('改名失败'), humanError(err), [{ text: t('我知道了') }])
       }
     })
 

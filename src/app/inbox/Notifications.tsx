@@ -46,14 +46,10 @@ export function Notifications() {
   const someUnread = isKnown && (counted > 0 || pages.items.some((item) => !item.is_read))
 
   const leave = useEffectEvent(() => {
-    // What was seen is no news. A warning may be further down, where others have pushed it.
-    const warnings = pages.items.filter((item) => item.box === 'security' && !item.is_read)
-    const seen: Exclude<Box, 'all'>[] = social ? ['social'] : ['tx', 'notice']
-    if (!social && warnings.length >= unreadBy.security) seen.push('security')
-    const news = isKnown ? seen.filter((one) => unreadBy[one] > 0) : []
-    news.forEach(pages.markAllRead)
+    // What people did asks for nothing: it was read once it was seen.
+    if (social && someUnread) pages.markAllRead()
     // The counters elsewhere match the service again once the user has read enough.
-    if (news.length === 0) void useInbox.getState().refresh()
+    else void useInbox.getState().refresh()
   })
   useEffect(() => () => leave(), [])
 
@@ -67,11 +63,7 @@ export function Notifications() {
       <SubHeader
         title={t(social ? '互动' : '消息中心')}
         right={
-          <HeaderAction
-            label={t('全部已读')}
-            disabled={!someUnread}
-            onPress={() => pages.markAllRead(box)}
-          />
+          <HeaderAction label={t('全部已读')} disabled={!someUnread} onPress={pages.markAllRead} />
         }
       />
       {!social && (

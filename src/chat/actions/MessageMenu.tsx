@@ -146,7 +146,7 @@ const makeStyles = (color: Palette) =>
       flexDirection: 'row',
       flexWrap: 'wrap',
       padding: 8,
-      borderRadius: 16,
+      borderRadius: 14,
       backgroundColor: color.surface,
       boxShadow: '0 8px 28px rgba(8,16,32,0.22)',
     },

@@ -44,7 +44,7 @@ const makeStyles = (color: Palette) =>
     tile: {
       width: 56,
       height: 56,
-      borderRadius: 16,
+      borderRadius: 14,
       alignItems: 'center',
       justifyContent: 'center',
       backgroundColor: color.surface2,

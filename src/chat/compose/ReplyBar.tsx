@@ -47,7 +47,7 @@ const makeStyles = (color: Palette) =>
       paddingHorizontal: 10,
       borderStartWidth: 3,
       borderStartColor: color.primary,
-      borderRadius: 6,
+      borderRadius: 8,
       backgroundColor: color.surface2,
     },
     words: { flex: 1 },

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
 import { FlatList } from 'react-native'
-import { reasonOf } from '../../account/reasonOf'
 import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
 import { Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Sheet } from '../../ui/Sheet'
@@ -44,7 +44,7 @@ export function AddMembersSheet({ convId, visible, memberIds, onClose, onAdded }
         if (n) toast(fmtT(t(INVITED), { n }), 4000)
         onAdded()
       } catch (error) {
-        Alert.alert(t('添加失败'), reasonOf(error))
+        Alert.alert(t('添加失败'), humanError(error))
       }
     })
 

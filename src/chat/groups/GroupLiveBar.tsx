@@ -117,7 +117,7 @@ const makeStyles = (c: Palette) =>
       gap: 4,
       paddingHorizontal: 7,
       paddingVertical: 3,
-      borderRadius: 6,
+      borderRadius: 8,
       backgroundColor: c.redInk,
     },
     pulses: { flexDirection: 'row', alignItems: 'center', gap: 2 },

@@ -41,7 +41,12 @@ test('a stranger hears which token is missing, and can go and buy it', async () 
 
 test.each([
   ['waits for the owner', { pending: true }, 'pending', ['已提交申请', '群主通过后你会收到通知']],
-  ['hears why not', new ApiError('持币不足', 403), 'failed', ['无法加入', '持币不足']],
+  [
+    'hears why not',
+    new ApiError('本群已禁止添加好友', 403),
+    'failed',
+    ['无法加入', 'Adding friends is off in this group'],
+  ],
   ['hears nothing of an empty answer', {}, 'failed', null],
 ])('a stranger %s', async (_, answer, outcome, said) => {
   if (answer instanceof Error) join.mockRejectedValueOnce(answer)

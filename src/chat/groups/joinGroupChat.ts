@@ -1,4 +1,3 @@
-import { reasonOf } from '../../account/reasonOf'
 import { Im, type MissingToken } from '../../api/im'
 import { networkName } from '../../chains/catalogue'
 import { tokenDetailTarget, tokenKeyOf } from '../../chains/tokenKeys'
@@ -7,6 +6,7 @@ import { fmtT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import type { RouteParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
 import { useChat } from '../store/useChat'
 
 type Navigation = { navigate(screen: 'ChatRoom', params: RouteParams['ChatRoom']): void }
@@ -49,7 +49,7 @@ export async function joinGroupAndOpen(
   } catch (error) {
     const { needToken } = Object(error) as { needToken?: MissingToken }
     if (needToken) offerToken(needToken, t)
-    else Alert.alert(t('无法加入'), reasonOf(error) || t('加入失败,请重试'))
+    else Alert.alert(t('无法加入'), humanError(error))
     return 'failed'
   }
 }

@@ -38,11 +38,13 @@ function Code() {
     <ScrollView contentContainerStyle={{ flexGrow: 1, padding: 20, gap: 20 }}>
       <NameCard style={{ margin: 0 }} onNamed={retry} />
       {load.status === 'ready' ? (
-        <Card person={load.answer} link={link} />
+        <>
+          <Card person={load.answer} link={link} />
+          <CopyButton link={link} />
+        </>
       ) : (
         <LoadNote load={load} onRetry={retry} />
       )}
-      <CopyButton link={link} />
     </ScrollView>
   )
 }

@@ -65,7 +65,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 5,
-    borderRadius: 6,
+    borderRadius: 8,
     paddingHorizontal: 7,
     paddingVertical: 3,
   },

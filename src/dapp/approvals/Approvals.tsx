@@ -90,7 +90,7 @@ export function Approvals() {
     )
   }
 
-  const others = [...sent.map(({ allowance }) => allowance), ...standing]
+  const others = [...standing, ...sent.map(({ allowance }) => allowance)]
   const listed = [...new Map(others.map((allowance) => [keyOf(allowance), allowance])).values()]
   const known = spenderName(place.spender)
   const lookedAt = fmtT(
@@ -109,21 +109,6 @@ export function Approvals() {
             '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。',
           )}
         </Text>
-        {listed.length > 0 && <FieldLabel style={styles.heading}>{t('正在生效的授权')}</FieldLabel>}
-        {listed.map(card)}
-        {status === 'loading' && listed.length === 0 && <Spinner />}
-        {status === 'incomplete' && (
-          <FailedNote
-            text={t('有些交易暂时无法查看,这里可能缺少仍然有效的授权')}
-            onRetry={() => void reload()}
-          />
-        )}
-        {status === 'complete' &&
-          (listed.length > 0 ? (
-            <Text style={[styles.looked, { color: tc.sub }]}>{lookedAt}</Text>
-          ) : (
-            <Note icon="shield" title={t('没有找到仍然有效的授权')} text={lookedAt} />
-          ))}
         <ZelvCard style={{ gap: 16 }}>
           <View>
             <FieldLabel>{t('网络')}</FieldLabel>
@@ -155,7 +140,24 @@ export function Approvals() {
             onPress={() => void lookUp()}
           />
         </ZelvCard>
-        {found && card(found)}
+        {(lookingUp || found) && (
+          <View style={styles.answer}>{found ? card(found) : <Spinner />}</View>
+        )}
+        {listed.length > 0 && <FieldLabel style={styles.heading}>{t('正在生效的授权')}</FieldLabel>}
+        {listed.map(card)}
+        {status === 'loading' && <Spinner />}
+        {status === 'incomplete' && (
+          <FailedNote
+            text={t('有些交易暂时无法查看,这里可能缺少仍然有效的授权')}
+            onRetry={() => void reload()}
+          />
+        )}
+        {status === 'complete' &&
+          (listed.length > 0 ? (
+            <Text style={[styles.looked, { color: tc.sub }]}>{lookedAt}</Text>
+          ) : (
+            <Note icon="shield" title={t('没有找到仍然有效的授权')} text={lookedAt} />
+          ))}
       </ScrollView>
       <NetworkPicker
         visible={picking}
@@ -192,6 +194,8 @@ function AddressField({ label, value, onChange }: FieldProps) {
 const styles = StyleSheet.create({
   page: { padding: 16, paddingBottom: 32, gap: 14 },
   heading: { marginTop: 6, marginBottom: -4 },
+  /** What stands below does not move when the answer comes. */
+  answer: { minHeight: 184 },
   looked: { fontSize: 13, lineHeight: 19 },
   input: { borderRadius: 10, paddingVertical: 13, paddingHorizontal: 14, fontSize: 15 },
 })

@@ -8,12 +8,19 @@ import { estimateEvmCallFee } from '../../wallet/fees/estimateFee'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
 import { type Allowance, takingBack } from './allowance'
-import { keyOf, standingAllowances } from './standingAllowances'
+import { keyOf, standingAllowances, underWay } from './standingAllowances'
 
-/** Until an approval that is on its way has come into force. */
+/** Between two looks at whether an approval that is on its way has come into force. */
 const AGAIN_MS = 4000
 
 type Sent = { allowance: Allowance; hash: string }
+
+/** What is shown already stays where it is. */
+function withFresh(shown: Allowance[], fresh: Allowance) {
+  const key = keyOf(fresh)
+  const isShown = shown.some((one) => keyOf(one) === key)
+  return isShown ? shown.map((one) => (keyOf(one) === key ? fresh : one)) : [...shown, fresh]
+}
 
 /** What the active wallet allows others, and how to take it back. */
 export function useAllowances() {
@@ -26,31 +33,37 @@ export function useAllowances() {
   const walletId = wallet?.id
   const owner = wallet?.addresses?.EVM
 
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const latest = useRef(0)
+  const look = useRef(new AbortController())
 
+  /** Until nothing is on its way any more that could change the answer. */
   const reload = useCallback(async () => {
-    clearTimeout(timer.current)
+    look.current.abort()
+    look.current = new AbortController()
+    const { signal } = look.current
     if (!walletId || !owner) return
-    latest.current += 1
-    const own = latest.current
-    const answer = await standingAllowances(walletId, owner).catch(() => null)
-    if (own !== latest.current) return
-    if (!answer) return setStatus('incomplete')
-    const { allowances, isComplete, isChanging } = answer
-    setStanding(allowances)
-    setStatus(isChanging ? 'loading' : isComplete ? 'complete' : 'incomplete')
-    if (isChanging) timer.current = setTimeout(() => void reload(), AGAIN_MS)
+    const onFound = (allowance: Allowance) => {
+      if (!signal.aborted) setStanding((before) => withFresh(before, allowance))
+    }
+    let waiting: string
+    do {
+      waiting = await underWay(walletId)
+      const answer = await standingAllowances({ walletId, owner, signal, onFound }).catch(
+        () => null,
+      )
+      if (signal.aborted) return
+      if (answer) setStanding((before) => before.filter((one) => answer.found.has(keyOf(one))))
+      setStatus(waiting ? 'loading' : answer?.isComplete ? 'complete' : 'incomplete')
+      while (waiting && !signal.aborted && waiting === (await underWay(walletId))) {
+        await new Promise((resolve) => setTimeout(resolve, AGAIN_MS))
+      }
+    } while (waiting && !signal.aborted)
   }, [walletId, owner])
 
   useEffect(() => {
     setStanding([])
     setStatus('loading')
     void reload()
-    return () => {
-      latest.current += 1
-      clearTimeout(timer.current)
-    }
+    return () => look.current.abort()
   }, [reload])
 
   /** Answers the hash once the revocation is on its way. */

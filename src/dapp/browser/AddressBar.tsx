@@ -5,6 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { keepEnd } from '../../platform/keepEnd'
 import { BackButton } from '../../ui/BackButton'
 import { Icon } from '../../ui/Icon'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { useTradeColors } from '../../ui/tradePalette'
@@ -113,9 +114,7 @@ export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
             </Pressable>
           </>
         ) : (
-          <Pressable role="button" hitSlop={8} onPress={go}>
-            <Text style={[styles.open, { color: tc.btnBlue }]}>{t('打开')}</Text>
-          </Pressable>
+          <LinkButton small label={t('打开')} onPress={go} />
         )}
       </View>
       {focused && typed === null && history.length > 0 && (
@@ -146,5 +145,4 @@ const styles = StyleSheet.create({
   },
   input: { height: 38, fontSize: 14 },
   chain: { flexDirection: 'row', alignItems: 'center', gap: 2 },
-  open: { fontSize: 15, fontWeight: '700' },
 })

@@ -1,6 +1,7 @@
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { keepEnd } from '../../platform/keepEnd'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import { dappHost, pathOf } from '../catalogue'
@@ -21,9 +22,7 @@ export function RecentSites({ history, onOpen, onClear }: Props) {
     <View style={[styles.panel, { backgroundColor: tc.sheetBg, borderColor: tc.segTrack }]}>
       <View style={styles.head}>
         <Text style={[styles.title, { color: tc.sub }]}>{t('最近访问')}</Text>
-        <Pressable role="button" hitSlop={10} onPress={onClear}>
-          <Text style={[styles.title, { color: tc.btnBlue }]}>{t('清除')}</Text>
-        </Pressable>
+        <LinkButton small label={t('清除')} onPress={onClear} />
       </View>
       <ScrollView keyboardShouldPersistTaps="handled">
         {history.slice(0, ROWS).map((url) => (
@@ -53,8 +52,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 16,
     paddingVertical: 10,
     borderBottomWidth: 1,
-    borderBottomLeftRadius: 16,
-    borderBottomRightRadius: 16,
+    borderBottomLeftRadius: 14,
+    borderBottomRightRadius: 14,
     boxShadow: '0 12px 24px rgba(8,16,32,0.12)',
   },
   head: { flexDirection: 'row', justifyContent: 'space-between', paddingVertical: 6 },

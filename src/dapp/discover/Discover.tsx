@@ -1,14 +1,17 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
-import { Keyboard, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { Keyboard, ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { KorriGradient, KorriMark } from '../../ui/brandGraphics'
 import { Icon } from '../../ui/Icon'
+import { LinkButton } from '../../ui/LinkButton'
 import { Note } from '../../ui/Note'
+import { Spinner } from '../../ui/ScreenFrame'
 import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { TopBar, TopBarButton } from '../../ui/TopBar'
 import { S, theme } from '../../ui/theme'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { asWebAddress, dappCatalog, fetchDapps, isWebAddress } from '../catalogue'
 import { Heading } from '../search/Heading'
@@ -20,12 +23,16 @@ import { useFavourites } from './useFavourites'
 
 /** A tap on a recent visit takes the focus from the box before it counts as a tap. */
 const TAP_MS = 250
+/** So long the service's list is awaited: another one under the finger would open the wrong page. */
+const PATIENCE_MS = 1000
 
 export function Discover() {
   const t = useT()
   const { navigate } = useNavigation()
   const categories = useClientConfig(({ cfg }) => cfg.dappCategories)
-  const [catalogue, setCatalogue] = useState(dappCatalog)
+  const { load } = useLoad('', fetchDapps)
+  const [isLate, setIsLate] = useState(false)
+  const catalogue = answerOf(load) ?? dappCatalog()
   const [typed, setTyped] = useState('')
   const [hasFocus, setHasFocus] = useState(false)
   const [onlyFavourites, setOnlyFavourites] = useState(false)
@@ -34,8 +41,11 @@ export function Discover() {
   const blurring = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   useEffect(() => {
-    void fetchDapps().then((entries) => entries && setCatalogue(entries))
-    return () => clearTimeout(blurring.current)
+    const patience = setTimeout(() => setIsLate(true), PATIENCE_MS)
+    return () => {
+      clearTimeout(patience)
+      clearTimeout(blurring.current)
+    }
   }, [])
 
   function focus() {
@@ -73,6 +83,14 @@ export function Discover() {
       const starred = catalogue.filter(({ id }) => favourites.ids.includes(id))
       if (!starred.length) return <Note icon="star" text={t('还没有收藏的 DApp')} />
       return <DappGrid entries={starred} {...grid} />
+    }
+    if (load.status === 'loading' && !isLate) {
+      return (
+        <>
+          <Banner />
+          <Spinner />
+        </>
+      )
     }
     const featured = catalogue.filter((entry) => entry.featured)
     return (
@@ -122,11 +140,7 @@ export function Discover() {
           placeholder={t('搜索 DApp 或输入网址')}
           returnKeyType="go"
         >
-          {isAddress && (
-            <Pressable onPress={openTyped} hitSlop={8} accessibilityRole="button">
-              <Text style={styles.open}>{t('打开')}</Text>
-            </Pressable>
-          )}
+          {isAddress && <LinkButton small label={t('打开')} onPress={openTyped} />}
         </SearchField>
       </View>
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
@@ -152,7 +166,6 @@ function Banner() {
 
 const styles = StyleSheet.create({
   search: { paddingHorizontal: 16, paddingBottom: 10 },
-  open: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.blueInk },
   page: { paddingHorizontal: 16, paddingBottom: 32 },
   banner: {
     flexDirection: 'row',

@@ -4,6 +4,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { isRTL } from '../../platform/layoutDirection'
 import { Icon } from '../../ui/Icon'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { TR, useTradeColors } from '../../ui/tradePalette'
@@ -38,11 +39,11 @@ export function DetailRow({ k: label, v: value, warn, form, tag }: Row) {
       <View style={!isPlain && styles.head}>
         <Text style={{ flex: isPlain ? undefined : 1, fontSize: 13, color: tc.sub }}>{label}</Text>
         {isLong && (
-          <Pressable role="button" hitSlop={10} onPress={() => setShowsAll(!showsAll)}>
-            <Text style={{ fontSize: 13, fontWeight: '700', color: tc.btnBlue }}>
-              {t(showsAll ? '收起' : '展开')}
-            </Text>
-          </Pressable>
+          <LinkButton
+            small
+            label={t(showsAll ? '收起' : '展开')}
+            onPress={() => setShowsAll(!showsAll)}
+          />
         )}
       </View>
       {form === 'address' ? (

@@ -59,7 +59,7 @@ export function ProposalCard({ proposal, address, busy, onAnswer }: Props) {
 
 const styles = StyleSheet.create({
   card: { alignItems: 'center', gap: 12, paddingVertical: 24 },
-  icon: { width: 64, height: 64, borderRadius: 16 },
+  icon: { width: 64, height: 64, borderRadius: 14 },
   name: { fontSize: 20, fontWeight: '800', textAlign: 'center' },
   chains: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 6 },
   chain: { borderRadius: 999, paddingHorizontal: 10, paddingVertical: 4 },

@@ -168,5 +168,5 @@ const styles = StyleSheet.create({
   title: { fontSize: 18, fontWeight: '800' },
   pairing: { alignItems: 'center', gap: 12, paddingVertical: 32 },
   session: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 60 },
-  icon: { width: 36, height: 36, borderRadius: 9 },
+  icon: { width: 36, height: 36, borderRadius: 8 },
 })

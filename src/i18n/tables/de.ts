@@ -1012,7 +1012,6 @@ export const DE: Record<string, string> = {
   '地址验证已过期,请重试': 'Die Adressprüfung ist abgelaufen, bitte versuche es erneut',
   '密钥已经发送过,请重新生成二维码':
     'Die Schlüssel wurden schon gesendet, bitte erstelle einen neuen QR-Code',
-  恢复码不正确: 'Der Wiederherstellungscode ist falsch',
   找不到这个钱包: 'Wallet nicht gefunden',
   没有可保存的地址: 'Keine Adresse zum Speichern vorhanden',
   '你的恢复码还没有抄下,验证后显示':
@@ -1934,7 +1933,6 @@ export const DE: Record<string, string> = {
   已提交申请: 'Anfrage gesendet',
   群主通过后你会收到通知: 'Du erhältst eine Mitteilung, sobald der Inhaber zustimmt',
   无法加入: 'Beitritt nicht möglich',
-  '加入失败,请重试': 'Beitritt fehlgeschlagen, bitte erneut versuchen',
   需要麦克风权限: 'Mikrofonzugriff nötig',
   请在系统设置里开启麦克风: 'Bitte das Mikrofon in den Systemeinstellungen aktivieren',
   '录音未生成,请重试': 'Es wurde nichts aufgenommen, bitte erneut versuchen',

@@ -1006,7 +1006,6 @@ export const ES: Record<string, string> = {
   '二维码已过期,请重新生成': 'Este código QR ha caducado. Genera uno nuevo.',
   '地址验证已过期,请重试': 'La verificación de la dirección ha caducado. Inténtalo de nuevo.',
   '密钥已经发送过,请重新生成二维码': 'Las claves ya se enviaron. Genera un código QR nuevo.',
-  恢复码不正确: 'El código de recuperación no es correcto.',
   找不到这个钱包: 'Billetera no encontrada.',
   没有可保存的地址: 'No hay ninguna dirección que guardar.',
   '你的恢复码还没有抄下,验证后显示':
@@ -1916,7 +1915,6 @@ export const ES: Record<string, string> = {
   已提交申请: 'Solicitud enviada',
   群主通过后你会收到通知: 'Te avisaremos cuando el propietario la acepte',
   无法加入: 'No puedes unirte',
-  '加入失败,请重试': 'No se pudo unir al grupo. Inténtalo de nuevo.',
   需要麦克风权限: 'Se necesita acceso al micrófono',
   请在系统设置里开启麦克风: 'Activa el micrófono en Ajustes del sistema',
   '录音未生成,请重试': 'No se grabó nada. Inténtalo de nuevo.',

@@ -1009,7 +1009,6 @@ export const FR: Record<string, string> = {
   '二维码已过期,请重新生成': 'Ce code QR a expiré, créez-en un nouveau',
   '地址验证已过期,请重试': "La vérification de l'adresse a expiré, réessayez",
   '密钥已经发送过,请重新生成二维码': 'Les clés ont déjà été envoyées, créez un nouveau code QR',
-  恢复码不正确: 'Le code de récupération est incorrect',
   找不到这个钱包: 'Portefeuille introuvable',
   没有可保存的地址: 'Aucune adresse à enregistrer',
   '你的恢复码还没有抄下,验证后显示':
@@ -1928,7 +1927,6 @@ export const FR: Record<string, string> = {
   已提交申请: 'Demande envoyée',
   群主通过后你会收到通知: "Vous serez averti quand le propriétaire l'aura approuvée",
   无法加入: 'Impossible de rejoindre',
-  '加入失败,请重试': 'Impossible de rejoindre, réessayez',
   需要麦克风权限: 'Accès au micro requis',
   请在系统设置里开启麦克风: 'Autorisez le micro dans les réglages système',
   '录音未生成,请重试': "Rien n'a été enregistré, réessayez",

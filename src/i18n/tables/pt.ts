@@ -1002,7 +1002,6 @@ export const PT: Record<string, string> = {
   '二维码已过期,请重新生成': 'Este QR code expirou. Gere um novo.',
   '地址验证已过期,请重试': 'A verificação do endereço expirou. Tente novamente.',
   '密钥已经发送过,请重新生成二维码': 'As chaves já foram enviadas. Gere um novo QR code.',
-  恢复码不正确: 'O código de recuperação está incorreto.',
   找不到这个钱包: 'Carteira não encontrada.',
   没有可保存的地址: 'Não há endereço para salvar.',
   '你的恢复码还没有抄下,验证后显示':
@@ -1918,7 +1917,6 @@ export const PT: Record<string, string> = {
   已提交申请: 'Pedido enviado',
   群主通过后你会收到通知: 'Você será avisado quando o dono aprovar',
   无法加入: 'Não é possível entrar',
-  '加入失败,请重试': 'Não foi possível entrar. Tente novamente.',
   需要麦克风权限: 'É necessário acesso ao microfone',
   请在系统设置里开启麦克风: 'Ative o microfone nas configurações do sistema',
   '录音未生成,请重试': 'Nada foi gravado. Tente novamente.',

@@ -6,6 +6,7 @@ import { intervalOf } from './playerRules'
 
 /** The page of a document that the room is on, also while its pages turn by themselves. */
 export function useRoomPage(snapshot: PlayerSnapshot): number {
+  'use no memo' // it goes by the clock
   const [, drawAgain] = useReducer((times: number) => times + 1, 0)
   const isTurning = intervalOf(snapshot) > 0
   useEffect(() => {

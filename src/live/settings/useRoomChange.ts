@@ -1,7 +1,7 @@
-import { reasonOf } from '../../account/reasonOf'
 import { Live, type LiveRoomChange } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { humanError } from '../../ui/humanError'
 import { useLive } from '../useLive'
 
 /** Changes a setting of the held room. Answers whether it was saved, and says so when it was not. */
@@ -13,7 +13,7 @@ export function useRoomChange() {
     try {
       await Live.update(room.code, change)
     } catch (error) {
-      Alert.alert(t('保存失败'), reasonOf(error) || t('请稍后重试'))
+      Alert.alert(t('保存失败'), humanError(error) || t('请稍后重试'))
       return false
     }
     await refreshDetail()

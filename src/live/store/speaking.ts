@@ -32,6 +32,7 @@ export function micNews(now: LiveFields, before: LiveFields): string | null {
   const isOnMic = isSpeakingRole(now.myRole)
   if (isOnMic && now.micState === 'muted' && before.micState !== 'muted') return '主持人已将你闭麦'
   if (isSpeakingRole(before.myRole) && !isOnMic) return '你已下麦,其他人听不到你了'
+  // A seat is told before the role that goes with it.
   const isSeated = now.seats.some(({ userId, role }) => userId === now.myId && isSpeakingRole(role))
   const isTurnedDown = now.wantsToSpeak && waitsForMic(before) && !waitsForMic(now) && !isSeated
   return isTurnedDown ? '主持人放下了你的手,这次先不上麦' : null

@@ -89,7 +89,7 @@ export function RoomCard({ room, hot, onPress, onCopy }: Props) {
 }
 
 const styles = StyleSheet.create({
-  card: { flex: 1, gap: 8, padding: 12, borderRadius: 16, borderWidth: 1 },
+  card: { flex: 1, gap: 8, padding: 12, borderRadius: theme.radius.lg, borderWidth: 1 },
   row: {
     flexDirection: 'row',
     flexWrap: 'wrap',

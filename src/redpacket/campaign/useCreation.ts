@@ -9,7 +9,6 @@ import { humanError, localizeMsg } from '../../ui/humanError'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
 import type { Signer } from '../packets/signing'
 import { type Price, payIn } from '../payIn'
-import { refusal } from '../refusal'
 import { creationRefusal } from './refusals'
 import { POT } from './state'
 
@@ -28,9 +27,9 @@ export function useCreation() {
     const payer = addressOn(wallet, price.chain)
     const answer = await Hongbao.create({ ...request, payer })
     const { ok, code, chain, token, escrowAddress, senderAddress } = answer
-    if (!ok || !code || !chain || !token || !escrowAddress) throw refusal(creationRefusal(answer))
+    if (!ok || !code || !chain || !token || !escrowAddress) throw new Error(creationRefusal(answer))
     if (senderAddress && senderAddress.toLowerCase() !== payer.toLowerCase()) {
-      throw refusal('请切换到主钱包后再发红包(入池地址需与创建者一致)')
+      throw new Error('请切换到主钱包后再发红包(入池地址需与创建者一致)')
     }
     setPhase('funding')
     const { tokenContract, tokenDecimals = 18 } = answer

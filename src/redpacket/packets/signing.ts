@@ -7,7 +7,6 @@ import { estimateFee } from '../../wallet/fees/estimateFee'
 import { type FeeHelp, feeHelp, promised } from '../../wallet/fees/feeHelp'
 import { sendTransfer } from '../../wallet/send/sendTransfer'
 import { walletRef } from '../../wallet/send/walletRef'
-import { refusal } from '../refusal'
 import { formatUnitsStr } from './amounts'
 import { isVault } from './vaults'
 
@@ -73,7 +72,7 @@ export async function sendClaim(
   { to, data, value }: Call,
 ): Promise<{ txHash: string }> {
   if (!isVault(chain, to) || Number(value)) {
-    throw refusal('这笔交易的结果会和你确认的不一样,没有签名。请重新核对。')
+    throw new Error('这笔交易的结果会和你确认的不一样,没有签名。请重新核对。')
   }
   return callContract({
     chain,

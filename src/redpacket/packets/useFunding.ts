@@ -5,7 +5,6 @@ import { rememberTurn } from '../../api/sessionTurn'
 import { useT } from '../../i18n/i18n'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
 import { type Price, payIn } from '../payIn'
-import { refusal } from '../refusal'
 import { paymentErrText, rpErrKey } from './errorTexts'
 import { isRefused, type Payment, reportPayment } from './payments'
 import { RpSignError, type Signer } from './signing'
@@ -83,7 +82,8 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
       isPassedOn: order.request.scene === 'feed',
       create: async () => {
         const { packet, pay } = await Rp.create(order.request)
-        if (!isVault(pay.chain, pay.to)) throw refusal('红包的收款地址和 App 认识的不一样,没有签名')
+        if (!isVault(pay.chain, pay.to))
+          throw new Error('红包的收款地址和 App 认识的不一样,没有签名')
         return { pot: packet, pay, order: `packet ${packet.id}` }
       },
       look: async ({ id }) => {

@@ -1,4 +1,4 @@
-import { useEffect, useReducer } from 'react'
+import { useEffect, useSyncExternalStore } from 'react'
 import { Social, type TrustBadge } from '../../api/social'
 import { contractKeyOf } from './contractKeyOf'
 
@@ -8,6 +8,11 @@ const GATHER_MS = 40
 const badges = new Map<string, TrustBadge | null>()
 const asked = new Set<string>()
 const waiters = new Set<() => void>()
+
+function subscribe(redraw: () => void) {
+  waiters.add(redraw)
+  return () => void waiters.delete(redraw)
+}
 
 /** A list shows dozens of tokens at once: one request asks for all of them. */
 function ask(key: string) {
@@ -38,14 +43,8 @@ async function lookUp() {
 /** What the service says of a token's trustworthiness; null while nothing is known. */
 export function useTokenBadge(tokenKey?: string | null): TrustBadge | null {
   const key = contractKeyOf(tokenKey)
-  const [, redraw] = useReducer((count: number) => count + 1, 0)
-
   useEffect(() => {
-    if (!key || badges.has(key)) return
-    waiters.add(redraw)
-    ask(key)
-    return () => void waiters.delete(redraw)
+    if (key && !badges.has(key)) ask(key)
   }, [key])
-
-  return (key && badges.get(key)) || null
+  return useSyncExternalStore(subscribe, () => (key && badges.get(key)) || null)
 }

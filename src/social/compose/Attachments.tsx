@@ -10,6 +10,7 @@ import { isOver } from '../../redpacket/packets/looks'
 import { RedpacketComposeSheet } from '../../redpacket/packets/RedpacketComposeSheet'
 import { canSendPackets, useRp } from '../../redpacket/packets/useRp'
 import { Icon, type IconName } from '../../ui/Icon'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
 import { toast } from '../../ui/toast'
@@ -51,9 +52,6 @@ export function TradeAttachment({ trade, onChange }: TradeProps) {
           ? fmtT(t('别人会看到:{trade}'), { trade: plainText(tellTrade(trade.shared, lang)) })
           : t('关联你的一笔成交,别人能看到你的真实买卖')}
       </Text>
-      {trade && (
-        <Text style={styles.hint}>{t('发布后,这笔成交会一直公开,以后改隐私设置也不变。')}</Text>
-      )}
       {trade && trade.category !== 'perp' && (
         <Text style={styles.hint}>{t('公开的成交能在链上查到,从而找到你的地址和全部资产。')}</Text>
       )}
@@ -163,11 +161,7 @@ function Attached({ children, onChange, onRemove }: AttachedProps) {
   return (
     <View style={styles.box}>
       <View style={styles.content}>{children}</View>
-      {onChange && (
-        <Pressable role="button" hitSlop={6} onPress={onChange}>
-          <Text style={styles.link}>{t('更换')}</Text>
-        </Pressable>
-      )}
+      {onChange && <LinkButton small label={t('更换')} onPress={onChange} />}
       <Pressable role="button" hitSlop={6} onPress={onRemove}>
         <Text style={[styles.link, { color: color.redInk }]}>{t('移除')}</Text>
       </Pressable>

@@ -1,5 +1,6 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import { type Scope, useFeed } from '../kit/useFeed'
@@ -13,13 +14,10 @@ export function FeedEnd({ scope }: { scope: Scope }) {
   return (
     <View style={styles.end}>
       {status === 'failed' ? (
-        <Pressable
-          role="button"
-          hitSlop={12}
+        <LinkButton
+          label={t('加载更多失败,点此重试')}
           onPress={() => void (cursor ? loadMore(scope) : reload(scope))}
-        >
-          <Text style={{ fontSize: 14, color: color.blueInk }}>{t('加载更多失败,点此重试')}</Text>
-        </Pressable>
+        />
       ) : cursor ? (
         <ActivityIndicator size="small" color={color.primary} />
       ) : (

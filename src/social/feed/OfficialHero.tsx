@@ -67,7 +67,7 @@ const makeStyles = (color: Palette) =>
     symbol: {
       paddingHorizontal: 8,
       paddingVertical: 2,
-      borderRadius: 6,
+      borderRadius: 8,
       overflow: 'hidden',
       backgroundColor: color.surface2,
       fontSize: 12,

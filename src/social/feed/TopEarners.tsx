@@ -1,16 +1,14 @@
 import { useNavigation } from '@react-navigation/native'
 import { type ReactElement, useCallback, useEffect, useRef, useState } from 'react'
-import { Pressable, View } from 'react-native'
+import { View } from 'react-native'
 import { type LeaderboardRow, type LeaderboardWindow, Social } from '../../api/social'
-import { signedDollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { LinkButton } from '../../ui/LinkButton'
 import { List } from '../../ui/List'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Segments } from '../../ui/segments'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
 import { RankRow } from '../smart/leaderboard/RankRow'
 
 const WINDOWS: readonly { key: LeaderboardWindow; label: string }[] = [
@@ -50,13 +48,9 @@ export function TopEarners({ header }: { header: ReactElement }) {
   return (
     <List
       data={rows}
-      keyExtractor={({ rank }) => `lb-${rank}`}
+      keyExtractor={({ userId }) => `lb-${userId}`}
       renderItem={({ item }) => (
-        <RankRow
-          row={item}
-          figure={signedDollars(item.metric ?? 0)}
-          onPress={() => navigate('Profile', { handle: item.handle })}
-        />
+        <RankRow isSigned row={item} onPress={() => navigate('Profile', { handle: item.handle })} />
       )}
       ListHeaderComponent={
         <>
@@ -67,16 +61,9 @@ export function TopEarners({ header }: { header: ReactElement }) {
               onChange={setSpan}
               options={WINDOWS.map(({ key, label }) => ({ key, label: t(label) }))}
             />
-            <Pressable
-              role="button"
-              hitSlop={8}
-              onPress={() => navigate('Leaderboard')}
-              style={{ alignSelf: 'flex-end', marginTop: 12 }}
-            >
-              <Text style={{ fontSize: 13, fontWeight: '700', color: theme.color.blueInk }}>
-                {t('收益榜')}
-              </Text>
-            </Pressable>
+            <View style={{ alignSelf: 'flex-end', marginTop: 12 }}>
+              <LinkButton small label={t('收益榜')} onPress={() => navigate('Leaderboard')} />
+            </View>
           </View>
         </>
       }

@@ -5,18 +5,10 @@ import { create } from 'zustand'
 export const segmentKeys = ['msg', 'feed', 'live'] as const
 export type Segment = (typeof segmentKeys)[number]
 
-/** Which posts the feed shows, or that it ranks people. */
-export type Chip = 'rec' | 'following' | 'rank'
-
 const KEY = 'zl_social_seg_v1'
 
-type Chosen = {
-  /** The part of the Social tab that was open last; null until it is known. */
-  segment: Segment | null
-  chip: Chip
-}
-
-export const useSegment = create<Chosen>()((set) => {
+/** The part of the Social tab that was open last; null until it is known. */
+export const useSegment = create<{ segment: Segment | null }>()((set) => {
   AsyncStorage.getItem(KEY)
     .catch(() => null)
     .then((stored) =>
@@ -24,13 +16,10 @@ export const useSegment = create<Chosen>()((set) => {
         segment: segment ?? segmentKeys.find((known) => known === stored) ?? 'feed',
       })),
     )
-  return { segment: null, chip: 'rec' }
+  return { segment: null }
 })
 
-export const chooseChip = (chip: Chip) => useSegment.setState({ chip })
-
-/** The feed begins with what everybody sees. */
 export function chooseSegment(segment: Segment) {
-  useSegment.setState({ segment, chip: 'rec' })
+  useSegment.setState({ segment })
   AsyncStorage.setItem(KEY, segment).catch(() => {}) // holds until the app ends
 }

@@ -54,7 +54,7 @@ const makeStyles = (color: Palette) =>
       flexShrink: 0,
       paddingHorizontal: 5,
       paddingVertical: 1,
-      borderRadius: 4,
+      borderRadius: 8,
       overflow: 'hidden',
       backgroundColor: color.primaryTint,
       color: color.blueInk,

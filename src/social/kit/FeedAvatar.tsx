@@ -45,7 +45,7 @@ const styles = StyleSheet.create({
     marginTop: -8,
     maxWidth: 56,
     paddingHorizontal: 4,
-    borderRadius: 4,
+    borderRadius: 8,
     overflow: 'hidden',
     backgroundColor: LIVE_RED,
     color: '#fff',

@@ -3,13 +3,11 @@ import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import { AMBER } from '../badges/trustLook'
 
-export const isSmartTag = (tag?: string) => tag === 'kol' || tag === 'smart_money'
-
 /** Tells opinion leaders and smart wallets apart; nothing for anybody else. */
 export function SmartTagPill({ tag }: { tag?: string }) {
   const t = useT()
   const { color } = useTheme()
-  if (!isSmartTag(tag)) return null
+  if (tag !== 'kol' && tag !== 'smart_money') return null
   const [label, ink] = tag === 'kol' ? ['KOL', AMBER] : [t('聪明钱'), color.blueInk]
   return (
     <Text
@@ -18,7 +16,7 @@ export function SmartTagPill({ tag }: { tag?: string }) {
         flexShrink: 0,
         paddingHorizontal: 5,
         paddingVertical: 1,
-        borderRadius: 4,
+        borderRadius: 8,
         overflow: 'hidden',
         fontSize: 11,
         fontWeight: '700',

@@ -13,7 +13,7 @@ const styles = StyleSheet.create({
     flexShrink: 0,
     paddingHorizontal: 6,
     paddingVertical: 1,
-    borderRadius: 5,
+    borderRadius: 8,
     overflow: 'hidden',
     fontSize: 11,
     lineHeight: 16,

@@ -33,6 +33,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     paddingVertical: 2,
     borderWidth: 1,
-    borderRadius: 6,
+    borderRadius: 8,
   },
 })

@@ -16,9 +16,6 @@ export type Feed = {
   status: 'loading' | 'ready' | 'failed'
 }
 
-/** Changes when a load from the top brings something new. */
-export const newestOf = ({ newest, posts }: Feed) => newest ?? posts[0]?.id
-
 type FeedState = Record<Scope, Feed> & {
   /** Loads a feed from the top. What is shown stays until then. */
   reload(scope: Scope): Promise<void>
@@ -29,8 +26,6 @@ type FeedState = Record<Scope, Feed> & {
   followsChanged(): void
   /** Likes a post, or takes the like back. Answers whether the service has it liked in the end. */
   like(post: Post): Promise<boolean>
-  /** Counts a repost of the user's own. The list stays where it is. */
-  reposted(id: number): void
   /** Takes out what the service keeps from the user from now on. */
   drop(isUnwanted: (post: Post) => boolean): void
 }
@@ -72,10 +67,8 @@ export const useFeed = create<FeedState>()((set, get) => {
     }))
   }
 
-  const changePost = (id: number, change: (post: Post) => Post) =>
-    changePosts((posts) => posts.map((post) => (post.id === id ? change(post) : post)))
-
-  const showLike = (id: number, liked: boolean) => changePost(id, (post) => withLike(post, liked))
+  const showLike = (id: number, liked: boolean) =>
+    changePosts((posts) => posts.map((post) => (post.id === id ? withLike(post, liked) : post)))
 
   async function sendLike(id: number, like: Like): Promise<boolean> {
     try {
@@ -144,9 +137,6 @@ export const useFeed = create<FeedState>()((set, get) => {
       like.end = sendLike(id, like)
       return like.end
     },
-
-    reposted: (id) =>
-      changePost(id, (post) => ({ ...post, repostCount: (post.repostCount ?? 0) + 1 })),
 
     drop: (isUnwanted) => changePosts((posts) => posts.filter((post) => !isUnwanted(post))),
   }

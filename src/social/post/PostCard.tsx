@@ -4,6 +4,7 @@ import { timeAgo } from '../../format/times'
 import { type LangCode, useT } from '../../i18n/i18n'
 import { PostRedpacket } from '../../redpacket/packets/PostRedpacket'
 import { Icon } from '../../ui/Icon'
+import { LinkButton } from '../../ui/LinkButton'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
 import { useTheme, useThemedStyles } from '../../ui/theme'
@@ -11,7 +12,6 @@ import { AuthorRow } from '../kit/AuthorRow'
 import { CardFrame } from '../kit/CardFrame'
 import { HeadButton } from '../kit/HeadButton'
 import { InteractionBar } from '../kit/InteractionBar'
-import { LinkText } from '../kit/LinkText'
 import { LiveBar } from '../kit/LiveBar'
 import { makeCardStyles } from '../kit/makeCardStyles'
 import { Narration } from '../kit/NarratedTrade'
@@ -75,7 +75,7 @@ export function PostCard({ post, lang, ...on }: Props) {
       {isTrade && <TradeActions {...on} />}
       {on.onViewTrade && (
         <View style={styles.end}>
-          <LinkText label={t('查看交易')} onPress={on.onViewTrade} />
+          <LinkButton small label={t('查看交易')} onPress={on.onViewTrade} />
         </View>
       )}
       <InteractionBar
@@ -130,7 +130,7 @@ function TradeActions({ onWriteNote, onCopyTrade, onOpenContract }: Actions) {
   if (!onWriteNote && !onCopyTrade && !onOpenContract) return null
   return (
     <View style={styles.actions}>
-      {onWriteNote ? <LinkText label={t('写笔记')} onPress={onWriteNote} /> : <View />}
+      {onWriteNote ? <LinkButton small label={t('写笔记')} onPress={onWriteNote} /> : <View />}
       {onOpenContract ? (
         <PillButton label={t('开合约')} onPress={onOpenContract} />
       ) : (

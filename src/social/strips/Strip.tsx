@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useThemedStyles } from '../../ui/theme'
+import { type Palette, S } from '../../ui/theme'
 
 /** A strip shows no more; the rest is behind "More". */
 export const MOST_CARDS = 8
@@ -18,7 +19,6 @@ type Props = {
 /** A row of cards between two posts. */
 export function Strip({ title, mark, onMore, children }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   return (
     <View style={styles.strip}>
       <View style={styles.head}>
@@ -26,9 +26,7 @@ export function Strip({ title, mark, onMore, children }: Props) {
         <Text role="heading" style={styles.title}>
           {title}
         </Text>
-        <Pressable role="button" hitSlop={8} onPress={onMore}>
-          <Text style={styles.more}>{t('更多')}</Text>
-        </Pressable>
+        <LinkButton small label={t('更多')} onPress={onMore} />
       </View>
       <ScrollView
         horizontal
@@ -41,14 +39,12 @@ export function Strip({ title, mark, onMore, children }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    strip: { paddingVertical: 14 },
-    head: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: 16 },
-    title: { ...S.heading, flex: 1 },
-    more: { fontSize: 13, fontWeight: '600', color: color.blueInk },
-    cards: { gap: 10, paddingHorizontal: 16, paddingTop: 10 },
-  })
+const styles = StyleSheet.create({
+  strip: { paddingVertical: 14 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: 16 },
+  title: { ...S.heading, flex: 1 },
+  cards: { gap: 10, paddingHorizontal: 16, paddingTop: 10 },
+})
 
 export const makeStripCardStyles = (color: Palette) =>
   StyleSheet.create({

@@ -1,9 +1,10 @@
 import { setStringAsync } from 'expo-clipboard'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { bothEnds } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { ZelvCard } from '../../ui/walletKit'
@@ -35,12 +36,13 @@ export function TxRow({ chain, hash }: { chain: string; hash: string }) {
         {bothEnds(hash, 10, 8)}
       </Text>
       <View style={styles.links}>
-        <Pressable role="button" hitSlop={8} onPress={() => void setStringAsync(hash)}>
-          <Text style={[styles.link, { color: tc.btnBlue }]}>{t('复制')}</Text>
-        </Pressable>
-        <Pressable role="button" hitSlop={8} onPress={openExplorer}>
-          <Text style={[styles.link, { color: tc.btnBlue }]}>{t('在区块浏览器查看')}</Text>
-        </Pressable>
+        <LinkButton small label={t('复制')} onPress={() => void setStringAsync(hash)} />
+        <LinkButton
+          small
+          icon="external-link"
+          label={t('在区块浏览器查看')}
+          onPress={openExplorer}
+        />
       </View>
     </ZelvCard>
   )
@@ -51,5 +53,4 @@ const styles = StyleSheet.create({
   chain: { flexShrink: 1, fontSize: 15, fontWeight: '700' },
   badge: { borderRadius: TR.radius.chip, paddingHorizontal: 9, paddingVertical: 3 },
   links: { flexDirection: 'row', flexWrap: 'wrap', gap: 20 },
-  link: { fontSize: 14, fontWeight: '600' },
 })

@@ -129,15 +129,18 @@ export const toDepth = (sent: Sent, symbol: string): PerpDepth => ({
 export type PerpFunding = {
   symbol: string
   fundingRate: number
-  /** Milliseconds since the epoch. */
-  nextFundingTime?: number
+  /** Until the next payment, as the answer came. */
+  leftMs?: number
 }
 
-export const toFunding = (sent: Sent): PerpFunding => ({
-  symbol: sent.symbol as string,
-  fundingRate: numOr0(sent.fundingRate),
-  nextFundingTime: pickNum(sent.nextFundingTime),
-})
+export function toFunding(sent: Sent): PerpFunding {
+  const next = pickNum(sent.nextFundingTime)
+  return {
+    symbol: sent.symbol as string,
+    fundingRate: numOr0(sent.fundingRate),
+    leftMs: next && next - Date.now(),
+  }
+}
 
 /** A trade of anybody. */
 export type PerpTrade = {

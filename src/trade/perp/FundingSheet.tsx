@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import {
   amountChars,
@@ -13,6 +13,7 @@ import {
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
+import { LinkButton } from '../../ui/LinkButton'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
@@ -135,16 +136,12 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
         <Text style={{ flexShrink: 1, color: tc.sub }}>
           {`${t(deposits ? '钱包余额' : '可提现')}: ${isKnown ? balanceFigure(available) : '--'} USDC`}
         </Text>
-        <Pressable
-          role="button"
-          hitSlop={10}
+        <LinkButton
+          small
+          label={t(deposits ? '最大' : '全部')}
           disabled={isBusy || available === '0'}
           onPress={() => setTyped(deposits ? toCents(available) : available)}
-        >
-          <Text style={{ fontWeight: '700', color: tc.btnBlue }}>
-            {t(deposits ? '最大' : '全部')}
-          </Text>
-        </Pressable>
+        />
       </View>
       {strandsRest && (
         <Text style={[styles.note, { color: tc.warnText }]}>

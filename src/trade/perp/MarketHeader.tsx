@@ -85,13 +85,13 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
 export function MarketFigures({ markets }: { markets: Markets }) {
   const t = useT()
   const { symbol, markPx, ticker, funding } = markets
-  const next = funding?.nextFundingTime
+  const left = funding?.leftMs
   return (
     <View style={styles.figures}>
       <Stat big fits label={t('标记价格')} value={priceText(symbol, markPx)} />
       <Stat
         fits
-        label={next ? `${t('资金费率')} · ${timeLeft(next - Date.now())}` : t('资金费率')}
+        label={left ? `${t('资金费率')} · ${timeLeft(left)}` : t('资金费率')}
         value={percentOf(funding?.fundingRate, 4)}
       />
       <Stat fits label={t('未平仓量')} value={fmtCompactUsd(ticker?.openInterest)} />
@@ -120,7 +120,7 @@ const styles = StyleSheet.create({
     marginStart: 6,
     marginVertical: 3,
     paddingHorizontal: 5,
-    borderRadius: 5,
+    borderRadius: TR.radius.sm,
     overflow: 'hidden',
   },
   change: {
@@ -128,7 +128,7 @@ const styles = StyleSheet.create({
     fontWeight: '700',
     paddingHorizontal: 7,
     paddingVertical: 3,
-    borderRadius: 6,
+    borderRadius: TR.radius.sm,
     overflow: 'hidden',
     fontVariant: ['tabular-nums'],
   },

@@ -1,9 +1,10 @@
-import { useMemo } from 'react'
+import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { fixed } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
+import { useSteady } from '../../ui/useSteady'
 import type { PerpDepth, PerpLevel } from '../exchange/records'
 import { priceText } from './priceText'
 
@@ -18,40 +19,34 @@ type Props = {
   onPickPrice: (price: number) => void
 }
 
+const best = (levels: PerpLevel[] = [], direction: 1 | -1) =>
+  [...levels].sort((a, b) => direction * (a.px - b.px)).slice(0, ROWS)
+
 /** The best offers of both sides around the mark price. */
 export function OrderBook({ symbol, depth, markPx, isOld, onPickPrice }: Props) {
   const t = useT()
   const tc = useTradeColors()
-  const { asks, bids, largest } = useMemo(() => {
-    const best = (levels: PerpLevel[] = [], direction: 1 | -1) =>
-      [...levels].sort((a, b) => direction * (a.px - b.px)).slice(0, ROWS)
-    const asks = best(depth?.asks, 1).reverse()
-    const bids = best(depth?.bids, -1)
-    return { asks, bids, largest: Math.max(1e-9, ...[...asks, ...bids].map(({ sz }) => sz)) }
-  }, [depth])
+  const { pick } = useSteady({ pick: onPickPrice })
+  const asks = best(depth?.asks, 1).reverse()
+  const bids = best(depth?.bids, -1)
+  const largest = Math.max(1e-9, ...[...asks, ...bids].map(({ sz }) => sz))
 
-  const side = (levels: PerpLevel[], color: string, tint: string) => (
-    <View style={[styles.side, levels === asks && { justifyContent: 'flex-end' }]}>
-      {levels.length ? (
-        levels.map(({ px, sz }) => (
-          <Pressable key={px} role="button" onPress={() => onPickPrice(px)} style={styles.row}>
-            <View
-              style={[
-                styles.bar,
-                { width: `${Math.min(100, (sz / largest) * 100)}%`, backgroundColor: tint },
-              ]}
-            />
-            <Text style={[styles.number, { color }]}>{priceText(symbol, px)}</Text>
-            <Text style={[styles.number, { color: tc.sub }]}>
-              {fixed(sz || 0, largest < 1000 ? 3 : 0)}
-            </Text>
-          </Pressable>
-        ))
-      ) : (
-        <Text style={[styles.none, { color: tc.sub }]}>--</Text>
-      )}
-    </View>
-  )
+  const rows = (levels: PerpLevel[], isAsked: boolean) =>
+    levels.length ? (
+      levels.map(({ px, sz }) => (
+        <Level
+          key={px}
+          px={px}
+          price={priceText(symbol, px)}
+          size={fixed(sz || 0, largest < 1000 ? 3 : 0)}
+          percent={Math.min(100, Math.round((sz / largest) * 100))}
+          isAsked={isAsked}
+          onPick={pick}
+        />
+      ))
+    ) : (
+      <Text style={[styles.none, { color: tc.sub }]}>--</Text>
+    )
 
   return (
     <View testID="perp-book" style={isOld && { opacity: 0.4 }}>
@@ -59,7 +54,7 @@ export function OrderBook({ symbol, depth, markPx, isOld, onPickPrice }: Props) 
         <Text style={[styles.head, { color: tc.sub }]}>{t('价格')}</Text>
         <Text style={[styles.head, { color: tc.sub }]}>{t('数量')}</Text>
       </View>
-      {side(asks, tc.sellOnTint, tc.sellTint)}
+      <View style={[styles.side, { justifyContent: 'flex-end' }]}>{rows(asks, true)}</View>
       <Text
         numberOfLines={1}
         adjustsFontSizeToFit
@@ -68,10 +63,35 @@ export function OrderBook({ symbol, depth, markPx, isOld, onPickPrice }: Props) 
       >
         {isOld ? `${t('重连中')}…` : priceText(symbol, markPx)}
       </Text>
-      {side(bids, tc.buyOnTint, tc.buyTint)}
+      <View style={styles.side}>{rows(bids, false)}</View>
     </View>
   )
 }
+
+type LevelProps = {
+  px: number
+  price: string
+  size: string
+  /** Of the largest offer. */
+  percent: number
+  isAsked: boolean
+  onPick: (price: number) => void
+}
+
+/** The book is another one every second or so, most of its rows are not. */
+const Level = memo(function Level({ px, price, size, percent, isAsked, onPick }: LevelProps) {
+  const tc = useTradeColors()
+  const tint = isAsked ? tc.sellTint : tc.buyTint
+  return (
+    <Pressable role="button" onPress={() => onPick(px)} style={styles.row}>
+      <View style={[styles.bar, { width: `${percent}%`, backgroundColor: tint }]} />
+      <Text style={[styles.number, { color: isAsked ? tc.sellOnTint : tc.buyOnTint }]}>
+        {price}
+      </Text>
+      <Text style={[styles.number, { color: tc.sub }]}>{size}</Text>
+    </Pressable>
+  )
+})
 
 const styles = StyleSheet.create({
   side: { height: ROWS * 19 },

@@ -150,7 +150,7 @@ const styles = StyleSheet.create({
     fontWeight: '700',
     paddingHorizontal: 7,
     paddingVertical: 2,
-    borderRadius: 5,
+    borderRadius: TR.radius.sm,
     overflow: 'hidden',
   },
 })

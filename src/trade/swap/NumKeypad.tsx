@@ -1,5 +1,5 @@
 import { useIsFocused } from '@react-navigation/native'
-import { memo, useCallback } from 'react'
+import { memo } from 'react'
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
@@ -30,23 +30,28 @@ function keyHeight(screenHeight: number) {
   return Math.min(58, heights.find((height) => height >= 40) ?? 38)
 }
 
-export const NumKeypad = memo(function NumKeypad({ onKey }: { onKey: (key: Key) => void }) {
+type Props = { onKey: (key: Key) => void }
+
+/** Apart from the keys, which stay as they are when the screen comes and goes. */
+function TypedKeys({ onKey }: Props) {
+  const type = (name: string) => {
+    const key = ROWS.flat().find((key) => key === (NAMES[name] ?? name))
+    if (key) onKey(key)
+  }
+  useTypedKeys(useIsFocused() ? type : null)
+  return null
+}
+
+export const NumKeypad = memo(function NumKeypad({ onKey }: Props) {
   const t = useT()
   const tc = useTradeColors()
   const { top, bottom } = useSafeAreaInsets()
   const height = keyHeight(useWindowDimensions().height - top - bottom)
-  const type = useCallback(
-    (name: string) => {
-      const key = ROWS.flat().find((key) => key === (NAMES[name] ?? name))
-      if (key) onKey(key)
-    },
-    [onKey],
-  )
-  useTypedKeys(useIsFocused() ? type : null)
 
   return (
     // Digits stand in this order in every language.
     <View style={leftToRight}>
+      <TypedKeys onKey={onKey} />
       {ROWS.map((row) => (
         <View key={row[0]} style={styles.row}>
           {row.map((key) => (

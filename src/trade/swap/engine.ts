@@ -14,7 +14,7 @@ import { fmtT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
 import { DEFAULT_CLIENT_CONFIG } from '../../wallet/config/defaults'
 import { hasRouter } from './routers'
-import { type AgreedSwap, refusal, swapOnEvm, swapOnSolana, swapOnTron } from './signSwap'
+import { type AgreedSwap, swapOnEvm, swapOnSolana, swapOnTron } from './signSwap'
 import { type SwapDeal, termsOfSwap } from './swapTerms'
 import { coinDecimals, type PayableToken } from './tokens'
 
@@ -119,12 +119,13 @@ export async function executeSwap(
 
   if (!canExec(route.kind)) {
     const text = t('该路由类型暂未在 App 内执行,请用网页版 {host}')
-    throw refusal(fmtT(text, { host: new URL(webHost).host }))
+    const told = fmtT(text, { host: new URL(webHost).host })
+    throw Object.assign(new Error(told), { code: 'SIGNING_REFUSED' })
   }
   report('构建交易…')
   // Whoever names the wallet's addresses could name their own: only what its keys open gets anything.
   const recipient = receivingAddress(order.wallet, toChain)
-  if (!recipient) throw refusal(t('你的钱包没有目标网络的收款地址,无法跨链到该网络'))
+  if (!recipient) throw new Error('你的钱包没有目标网络的收款地址,无法跨链到该网络')
 
   const units = parseUnits(order.amountIn, fromTok.decimals)
   const [{ built }, { terms, least }] = await Promise.all([
@@ -138,7 +139,7 @@ export async function executeSwap(
   ])
   const kind = KINDS.get(built?.kind ?? '')
   // What was typed is an amount of the coins of this chain, not of another's.
-  if (!built || !kind?.runsOn(fromChain)) throw refusal(t('build 返回异常'))
+  if (!built || !kind?.runsOn(fromChain)) throw new Error('build 返回异常')
   const arrival = { chain: toChain, to: recipient, least }
-  return kind.sign({ order, units, terms, arrival, t, report }, built)
+  return kind.sign({ order, units, terms, arrival, report }, built)
 }

@@ -20,13 +20,9 @@ export type AgreedSwap = {
   units: string
   terms: Terms
   arrival: Arrival
-  t: (text: string) => string
   /** Gets Chinese source texts. */
   report: (text: string) => void
 }
-
-/** A failure in words that are meant for the user, already in the language in use. */
-export const refusal = (text: string) => Object.assign(new Error(text), { code: 'SIGNING_REFUSED' })
 
 const isCross = ({ fromChain, toChain }: SwapOrder) => fromChain !== toChain
 /** What it brings: for something else it is another order. */
@@ -38,12 +34,12 @@ type Call = { to: string; data: string; value?: string; spender: string }
 
 /** The terms of a call that pays nobody but trusted contracts. */
 async function termsFor(
-  { order, units, terms, arrival, t }: AgreedSwap,
+  { order, units, terms, arrival }: AgreedSwap,
   { value, ...call }: Call,
 ): Promise<Terms> {
   const { fromChain, fromTok } = order
   if (!(await isTrusted(fromChain, call, arrival))) {
-    throw refusal(t('这笔兑换要把钱交给本应用不认识的合约,没有签名。'))
+    throw new Error('这笔兑换要把钱交给本应用不认识的合约,没有签名。')
   }
   // A bridge asks for coins of its own, beside what is paid, and nobody has seen those yet. A usual fee
   // needs no question, here as elsewhere.
@@ -55,8 +51,8 @@ async function termsFor(
 }
 
 export async function swapOnSolana(swap: AgreedSwap, { swapTransaction }: SwapBuild) {
-  const { order, terms, arrival, t, report } = swap
-  if (!swapTransaction) throw refusal(t('build 返回异常'))
+  const { order, terms, arrival, report } = swap
+  if (!swapTransaction) throw new Error('build 返回异常')
   report('请确认(Face ID)…')
   return payAgreed(order.fromChain, order.fee, (agreed) =>
     signMpc().call('solSwap', {
@@ -75,9 +71,9 @@ export async function swapOnSolana(swap: AgreedSwap, { swapTransaction }: SwapBu
 }
 
 export async function swapOnTron(swap: AgreedSwap, built: SwapBuild) {
-  const { order, units, t, report } = swap
+  const { order, units, report } = swap
   const { to, data, value, routerAddress } = built
-  if (!to || !data) throw refusal(t('build 返回异常'))
+  if (!to || !data) throw new Error('build 返回异常')
   const terms = await termsFor(swap, { to, data, value, spender: routerAddress ?? to })
   report(confirmText(order))
   const { txid } = await payAgreed(order.fromChain, order.fee, (agreed) =>
@@ -96,13 +92,13 @@ export async function swapOnTron(swap: AgreedSwap, built: SwapBuild) {
 }
 
 export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
-  const { order, units, t, report } = swap
+  const { order, units, report } = swap
   const { fromTok, fromChain: chain, fromAddress, sponsor } = order
   const { to, data = '', value } = built
   const spender = built.routerAddress || to
-  if (!to || !spender) throw refusal(t('build 返回异常'))
+  if (!to || !spender) throw new Error('build 返回异常')
   const terms = await termsFor(swap, { to, data, value, spender })
-  const worseThanAgreed = () => refusal(t('这笔兑换的结果会比约定的差,没有签名。请重新报价。'))
+  const worseThanAgreed = () => new Error('这笔兑换的结果会比约定的差,没有签名。请重新报价。')
   const token = isNative(fromTok) ? undefined : fromTok.address
   if (token) {
     // For a swap that will not go out, an approval would cost its fee and stay. Where nobody can tell

@@ -122,7 +122,7 @@ const styles = StyleSheet.create({
   header: { borderBottomWidth: 1, borderBottomColor: theme.color.border },
   tag: {
     alignSelf: 'center',
-    borderRadius: 6,
+    borderRadius: theme.radius.sm,
     paddingHorizontal: 8,
     paddingVertical: 3,
     fontSize: 11,

@@ -1,10 +1,11 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet } from 'react-native'
+import { ActivityIndicator } from 'react-native'
 import { Social, type SocialTrade } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { TradeRow } from '../../social/kit/TradeRow'
 import { useLang } from '../../social/kit/useLang'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { SectionTitle } from './SectionTitle'
@@ -51,15 +52,7 @@ export function TokenTrades({ tradeKey }: { tradeKey: string }) {
         <Text style={{ color: theme.color.muted }}>{t('暂无成交')}</Text>
       )}
       {loading && <ActivityIndicator color={theme.color.primary} />}
-      {next && !loading && (
-        <Pressable role="button" onPress={() => load(next)} style={styles.more}>
-          <Text style={{ color: theme.color.blueInk }}>{t('加载更多')}</Text>
-        </Pressable>
-      )}
+      {next && !loading && <LinkButton label={t('加载更多')} onPress={() => void load(next)} />}
     </>
   )
 }
-
-const styles = StyleSheet.create({
-  more: { alignItems: 'center', paddingVertical: 12 },
-})

@@ -50,7 +50,7 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
   const balances = useSession((session) => session.balances)
   const refreshBalances = useSession((session) => session.refreshBalances)
   const { symbol } = token
-  const { price, resources } = useTokenFacts(token, wallet)
+  const { hasPrice, price, resources } = useTokenFacts(token, wallet)
   const rows = balances
     .filter((row) => holdingKey(row) === token.key && (row.amount > 0 || row.added))
     .sort((a, b) => (b.usd || 0) - (a.usd || 0))
@@ -88,17 +88,12 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
           </View>
           <BigFigure text={amountText(total, symbol)} style={{ textAlign: 'center' }} />
           <Text style={styles.small}>≈ {dollars(totalUsd)}</Text>
-          {price?.usd !== undefined && (
+          {hasPrice && (
             <Text style={styles.small}>
-              {`${t('现价')} $${coinPrice(price.usd)} `}
-              <Text
-                style={{
-                  fontSize: 13,
-                  color: isLoss(moved) ? theme.color.redInk : theme.color.greenInk,
-                }}
-              >
-                {moved}
-              </Text>
+              {`${t('现价')} ${price?.usd === undefined ? '--' : `$${coinPrice(price.usd)}`} `}
+              {price?.usd !== undefined && (
+                <Text style={[{ fontSize: 13 }, isLoss(moved) ? S.red : S.green]}>{moved}</Text>
+              )}
             </Text>
           )}
         </View>

@@ -20,6 +20,8 @@ export function useTokenFacts(token: Pick<HoldingGroup, 'key' | 'symbol'>, walle
   const resources = useLoad(tronAddress ?? null, () => fetchTronResources(tronAddress ?? ''))
 
   return {
+    /** Whether there is a price to wait for. */
+    hasPrice: coinId !== undefined,
     price: answerOf(price.load),
     resources: answerOf(resources.load),
   }

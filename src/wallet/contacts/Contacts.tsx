@@ -199,7 +199,7 @@ const styles = StyleSheet.create({
     fontSize: 11,
     paddingHorizontal: 7,
     paddingVertical: 2,
-    borderRadius: 6,
+    borderRadius: theme.radius.sm,
     overflow: 'hidden',
     color: theme.color.muted,
     backgroundColor: theme.color.surface2,

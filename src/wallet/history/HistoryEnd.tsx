@@ -1,5 +1,6 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import type { TxPages } from './useTxPages'
@@ -14,11 +15,10 @@ export function HistoryEnd({ pages: { status, hasMore, loadMore } }: { pages: Tx
       {status === 'loadingMore' ? (
         <ActivityIndicator color={tc.link} />
       ) : failed || hasMore ? (
-        <Pressable onPress={() => void loadMore()} accessibilityRole="button" hitSlop={12}>
-          <Text style={{ fontSize: 14, color: tc.btnBlue }}>
-            {t(failed ? '加载更多失败,点此重试' : '加载更多')}
-          </Text>
-        </Pressable>
+        <LinkButton
+          label={t(failed ? '加载更多失败,点此重试' : '加载更多')}
+          onPress={() => void loadMore()}
+        />
       ) : (
         <Text style={{ fontSize: 13, color: tc.sub }}>{t('没有更多记录了')}</Text>
       )}

@@ -68,7 +68,7 @@ export function BalanceBlock() {
           </Pressable>
         )}
       </View>
-      <View style={styles.row}>
+      <View style={[styles.row, styles.worth]}>
         <View style={{ flex: 1 }}>
           <Text style={[S.muted, { fontSize: 13 }]}>{t('总资产')}</Text>
           <TotalValue testID="home-total" />
@@ -123,6 +123,8 @@ const styles = StyleSheet.create({
   /** So that the actions below stand above the tabs. */
   short: { marginTop: 8, gap: 4 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  /** Known or not: what stands below does not move. */
+  worth: { minHeight: 90 },
   chip: {
     flexDirection: 'row',
     alignItems: 'center',

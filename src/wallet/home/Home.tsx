@@ -109,9 +109,9 @@ export function Home() {
           </Text>
         </Pressable>
         <BalanceBlock />
-        <ViewOnlyStrip />
+        <QuickActions onPerp={() => openTrade('perp')} />
         <NextFrame>
-          <QuickActions onPerp={() => openTrade('perp')} />
+          <ViewOnlyStrip />
           <MoneyElsewhere />
           <Section
             title={t('我的持仓')}

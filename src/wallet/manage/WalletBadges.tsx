@@ -100,7 +100,7 @@ const styles = StyleSheet.create({
   badge: {
     paddingHorizontal: 7,
     paddingVertical: 2,
-    borderRadius: 6,
+    borderRadius: theme.radius.sm,
     overflow: 'hidden',
     fontSize: 11,
     fontWeight: '600',

@@ -10,6 +10,7 @@ import { recognizableAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Avatar } from '../../ui/Avatar'
 import { Icon } from '../../ui/Icon'
+import { LinkButton } from '../../ui/LinkButton'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -103,13 +104,7 @@ export function WalletRow(props: Props) {
                 {t(UNCHECKED)}
               </Text>
             )}
-          {!isActive && (
-            <Pressable style={styles.outlined} onPress={onSwitch} accessibilityRole="button">
-              <Text style={{ fontFamily: theme.ff.bodySemi, color: theme.color.blueInk }}>
-                {t('切换到此钱包')}
-              </Text>
-            </Pressable>
-          )}
+          {!isActive && <LinkButton label={t('切换到此钱包')} onPress={onSwitch} />}
         </View>
       )}
     </View>
@@ -159,12 +154,4 @@ const styles = StyleSheet.create({
   muted: { fontSize: 13, color: theme.color.muted },
   addresses: { paddingBottom: 14, gap: 4 },
   address: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 7 },
-  outlined: {
-    alignItems: 'center',
-    marginTop: 8,
-    paddingVertical: 11,
-    borderRadius: theme.radius.md,
-    borderWidth: 1,
-    borderColor: theme.color.primary,
-  },
 })

@@ -5,6 +5,7 @@ import { dispSym } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
+import { LinkButton } from '../../ui/LinkButton'
 import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { useWalletUI } from '../../ui/walletKit'
@@ -75,15 +76,11 @@ export function NetworkPicker({
       onClose={onClose}
       title={t(title)}
       right={
-        <Pressable
-          role="button"
-          hitSlop={10}
+        <LinkButton
+          small
+          label={isAdding ? t('返回') : t('关闭')}
           onPress={isAdding ? () => setIsAdding(false) : onClose}
-        >
-          <Text style={[styles.action, { color: tc.btnBlue }]}>
-            {isAdding ? t('返回') : t('关闭')}
-          </Text>
-        </Pressable>
+        />
       }
     >
       {isAdding ? (
@@ -228,7 +225,6 @@ function NetworkRow({ logo, name, detail, isSelected, onPress, onRemove }: RowPr
 }
 
 const styles = StyleSheet.create({
-  action: { fontSize: 15, fontWeight: '600' },
   list: { paddingHorizontal: 10, paddingTop: 8, paddingBottom: 20 },
   groupTitle: { marginHorizontal: 10, marginTop: 14 },
   row: {

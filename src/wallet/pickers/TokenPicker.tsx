@@ -230,7 +230,7 @@ const styles = StyleSheet.create({
   names: { flex: 1, minWidth: 0, gap: 2 },
   symbolLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   symbol: { flexShrink: 1, fontSize: 16, fontWeight: '700' },
-  tag: { flexShrink: 0, borderRadius: 5, paddingHorizontal: 5, paddingVertical: 1 },
+  tag: { flexShrink: 0, borderRadius: 8, paddingHorizontal: 5, paddingVertical: 1 },
   tagText: { fontSize: 11, fontWeight: '700' },
   small: { fontSize: 12 },
   figures: { alignItems: 'flex-end', gap: 2, maxWidth: '45%' },

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { requireLogin } from '../../../account/requireLogin'
 import type { JoinMode } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
@@ -47,7 +47,10 @@ export function GroupCreate() {
           />
         }
       />
-      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
+      <PeopleList
+        chosen={memberUserIds}
+        onToggle={(userId) => enter({ memberUserIds: toggled(memberUserIds, userId) })}
+      >
         <View style={styles.fields}>
           <View style={styles.head}>
             <GroupPicture
@@ -98,12 +101,7 @@ export function GroupCreate() {
             onPress={() => setIsPickingToken(true)}
           />
         </Rows>
-
-        <PeopleList
-          chosen={memberUserIds}
-          onToggle={(userId) => enter({ memberUserIds: toggled(memberUserIds, userId) })}
-        />
-      </ScrollView>
+      </PeopleList>
 
       <TokenPickSheet
         visible={isPickingToken}
@@ -118,7 +116,6 @@ export function GroupCreate() {
 }
 
 const styles = StyleSheet.create({
-  form: { padding: 16, paddingBottom: 40 },
   fields: { ...S.fields, marginBottom: 12 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 18 },
   name: { flex: 1, width: undefined },

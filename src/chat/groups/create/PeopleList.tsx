@@ -1,45 +1,96 @@
-import { ActivityIndicator, View } from 'react-native'
+import type { ReactNode } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import type { UserBrief } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
-import { Rows } from '../../../ui/rows'
+import { List } from '../../../ui/List'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
 import { PersonCheck } from '../PersonCheck'
 import { usePeople } from './usePeople'
 
-type Props = { chosen: readonly number[]; onToggle: (userId: number) => void }
+type Props = {
+  chosen: readonly number[]
+  onToggle: (userId: number) => void
+  /** Stands above the people, and scrolls with them. */
+  children: ReactNode
+}
+
+/** The people of a group stand on one card. */
+type Line = { heading: string } | { person: UserBrief; isFirst: boolean; isLast: boolean }
+
+const linesOf = (heading: string, people: readonly UserBrief[]): Line[] =>
+  people.length === 0
+    ? []
+    : [
+        { heading },
+        ...people.map((person, index) => ({
+          person,
+          isFirst: index === 0,
+          isLast: index === people.length - 1,
+        })),
+      ]
 
 /** The first members of a new group. */
-export function PeopleList({ chosen, onToggle }: Props) {
+export function PeopleList({ chosen, onToggle, children }: Props) {
   const t = useT()
   const people = usePeople()
-
-  const section = (heading: string, list: readonly UserBrief[]) =>
-    list.length > 0 && (
-      <Rows title={t(heading)}>
-        {list.map((person) => (
-          <PersonCheck
-            key={person.userId}
-            person={person}
-            isChosen={chosen.includes(person.userId)}
-            onToggle={onToggle}
-          />
-        ))}
-      </Rows>
-    )
+  const lines = people
+    ? [...linesOf('最近聊天', people.recent), ...linesOf('通讯录', people.contacts)]
+    : []
 
   return (
-    <View>
-      <Text role="heading" style={[S.heading, { marginTop: 8, marginBottom: 4 }]}>
-        {t('选择成员')}
-        {chosen.length > 0 && ` · ${chosen.length}`}
-      </Text>
-      {!people && <ActivityIndicator color={theme.color.primary} />}
-      {people && section('最近聊天', people.recent)}
-      {people && section('通讯录', people.contacts)}
-      {people && people.recent.length + people.contacts.length === 0 && (
-        <Text style={S.emptyText}>{t('还没有可选的联系人')}</Text>
-      )}
-    </View>
+    <List
+      data={lines}
+      extraData={chosen}
+      keyboardShouldPersistTaps="handled"
+      contentContainerStyle={styles.page}
+      keyExtractor={(line) => ('heading' in line ? line.heading : String(line.person.userId))}
+      getItemType={(line) => ('heading' in line ? 'heading' : 'person')}
+      ListHeaderComponent={
+        <View>
+          {children}
+          <Text role="heading" style={[S.heading, { marginTop: 8, marginBottom: 4 }]}>
+            {t('选择成员')}
+            {chosen.length > 0 && ` · ${chosen.length}`}
+          </Text>
+        </View>
+      }
+      ListEmptyComponent={
+        people ? (
+          <Text style={S.emptyText}>{t('还没有可选的联系人')}</Text>
+        ) : (
+          <ActivityIndicator color={theme.color.primary} />
+        )
+      }
+      renderItem={({ item }) =>
+        'heading' in item ? (
+          <Text role="heading" style={styles.heading}>
+            {t(item.heading)}
+          </Text>
+        ) : (
+          <View style={[styles.person, item.isFirst && styles.first, item.isLast && styles.last]}>
+            <PersonCheck
+              person={item.person}
+              isChosen={chosen.includes(item.person.userId)}
+              onToggle={onToggle}
+            />
+          </View>
+        )
+      }
+    />
   )
 }
+
+const { borderRadius, backgroundColor } = S.card
+
+const styles = StyleSheet.create({
+  page: { padding: 16, paddingBottom: 40 },
+  heading: { ...S.label, marginTop: 8, marginStart: 4 },
+  person: { paddingHorizontal: S.card.padding, backgroundColor },
+  first: { borderTopLeftRadius: borderRadius, borderTopRightRadius: borderRadius },
+  last: {
+    borderBottomLeftRadius: borderRadius,
+    borderBottomRightRadius: borderRadius,
+    marginBottom: S.card.marginBottom,
+  },
+})

@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { reasonOf } from '../../../account/reasonOf'
 import { type GroupToken, Im, type JoinMode } from '../../../api/im'
 import { requestId } from '../../../api/transport'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
+import { humanError } from '../../../ui/humanError'
 import { toast } from '../../../ui/toast'
 import { useBusy } from '../../../ui/useBusy'
 import { useChat } from '../../store/useChat'
@@ -49,7 +49,7 @@ export function useGroupForm(onCreated: (convId: number, title: string) => void)
       const { url } = await Im.upload(data)
       if (url) enter({ avatarUrl: url })
     } catch (error) {
-      Alert.alert(t('上传失败'), reasonOf(error))
+      Alert.alert(t('上传失败'), humanError(error))
     } finally {
       setIsUploading(false)
     }
@@ -73,7 +73,7 @@ export function useGroupForm(onCreated: (convId: number, title: string) => void)
       if (convId) onCreated(Number(convId), title)
       if (n) toast(fmtT(t(INVITED), { n }), 4000)
     } catch (error) {
-      Alert.alert(t('创建失败', '群聊创建失败'), reasonOf(error) || t('请稍后重试'))
+      Alert.alert(t('创建失败', '群聊创建失败'), humanError(error))
     }
   }
 

@@ -68,7 +68,7 @@ const makeStyles = (color: Palette) =>
       flexShrink: 0,
       paddingHorizontal: 6,
       paddingVertical: 2,
-      borderRadius: 6,
+      borderRadius: 8,
       overflow: 'hidden',
       fontSize: 11,
       color: color.muted,

@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { reasonOf } from '../../../account/reasonOf'
 import { type GroupDetail, Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
+import { humanError } from '../../../ui/humanError'
 import { Icon } from '../../../ui/Icon'
 import { Text } from '../../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
@@ -32,7 +32,7 @@ export function GroupHead({ detail, mayChange, patch, onRename }: Props) {
         const { url } = await Im.upload(data)
         if (url) await patch({ avatarUrl: url })
       } catch (error) {
-        Alert.alert(t('上传失败'), reasonOf(error))
+        Alert.alert(t('上传失败'), humanError(error))
       } finally {
         setIsUploading(false)
       }

@@ -1,16 +1,15 @@
 import { useNavigation } from '@react-navigation/native'
 import { setStringAsync } from 'expo-clipboard'
 import { useState } from 'react'
-import { Pressable, ScrollView, StyleSheet } from 'react-native'
+import { ScrollView, StyleSheet } from 'react-native'
 import type { GroupDetail, GroupMember } from '../../../api/im'
 import { fmtT, useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { localizeMsg } from '../../../ui/humanError'
+import { LinkButton } from '../../../ui/LinkButton'
 import { FailedNote } from '../../../ui/Note'
 import { Row, Rows, SwitchRow } from '../../../ui/rows'
 import { Spinner } from '../../../ui/ScreenFrame'
-import { Text } from '../../../ui/Text'
-import { theme } from '../../../ui/theme'
 import { mention } from '../../actions/say'
 import { TokenPickSheet } from '../../compose/TokenPickSheet'
 import { OwnScreen } from '../../people/OwnScreen'
@@ -157,15 +156,10 @@ function Info({ convId, detail, settings }: InfoProps) {
             }
           />
           {memberCount > Math.min(members.length, SHOWN_MEMBERS) && (
-            <Pressable
-              role="button"
+            <LinkButton
+              label={`${fmtT(t('查看全部 {n} 位成员'), { n: memberCount })} ›`}
               onPress={() => navigate('GroupMembers', { convId })}
-              style={styles.all}
-            >
-              <Text style={styles.allText}>
-                {fmtT(t('查看全部 {n} 位成员'), { n: memberCount })} ›
-              </Text>
-            </Pressable>
+            />
           )}
         </Rows>
 
@@ -268,6 +262,4 @@ function inviteHint({ myRole, joinMode }: GroupDetail): string {
 
 const styles = StyleSheet.create({
   page: { padding: 16, paddingBottom: 40 },
-  all: { alignItems: 'center', paddingBottom: 14 },
-  allText: { fontSize: 13, fontWeight: '600', color: theme.color.blueInk },
 })

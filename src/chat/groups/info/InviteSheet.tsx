@@ -1,9 +1,9 @@
-import { reasonOf } from '../../../account/reasonOf'
 import { ApiError } from '../../../api/ApiError'
 import { Im, type JoinMode } from '../../../api/im'
 import type { UserBrief } from '../../../api/social'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
+import { humanError } from '../../../ui/humanError'
 import { useBusy } from '../../../ui/useBusy'
 import { ContactPickSheet } from '../ContactPickSheet'
 import { inviteResult } from './inviteResult'
@@ -32,7 +32,7 @@ export function InviteSheet({ convId, visible, joinMode, memberIds, onClose, onI
         onInvited()
       } catch (error) {
         const isPaid = joinMode === 'paid' && error instanceof ApiError && error.status === 403
-        const reason = isPaid ? t('付费群暂不支持邀请好友,可以把群号发给好友') : reasonOf(error)
+        const reason = isPaid ? t('付费群暂不支持邀请好友,可以把群号发给好友') : humanError(error)
         Alert.alert(t('邀请失败'), reason)
       }
     })

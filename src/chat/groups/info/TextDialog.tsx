@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { reasonOf } from '../../../account/reasonOf'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { DialogCard } from '../../../ui/DialogCard'
+import { humanError } from '../../../ui/humanError'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
 import { type Palette, S, useThemedStyles } from '../../../ui/theme'
@@ -49,7 +49,7 @@ export function TextDialog({
         await saveText(convId, field, saved)
         onSaved(saved)
       } catch (error) {
-        Alert.alert(t('保存失败'), reasonOf(error))
+        Alert.alert(t('保存失败'), humanError(error))
       }
     })
 

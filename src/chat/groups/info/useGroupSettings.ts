@@ -1,8 +1,8 @@
 import { useRef } from 'react'
-import { reasonOf } from '../../../account/reasonOf'
 import { type GroupSettings, Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
+import { humanError } from '../../../ui/humanError'
 import { useGroup } from '../useGroup'
 
 /** A group with what its owner and admins change about it. */
@@ -18,7 +18,7 @@ export function useGroupSettings(convId: number) {
     try {
       await request()
     } catch (error) {
-      Alert.alert(t('保存失败'), reasonOf(error))
+      Alert.alert(t('保存失败'), humanError(error))
     }
     pending.current -= 1
     // Otherwise a change that is still on its way would vanish for a moment.

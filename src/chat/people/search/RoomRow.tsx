@@ -54,7 +54,7 @@ const makeStyles = (color: Palette) =>
     tile: {
       width: 48,
       height: 48,
-      borderRadius: 11,
+      borderRadius: 12,
       alignItems: 'center',
       justifyContent: 'center',
       backgroundColor: color.surface2,

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
+import { LinkButton } from '../../../ui/LinkButton'
 import { Text } from '../../../ui/Text'
 import { type Palette, S, useThemedStyles } from '../../../ui/theme'
 
@@ -25,9 +26,11 @@ export function Section<Item>({ title, items, render }: Props<Item>) {
           {title}
         </Text>
         {!showsAll && items.length > FIRST && (
-          <Pressable role="button" hitSlop={8} onPress={() => setShowsAll(true)}>
-            <Text style={styles.all}>{`${t('查看全部')} ${items.length}`}</Text>
-          </Pressable>
+          <LinkButton
+            small
+            label={`${t('查看全部')} ${items.length}`}
+            onPress={() => setShowsAll(true)}
+          />
         )}
       </View>
       {items.slice(0, showsAll ? undefined : FIRST).map(render)}
@@ -35,9 +38,8 @@ export function Section<Item>({ title, items, render }: Props<Item>) {
   )
 }
 
-const makeStyles = (color: Palette) =>
+const makeStyles = (_color: Palette) =>
   StyleSheet.create({
     head: { flexDirection: 'row', justifyContent: 'space-between', alignItems: 'center' },
     title: { ...S.label, marginBottom: 0 },
-    all: { fontSize: 13, fontWeight: '600', color: color.blueInk },
   })

@@ -56,7 +56,6 @@ export const chat: Record<string, string> = {
   已提交申请: 'Request sent',
   群主通过后你会收到通知: "You'll be notified when the owner approves it",
   无法加入: "Can't join",
-  '加入失败,请重试': "Couldn't join. Please try again.",
   需要麦克风权限: 'Microphone access needed',
   请在系统设置里开启麦克风: 'Allow the microphone in system settings.',
   '录音未生成,请重试': 'Nothing was recorded. Please try again.',

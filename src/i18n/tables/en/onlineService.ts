@@ -54,4 +54,7 @@ export const onlineService: Record<string, string> = {
   '签名授权已过期,请重新发起': 'The permission to sign has expired. Start again',
   '会话已过期,请重新验证': 'Your session has expired. Verify again',
   无效token: 'Your session is not valid. Sign in again',
+  'Telegram 登录已过期,请重新登录。': 'Your Telegram sign-in has expired. Sign in again.',
+  '链接只支持 https': 'Only https links work',
+  'allowance 查询失败': 'The token approval could not be checked',
 }

@@ -30,7 +30,7 @@ export const packets: Record<string, string> = {
   '等待 {name} 领取': 'Waiting for {name}',
   对方: 'your friend',
   '在这个网络上,每位领取的人提取时约需 {usd} 网络费':
-    'On this network, each friend needs about {usd} for the network fee to withdraw.',
+    'On this network, withdrawing costs each friend a fee of about {usd}.',
   钱包余额可能不足: 'Your wallet may not hold enough',
   链接: 'Link',
   '链接红包没有加载出来,请下拉再试':

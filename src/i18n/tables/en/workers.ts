@@ -5,7 +5,6 @@ export const workers: Record<string, string> = {
   '二维码已过期,请重新生成': 'This QR code has expired. Please create a new one.',
   '地址验证已过期,请重试': 'The address check has expired. Please try again.',
   '密钥已经发送过,请重新生成二维码': 'The keys were already sent. Please create a new QR code.',
-  恢复码不正确: 'The recovery code is incorrect',
   找不到这个钱包: 'Wallet not found',
   没有可保存的地址: 'There is no address to save',
   '确认操作,请验证指纹或人脸': 'Confirm with your fingerprint or face',

@@ -48,6 +48,6 @@ const makeStyles = (color: Palette) =>
       paddingHorizontal: 7,
       paddingVertical: 2,
       borderWidth: 1,
-      borderRadius: 6,
+      borderRadius: 8,
     },
   })

@@ -1,11 +1,12 @@
 import { useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { requireLogin } from '../../../account/requireLogin'
 import { useSession } from '../../../account/session'
 import { type PnlSummary, Social, type SocialProfile } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import { SubHeader } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
+import { LinkButton } from '../../../ui/LinkButton'
 import { LoadNote, Note } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
 import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
@@ -111,9 +112,10 @@ function TokenTrust({ positions }: { positions: NonNullable<PnlSummary['position
         ))}
       </View>
       {positions.length > FEW && (
-        <Pressable role="button" onPress={() => setShowsAll(!showsAll)} style={styles.more}>
-          <Text style={styles.moreText}>{t(showsAll ? '收起' : '查看更多')}</Text>
-        </Pressable>
+        <LinkButton
+          label={t(showsAll ? '收起' : '查看更多')}
+          onPress={() => setShowsAll(!showsAll)}
+        />
       )}
     </>
   )
@@ -149,6 +151,4 @@ const makeStyles = (color: Palette) =>
     },
     label: { fontSize: 12, fontWeight: '600', textAlign: 'center', color: color.text },
     none: { flex: 1, alignItems: 'center', gap: 10, paddingVertical: 20 },
-    more: { alignItems: 'center', paddingBottom: 16 },
-    moreText: { fontSize: 14, fontWeight: '600', color: color.blueInk },
   })

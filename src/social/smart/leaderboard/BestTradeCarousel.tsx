@@ -21,7 +21,7 @@ export function BestTradeCarousel({ rows, lang, onRow, onToken }: Props) {
     >
       {rows.map((row) => (
         <BestTradeHero
-          key={`bt-${row.rank}`}
+          key={`bt-${row.userId}`}
           row={row}
           lang={lang}
           width={260}

@@ -81,7 +81,7 @@ const makeStyles = (color: Palette) =>
       maxWidth: 90,
       paddingHorizontal: 8,
       paddingVertical: 2,
-      borderRadius: 6,
+      borderRadius: 8,
       overflow: 'hidden',
       backgroundColor: color.surface2,
       fontSize: 12,

@@ -7,7 +7,6 @@ import {
   Social,
 } from '../../../api/social'
 import { tokenDetailTarget } from '../../../chains/tokenKeys'
-import { signedUsd, usd } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
 import { SubHeader } from '../../../ui/headers'
@@ -77,11 +76,11 @@ function Board({ kind, window }: { kind: LeaderboardKind; window: LeaderboardWin
   return (
     <List
       data={load.answer}
-      keyExtractor={({ rank }) => `rank-${rank}`}
+      keyExtractor={({ userId }) => `rank-${userId}`}
       renderItem={({ item }) => (
         <RankRow
           row={item}
-          figure={kind === 'volume' ? usd(item.metric) : signedUsd(item.metric)}
+          isSigned={kind !== 'volume'}
           onPress={() => openProfile(item)}
           onToken={tokenOf(item) ? () => openToken(item) : undefined}
         />

@@ -1,0 +1,60 @@
+import type { Database } from './db'
+import { ServiceError } from './errors'
+import { maybe, text } from './fields'
+
+/** The name that an app gives to one thing that it sends, however often it has to send it. */
+export const clientId = maybe(text(100))
+
+const KEPT_MS = 24 * 3_600_000
+
+type Deed = {
+  /** A kind of deed: each has names of its own. */
+  what: string
+  by: number | string
+  /** Without one, each request is a deed of its own. */
+  name: string | undefined
+  /** Everything that was asked for, where another deed under the same name has to be refused. */
+  asked?: string
+}
+
+/**
+ * Does a deed once, however often it is ordered under its name: whoever got no answer may send it again
+ * hours later, and to a service that has started anew, and gets the first answer. Refusals are not kept.
+ * What a browser repeats by itself never comes so far: see repeats.ts.
+ */
+export function sentOnce(db: Database) {
+  db.exec(`
+    create table if not exists sent_once (
+      what text not null, sender text not null, name text not null, asked text not null,
+      answer text not null, at integer not null, primary key (what, sender, name)) without rowid;
+    create index if not exists sent_once_by_time on sent_once (at);
+    drop table if exists exchange_requests;
+    drop table if exists social_written;
+  `)
+  return function once<Answer extends object>(
+    { what, by, name, asked = '' }: Deed,
+    work: () => Answer,
+  ): Answer {
+    if (!name) return db.transaction(work)()
+    return db.transaction(() => {
+      db.prepare('delete from sent_once where at < ?').run(Date.now() - KEPT_MS)
+      const known = db
+        .prepare('select asked, answer from sent_once where what = ? and sender = ? and name = ?')
+        .get(what, String(by), name) as { asked: string; answer: string } | undefined
+      if (known && known.asked !== asked) {
+        throw new ServiceError(422, 'Idempotency-Key of another request', 'KEY_REUSED')
+      }
+      if (known) return JSON.parse(known.answer) as Answer
+      const answer = work()
+      db.prepare('insert into sent_once values (?, ?, ?, ?, ?, ?)').run(
+        what,
+        String(by),
+        name,
+        asked,
+        JSON.stringify(answer),
+        Date.now(),
+      )
+      return answer
+    })()
+  }
+}
