@@ -26,6 +26,17 @@ const MOST_WATCHING = 50
 const assetOf = ({ chain, symbol, tokenAddress }: Holding) =>
   `${chain} ${symbol} ${comparable(tokenAddress)}`
 
+type Row = { symbol: string; usd: number; verified: boolean }
+
+/** By what there is of a coin on all chains together: paying on one of them leaves the coins in their order. */
+export function dearestFirst<T extends Row>(rows: T[]): T[] {
+  const worth = new Map<string, number>()
+  for (const { symbol, usd } of rows) worth.set(symbol, (worth.get(symbol) ?? 0) + usd)
+  // Anybody can name a token like a dear coin.
+  const ofCoin = ({ symbol, verified }: Row) => (verified ? (worth.get(symbol) ?? 0) : 0)
+  return rows.sort((a, b) => ofCoin(b) - ofCoin(a) || b.usd - a.usd)
+}
+
 /** What a wallet holds: the whole list on request, single changes over a socket. */
 export function balances(service: Service, { customHoldings }: ReturnType<typeof tokens>) {
   const { app, accounts, chains, wallets } = service
@@ -80,11 +91,11 @@ export function balances(service: Service, { customHoldings }: ReturnType<typeof
           (one) => one.chain === chain && comparable(one.tokenAddress) === comparable(tokenAddress),
         )
     const [isHeld, isAdded] = [isIn(held), isIn(added)]
-    return {
-      balances: [...held, ...added.filter((one) => !isHeld(one))]
-        .map((holding) => ({ ...row(holding), ...(isAdded(holding) && { added: true }) }))
-        .sort((a, b) => b.usd - a.usd),
-    }
+    const rows = [...held, ...added.filter((one) => !isHeld(one))].map((holding) => ({
+      ...row(holding),
+      ...(isAdded(holding) && { added: true }),
+    }))
+    return { balances: dearestFirst(rows) }
   })
 
   const subscribers = new Set<Subscriber>()

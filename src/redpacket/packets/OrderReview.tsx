@@ -26,21 +26,23 @@ export function OrderReview({ order, help, onLeave }: Props) {
     t(type === 'follow' ? '关注我' : '加入本群'),
   )
   const value = worth(balances, token, total)
+  const isDollar = !!dollarAt(token.address)
+  const figure = {
+    numberOfLines: 1,
+    adjustsFontSizeToFit: true,
+    minimumFontScale: 0.5,
+    style: styles.total,
+  }
 
   return (
     <View style={{ gap: 8, alignItems: 'center' }}>
-      <Text
-        numberOfLines={1}
-        adjustsFontSizeToFit
-        minimumFontScale={0.5}
-        style={styles.total}
-        testID="redpacket-total"
-      >
+      <Text {...figure} testID="redpacket-total">
         {`${formatUnitsStr(total, token.decimals)} ${token.symbol}`}
       </Text>
-      {!!value && <Text style={styles.line}>{value}</Text>}
+      {/* As large: "20" of a dear coin is easily taken for twenty dollars. */}
+      {!!value && <Text {...(isDollar ? { style: styles.line } : figure)}>{value}</Text>}
       {/* The service names it, and could call anything by a cheap one's name. */}
-      {!!token.address && !dollarAt(token.address) && (
+      {!!token.address && !isDollar && (
         <Text style={styles.line}>{`${t('合约地址')}: ${shortAddress(token.address)}`}</Text>
       )}
       <Text style={styles.line}>

@@ -42,7 +42,7 @@ export function SendNft() {
 function TransferForm({ nft }: { nft: NftItem }) {
   const t = useT()
   const { tc } = useWalletUI()
-  const draft = useNftTransfer(nft, useShowSent())
+  const draft = useNftTransfer(nft, useShowSent('replace'))
   const { error, addressProblem } = draft
 
   return (

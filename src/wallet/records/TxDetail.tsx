@@ -55,7 +55,7 @@ export function TxDetail() {
       : null,
     () => paidFee(chain, hash ?? ''),
   )
-  const fee = answerOf(load)
+  const fee = load.status === 'failed' ? null : answerOf(load)
   const openHistory = async () => {
     const { wallet, switchWallet } = useSession.getState()
     if (tx.walletId !== undefined && tx.walletId !== wallet?.id) {
@@ -71,7 +71,7 @@ export function TxDetail() {
   return (
     <View style={st.screen}>
       <WalletHeader title={t('交易详情')} onBack={navigation.goBack} />
-      <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
+      <ScrollView contentContainerStyle={{ padding: 16 }}>
         <View style={styles.hero} testID={`tx-${status.status}`}>
           <View style={[styles.badge, { backgroundColor: view.tint }]}>
             {view.icon ? (
@@ -117,6 +117,9 @@ export function TxDetail() {
             <Icon name="external-link" size={15} color={tc.btnBlue} />
           </Pressable>
         )}
+        <Pressable style={styles.link} accessibilityRole="link" onPress={() => void openHistory()}>
+          <Text style={{ color: tc.btnBlue }}>{t('在交易记录查看')}</Text>
+        </Pressable>
         {isToStranger(tx, trusted) && (
           <LinkButton
             label={t('存为联系人')}
@@ -128,16 +131,13 @@ export function TxDetail() {
             }
           />
         )}
-        <GradientButton
-          label={t('完成')}
-          height={52}
-          onPress={navigation.goBack}
-          style={{ marginTop: 20 }}
-        />
-        <Pressable style={styles.link} accessibilityRole="link" onPress={() => void openHistory()}>
-          <Text style={{ color: tc.btnBlue }}>{t('在交易记录查看')}</Text>
-        </Pressable>
       </ScrollView>
+      <GradientButton
+        label={t('完成')}
+        height={52}
+        onPress={navigation.goBack}
+        style={{ margin: 16 }}
+      />
     </View>
   )
 }
@@ -271,8 +271,11 @@ function rowsOf(
   if (tx.feeCharge !== undefined) {
     const { feeCharge } = tx
     add('网络手续费', feeCharge ? `${t('从费包扣')} ${costDollars(feeCharge)}` : '0')
-  } else if (fee != null) {
-    add('网络手续费', `${costFigure(fee)} ${dispSym(getChain(tx.chain)?.native)}`)
+  } else if (tx.direction === 'out' && tx.hash) {
+    // Its line is there before the fee: nothing below moves when that comes.
+    const coin = dispSym(getChain(tx.chain)?.native)
+    const paid = fee === null ? '--' : fee === undefined ? '…' : `${costFigure(fee)} ${coin}`
+    add('网络手续费', paid)
   }
   addCopied('交易哈希', tx.hash)
   return rows

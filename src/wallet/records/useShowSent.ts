@@ -2,8 +2,8 @@ import { StackActions, useNavigation } from '@react-navigation/native'
 import { useEffect } from 'react'
 import type { TxRecord } from './txRecords'
 
-/** Puts a transaction in the place of the form that sent it: an empty one would ask to pay again. */
-export function useShowSent() {
+/** Opens a transaction above the form that sent it, or in its place when there is nothing more to send. */
+export function useShowSent(how: 'push' | 'replace') {
   const navigation = useNavigation()
 
   // Browsers fetch the screen when it first opens, and the line may be gone right after the payment.
@@ -11,5 +11,5 @@ export function useShowSent() {
     import('./TxDetail').catch(() => {}) // it is tried again when it opens
   }, [])
 
-  return (tx: TxRecord) => navigation.dispatch(StackActions.replace('TxDetail', { tx }))
+  return (tx: TxRecord) => navigation.dispatch(StackActions[how]('TxDetail', { tx }))
 }

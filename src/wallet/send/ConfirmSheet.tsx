@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useSigningSoon } from '../../account/keys/useSigningSoon'
 import { getChain } from '../../chains/catalogue'
+import { dollarAt } from '../../chains/dollarAt'
 import { dollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
@@ -25,6 +26,7 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
   useSigningSoon(isOpen && asset.chain)
   // Not as typed: "1,000" is a thousand on one phone and one on another.
   const sent = `${draft.amount ?? ''} ${draft.limits.symbol}`
+  const figure = [styles.amount, sent.length > 16 && styles.longAmount, { color: tc.text }]
 
   const verdict = draft.unchecked
     ? {
@@ -60,10 +62,13 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
     >
       <View style={styles.hero}>
         <Text style={{ fontSize: 13, color: tc.sub }}>{t('你将发送')}</Text>
-        <Text style={[styles.amount, sent.length > 16 && styles.longAmount, { color: tc.text }]}>
-          {sent}
-        </Text>
-        {amountUsd > 0 && <Text style={{ color: tc.sub }}>≈ {dollars(amountUsd)}</Text>}
+        <Text style={figure}>{sent}</Text>
+        {/* As large: "5" of a dear coin is easily taken for five dollars. */}
+        {amountUsd > 0 && (
+          <Text style={dollarAt(asset.tokenAddress) ? { color: tc.sub } : figure}>
+            ≈ {dollars(amountUsd)}
+          </Text>
+        )}
         {!draft.verified && <UnverifiedTag />}
       </View>
 

@@ -30,7 +30,7 @@ export function Send() {
   const navigation = useNavigation()
   const params = useRoute().params as Params
   const balances = useSession((session) => session.balances)
-  const draft = useSendDraft(useShowSent())
+  const draft = useSendDraft(useShowSent('push'))
   const [picking, setPicking] = useState<'network' | 'token' | null>(null)
   const { chain, symbol, tokenAddress } = draft.asset
   const { setTo } = draft
@@ -47,7 +47,7 @@ export function Send() {
       <WalletHeader title={t('发送')} onBack={navigation.goBack} />
       <ScrollView
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={{ padding: 16, paddingBottom: 40, gap: 12 }}
+        contentContainerStyle={{ padding: 16, gap: 12 }}
       >
         <WalletPicker />
         <ReadOnlyBanner />
@@ -88,19 +88,20 @@ export function Send() {
           <AmountField draft={draft} />
           <FeeNotice draft={draft} />
         </ZelvCard>
-        <GradientButton
-          label={t(readOnly ? '此钱包在本设备只读' : '审核转账')}
-          height={54}
-          disabled={!draft.ready}
-          loading={draft.stage === 'checking'}
-          onPress={() => void draft.review()}
-        />
+      </ScrollView>
+      <View style={{ padding: 16, gap: 12 }}>
         {!!draft.error && (
           <Text style={{ color: tc.sell, textAlign: 'center' }} accessibilityLiveRegion="polite">
             {draft.error}
           </Text>
         )}
-      </ScrollView>
+        <GradientButton
+          label={t(readOnly ? '此钱包在本设备只读' : '审核转账')}
+          disabled={!draft.ready}
+          loading={draft.stage === 'checking'}
+          onPress={() => void draft.review()}
+        />
+      </View>
       <NetworkPicker
         visible={picking === 'network'}
         chains={draft.chains}

@@ -1,18 +1,29 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useState } from 'react'
 import { useSessionOf } from '../../account/session'
-import { type ChosenAsset, nativeAsset, openingAsset, openingChain } from './rules/source'
+import { cacheKey } from '../../account/sessionCache'
+import { readCache, writeCache } from '../../platform/cache'
+import type { Asset } from './rules/amount'
+import {
+  type ChosenAsset,
+  nativeAsset,
+  openingAsset,
+  openingChain,
+  wantedAsset,
+} from './rules/source'
 
 const LAST_CHAIN = 'vx_last_chain'
 const nothing: ChosenAsset = { chain: '', symbol: '', tokenAddress: '' }
 
 /** The network and token to begin with, until the user or a prefill decides. */
 export function useAsset(chains: readonly string[]) {
-  const { balances, sendPrefill, setSendPrefill } = useSessionOf(
+  const { user, balances, sendPrefill, setSendPrefill } = useSessionOf(
+    'user',
     'balances',
     'sendPrefill',
     'setSendPrefill',
   )
+  const lastSent = cacheKey.lastSent(user?.id ?? 0)
   const [asset, setAsset] = useState(nothing)
   /** The user has said what to send, or where. */
   const [picked, setPicked] = useState(false)
@@ -20,23 +31,24 @@ export function useAsset(chains: readonly string[]) {
 
   useEffect(() => {
     if (!undecided) return
-    const opening = openingAsset(sendPrefill, balances, chains)
-    if (opening) {
-      setAsset(opening)
-      if (sendPrefill?.chain === opening.chain) {
-        setSendPrefill(null)
-        setPicked(true)
-      }
+    if (sendPrefill && chains.includes(sendPrefill.chain)) {
+      setAsset(wantedAsset(sendPrefill, balances))
+      setSendPrefill(null)
+      setPicked(true)
       return
     }
     let current = true
-    AsyncStorage.getItem(LAST_CHAIN)
-      .catch(() => null)
-      .then((last) => current && setAsset(nativeAsset(openingChain(last, chains))))
+    Promise.all([
+      readCache<Asset>(lastSent),
+      AsyncStorage.getItem(LAST_CHAIN).catch(() => null),
+    ]).then(([asset, chain]) => {
+      if (!current) return
+      setAsset(openingAsset(balances, chains, asset) ?? nativeAsset(openingChain(chain, chains)))
+    })
     return () => {
       current = false
     }
-  }, [undecided, balances, chains, sendPrefill, setSendPrefill])
+  }, [undecided, balances, chains, sendPrefill, setSendPrefill, lastSent])
 
   const pickAsset = (asset: ChosenAsset) => {
     setAsset(asset)
@@ -46,5 +58,10 @@ export function useAsset(chains: readonly string[]) {
     pickAsset(nativeAsset(chain))
     AsyncStorage.setItem(LAST_CHAIN, chain).catch(() => {}) // only the next opening misses it
   }
-  return { asset, setAsset, pickAsset, pickChain, picked }
+  /** The next payment starts where this one was, though its recipient may wait elsewhere. */
+  const startNext = () => {
+    setPicked(false)
+    void writeCache(lastSent, asset)
+  }
+  return { asset, setAsset, pickAsset, pickChain, picked, startNext }
 }

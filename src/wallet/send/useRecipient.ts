@@ -40,3 +40,5 @@ export function useRecipient(
     fitting: toFamily ? assetFor(toFamily, balances, chains) : null,
   }
 }
+
+export type Payee = ReturnType<typeof useRecipient>

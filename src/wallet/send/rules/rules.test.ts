@@ -3,7 +3,14 @@ import { isAddress } from '../../../chains/isAddress'
 import { type BalanceRow, UNSEEN } from '../../balances/fetchBalances'
 import { amountError, findHolding, maxAmount, minSendHint, sendLimits } from './amount'
 import { addrError, addrRisk, isFullLength, serviceRisk } from './recipient'
-import { openingAsset, payingAddress, payingChain, sourceAddresses, walletChains } from './source'
+import {
+  openingAsset,
+  payingAddress,
+  payingChain,
+  sourceAddresses,
+  walletChains,
+  wantedAsset,
+} from './source'
 import { isSponsoredChain, sponsorshipHint } from './sponsorship'
 
 const t = (text: string) => text
@@ -170,17 +177,17 @@ test('a sponsored transfer may take everything, and an unknown balance refuses n
   )
 })
 
-test('the send screen opens with what was asked for, else with the first holding', () => {
+test('the send screen opens with what was asked for, else with what was sent last, else with the first holding', () => {
+  const token = { tokenAddress: EVM, decimals: 6 }
+  expect(wantedAsset({ chain: 'ETH', symbol: 'USDT' }, balances)).toEqual({ ...usdt, ...token })
+
   const chains = ['ETH', 'POLYGON']
-  expect(openingAsset({ chain: 'ETH', symbol: 'USDT' }, balances, chains)).toEqual({
-    ...usdt,
-    tokenAddress: EVM,
-    decimals: 6,
-  })
-  expect(openingAsset({ chain: 'SOL', symbol: 'SOL' }, balances.slice(1), chains)).toMatchObject({
-    tokenAddress: EVM,
-  })
-  expect(openingAsset(null, [], chains)).toBeNull()
+  const first = openingAsset(balances, chains)
+  const last = balances.find((row) => row.symbol !== first?.symbol && row.amount > 0)
+  expect(openingAsset(balances, chains, last)).toMatchObject({ symbol: last?.symbol })
+  const spent = balances.map((row) => (row === last ? { ...row, amount: 0 } : row))
+  expect(openingAsset(spent, chains, last)).toEqual(first)
+  expect(openingAsset([], chains)).toBeNull()
 })
 
 test('Bitcoin pays from either kind of address', () => {

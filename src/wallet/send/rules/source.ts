@@ -58,23 +58,28 @@ export const nativeAsset = (chain: string): ChosenAsset => ({
 })
 
 /**
- * What the send screen opens with: the asset it was asked for, else the first holding. Null when
- * neither decides; then the chain used last does. Wanted by its name alone, a coin is the native one
- * of its chain, or the first verified token of that name.
+ * What the send screen was asked for. Wanted by its name alone, a coin is the native one of its chain, or
+ * the first verified token of that name.
  */
+export function wantedAsset(wanted: Asset, balances: readonly BalanceRow[]): ChosenAsset {
+  const named = balances.filter(
+    (row) => isSendable(row) && row.chain === wanted.chain && row.symbol === wanted.symbol,
+  )
+  const row = findHolding(balances, wanted) ?? named.find((token) => token.verified) ?? named[0]
+  return row ? chosen(row) : { ...wanted, tokenAddress: '' }
+}
+
+/** What it opens with by itself: what was sent last, if any of it is left, else the first holding. */
 export function openingAsset(
-  wanted: Asset | null,
   balances: readonly BalanceRow[],
   chains: readonly string[],
+  sentLast: Asset | null = null,
 ): ChosenAsset | null {
-  if (wanted && chains.includes(wanted.chain)) {
-    const named = balances.filter(
-      (row) => isSendable(row) && row.chain === wanted.chain && row.symbol === wanted.symbol,
-    )
-    const row = findHolding(balances, wanted) ?? named.find((token) => token.verified) ?? named[0]
-    return row ? chosen(row) : { ...wanted, tokenAddress: '' }
-  }
-  const held = balances.find((row) => isSendable(row) && row.verified && row.amount > 0)
+  const last = sentLast && chains.includes(sentLast.chain) && findHolding(balances, sentLast)
+  const held =
+    last && last.amount > 0
+      ? last
+      : balances.find((row) => isSendable(row) && row.verified && row.amount > 0)
   return held ? chosen(held) : null
 }
 
@@ -86,7 +91,7 @@ export function assetFor(
 ): ChosenAsset | null {
   const fitting = chains.filter((key) => getChain(key)?.family === family)
   const held = balances.filter(({ chain }) => fitting.includes(chain))
-  return openingAsset(null, held, fitting) ?? (fitting[0] ? nativeAsset(fitting[0]) : null)
+  return openingAsset(held, fitting) ?? (fitting[0] ? nativeAsset(fitting[0]) : null)
 }
 
 /** The chain to open on when no holding decides. */
