@@ -51,19 +51,29 @@ test('coins and tokens of every family reach the other phone, once', async () =>
   await ann.get('home-send').click()
   await ann.get('send-to').fill(addresses.get('Tron') ?? '')
   await ann.get('pick-network').filter({ hasText: 'Tron' }).waitFor()
-  await ann.page.goBack()
 
+  // The form stays below the payment.
   for (const [network, token, amount, received] of transfers) {
     const to = addresses.get(network) ?? ''
-    await ann.get('home-send').click()
     await ann.fillTransfer({ network, token, to, amount })
     await ann.get('send-fee').waitFor()
     await confirmTransfer(ann)
     await ann.sees(`−${amount} ${token}`)
-    await ann.sees('Network fee') // what it was in the end
+    await ann.sees(/^[\d.]+ [A-Z]+$/) // the fee as it was in the end
     await expect.poll(() => holding(bob, token), { timeout: 15_000 }).toBe(received)
     await ann.button('Done').click()
   }
+
+  // The next payment starts where the last one was, however little is left there.
+  const opensWith = async () => {
+    await ann.get('pick-token').filter({ hasText: 'SUI' }).waitFor()
+    expect(await ann.get('pick-network').textContent()).toBe('Sui')
+    expect(await ann.get('send-amount').inputValue()).toBe('')
+  }
+  await opensWith()
+  await ann.open()
+  await ann.get('home-send').click()
+  await opensWith()
   expect([...ann.complaints, ...bob.complaints]).toEqual([])
 })
 
@@ -97,7 +107,6 @@ test('the service pays fees: free at first, then from the gas balance, or not at
   await expect.poll(() => holding(bob, 'BNB'), { timeout: 15_000 }).toBe('3 BNB')
   await ann.button('Done').click()
 
-  await ann.get('home-send').click()
   await ann.fillTransfer({ network: 'Ethereum', to, amount: '0.01' })
   await ann.button('Review transfer').click()
   const hint = () => ann.get('send-sponsor-hint').textContent()

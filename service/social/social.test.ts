@@ -90,7 +90,7 @@ test('swaps become trades, which others see as far as their owner wants', async 
     })
     return body.list.map(({ title }: { title: string }) => title.replace(/[\d.]+/g, '#')).sort()
   }
-  const bridged = ['Received # ETH', 'Swapped # BNB for # ETH', 'Swapped # BNB for # USDT']
+  const bridged = ['Bridged # BNB to # ETH', 'Received # ETH', 'Swapped # BNB for # USDT']
   await vi.waitFor(async () => expect(await told('en')).toEqual(bridged), SOON)
   expect(await told('de')).toContain('# BNB in # USDT getauscht')
   const { list: history } = (await online.call('GET', '/tx?category=swap', { token: ann.token }))

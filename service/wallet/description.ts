@@ -102,12 +102,13 @@ export function describeTransaction(
       amount: formatUnits(order.boughtUnits, order.bought.decimals),
     })
   const isSwap = Boolean(bought)
+  const exchange = order && order.sold.chain !== order.bought.chain ? 'bridge' : 'swap'
   const token = swap?.sold.tokenAddress ?? main.tokenAddress
   return {
     chain: main.chain,
     tx_hash: main.hash,
     direction: isSwap ? 'out' : direction,
-    category: isSwap ? 'swap' : approval || isCall ? 'contract' : direction,
+    category: isSwap ? exchange : approval || isCall ? 'contract' : direction,
     from_address: main.from,
     to_address: main.to,
     token_symbol: swap?.sold.symbol ?? (approval ? 'APPROVE' : isCall ? CALL : main.symbol),

@@ -39,8 +39,8 @@ function lentFor(chain: string, fee: string, mode: Quote['mode']): string {
 
 type Family = keyof typeof depositAddresses
 
-/** The app shows these times as they come: "2026-01-31 14:05". */
-const shownTime = (at: number) => new Date(at).toLocaleString('sv').slice(0, 16)
+/** "2026-01-31 14:05", in UTC: apps of before show it as it comes. */
+const shownTime = (at: number) => new Date(at).toISOString().slice(0, 16).replace('T', ' ')
 
 /** Only these families have sponsored fees. */
 function familyOf(chain: string): Family | null {

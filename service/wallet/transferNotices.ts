@@ -22,6 +22,11 @@ function titleOf({ category, direction, status }: Description, namesWallet: bool
       ? '在{wallet}用 {amount} {symbol} 换得 {toAmount} {toSymbol}'
       : '用 {amount} {symbol} 换得 {toAmount} {toSymbol}'
   }
+  if (category === 'bridge') {
+    return namesWallet
+      ? '在{wallet}跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}'
+      : '跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}'
+  }
   if (direction === 'in') {
     return namesWallet ? '{wallet}收到 {amount} {symbol}' : '收到 {amount} {symbol}'
   }
@@ -46,7 +51,7 @@ const PUT_INTO = {
 
 function bodyOf(service: Service, row: Description): string | undefined {
   const { category, direction, to_address: to, from_address: from, tx_hash: hash } = row
-  if (category === 'swap') return undefined
+  if (category === 'swap' || category === 'bridge') return undefined
   if (direction === 'in') {
     const reason = service.payouts.reasonOf(hash)?.split(' ')[0] ?? ''
     if (from === packetVault) return PAID_FOR[reason] ?? '来自你的红包'

@@ -156,7 +156,8 @@ export function applyOfficialChains(entries: unknown): void {
     const { name, native, family } = builtIn ?? entry
     const isTaken = chainTable.some(({ chainId }) => chainId && chainId === entry.chainId)
     // A signature counts on the chain of its number, so no list gives one away again.
-    const chainId = builtIn ? builtIn.chainId : isTaken ? undefined : entry.chainId
+    const newId = isTaken ? undefined : (entry.chainId ?? merged.get(key)?.chainId)
+    const chainId = builtIn ? builtIn.chainId : newId
     const fixed = { key, name, native, family, chainId }
     merged.set(key, { ...blank, group: '', ...merged.get(key), ...entry, ...fixed })
     if (isText(entry.cgId)) {

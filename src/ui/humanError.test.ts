@@ -15,6 +15,10 @@ test.each([
   ['Authentication failed: LOCKOUT', /^多次验证失败/],
   ['not recognized, cancelled', '人脸或指纹验证未通过,请重新验证'],
   ['User Rejected the signature', '你取消了操作'],
+  [
+    'Transaction validator signing failed: Object ID 0x6d Version 5 is not available for consumption',
+    '上一笔还在等待上链,请先查看交易记录',
+  ],
   ['keyshare: decryption failed', /^本设备的签名密钥未就绪/],
   ['OperationError: timeout', '请检查恢复码是否正确,或重试。'],
   ['地址余额:请检查所选网络是否与地址匹配', '请检查所选网络是否与地址匹配'],

@@ -51,7 +51,7 @@ const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] 
   [/^insufficient sol for bridge/, bridgeShortage],
   // An earlier payment that is under way, or has just arrived, counts instead.
   [
-    /underpriced|nonce too low|mempool-conflict|missingorspent/,
+    /underpriced|nonce too low|mempool-conflict|missingorspent|not available for consumption|reserved for another transaction/,
     '上一笔还在等待上链,请先查看交易记录',
   ],
   [

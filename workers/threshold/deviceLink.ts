@@ -10,10 +10,12 @@ import { type KeyPair, keyPairFrom, open, seal } from './seal'
 
 type Link = { sessionId: string }
 type Code = { receiverPub: string; sasSalt: string }
-type SentKey = { walletId: number; key: DeviceKey; since?: number }
+/** The addresses that a phone knows, each with its name: only the other phone's word counts for them. */
+type Trusted = [address: string, name: string | null][]
+type SentKey = { walletId: number; key: DeviceKey; since?: number; trusted?: Trusted }
 
 /** Links this device waits on. Their secret keys never leave the page's memory. */
-const links = new Map<string, { pair: KeyPair; restored?: number[] }>()
+const links = new Map<string, { pair: KeyPair; restored?: number[]; trusted?: Trusted }>()
 
 export async function deviceLinkStartReceive() {
   const pair = keyPairFrom(randomBytes(32))
@@ -57,7 +59,8 @@ export async function deviceLinkSend({
   userId,
   sessionId,
   receiverPub,
-}: Link & { userId: number; receiverPub: string }) {
+  trusted,
+}: Link & { userId: number; receiverPub: string; trusted?: Trusted }) {
   const path = linkPath(sessionId)
   await askOwner()
   const since = await newestSince(userId)
@@ -67,7 +70,9 @@ export async function deviceLinkSend({
     if (key) keys.push({ walletId, key, since })
   }
   if (keys.length === 0) throw new Error('这台手机上没有可发送的钱包密钥')
-  const body = { payload: await seal(receiverPub, keys) }
+  // With the first key, for phones of before take a list of keys and nothing else.
+  const sent = keys.map((one, index) => (index === 0 ? { ...one, trusted } : one))
+  const body = { payload: await seal(receiverPub, sent) }
   await callService(path, { body })
   return { sent: keys.length }
 }
@@ -80,7 +85,8 @@ export async function deviceLinkReceive({ userId, sessionId }: Link & { userId: 
     if (!payload) return { state: 'waiting' }
     const keys = await open<SentKey[]>(link.pair, payload)
     link.restored = await adoptDeviceKeys(userId, keys)
+    link.trusted = keys[0]?.trusted
     await rememberSince(userId, ...keys.map(({ since }) => since))
   }
-  return { state: 'done', restored: link.restored }
+  return { state: 'done', restored: link.restored, trusted: link.trusted }
 }

@@ -713,7 +713,8 @@ test('a linked device gets the keys through a relay that cannot read them', asyn
     vi.restoreAllMocks()
     throw new TypeError('connection lost')
   })
-  expect(await phone.call('deviceLinkSend', { userId, ...link })).toEqual({ sent: 1 })
+  const trusted = [[`0x${'5'.repeat(40)}`, 'Mum']]
+  expect(await phone.call('deviceLinkSend', { userId, ...link, trusted })).toEqual({ sent: 1 })
   const relayed = await api<{ payload: string }>(
     `/device-link/${link.sessionId}`,
     null,
@@ -725,6 +726,7 @@ test('a linked device gets the keys through a relay that cannot read them', asyn
   expect(await fresh.call('deviceLinkReceive', { userId, ...link })).toEqual({
     state: 'done',
     restored: [account.walletId],
+    trusted,
   })
   await signsEverything(fresh, account)
 })

@@ -10,6 +10,7 @@ import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { trustedAddresses } from '../../wallet/contacts/trustedAddresses'
 import { mpc2 } from '../keys/bridge'
 import { cardText } from '../sheetKit'
 import { linkCodeText } from './linkCodeText'
@@ -57,7 +58,8 @@ export function SendKeys({ userId, scanned: first, onBack, onDone }: Props) {
     setScanned(undefined)
     setSending(true)
     try {
-      const { sent = 0 } = await mpc2.call('deviceLinkSend', { userId, sessionId, receiverPub })
+      const link = { userId, sessionId, receiverPub, trusted: await trustedAddresses(userId) }
+      const { sent = 0 } = await mpc2.call('deviceLinkSend', link)
       const report = t(
         '已把 N 个钱包安全发送到新设备。如果新设备还在等待(出示了新的二维码),请继续扫描;否则点完成。',
       )

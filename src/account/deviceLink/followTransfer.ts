@@ -1,5 +1,7 @@
+import type { TrustedAddress } from '../../wallet/contacts/trustedAddresses'
+
 /** What the key page answers the receiving device. */
-export type ReceiveAnswer = { state: string; restored?: number[] }
+export type ReceiveAnswer = { state: string; restored?: number[]; trusted?: TrustedAddress[] }
 
 export type Transfer =
   | { status: 'waiting' }

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import type { DeviceCode } from '../../links/deviceCode'
 import { writeCache } from '../../platform/cache'
+import { trustAddresses } from '../../wallet/contacts/trustedAddresses'
 import { mpc2 } from '../keys/bridge'
 import { useSession } from '../session'
 import { cacheKey } from '../sessionCache'
@@ -13,6 +14,7 @@ async function receive(userId: number, sessionId: string): Promise<ReceiveAnswer
   const answer = await mpc2.call('deviceLinkReceive', { userId, sessionId })
   if (answer.state === 'done') {
     await useSession.getState().loadWallet()
+    await trustAddresses(userId, answer.trusted ?? [])
     // Whoever sent them may never have written the recovery code down.
     await writeCache(cacheKey.codeUnproved(userId), Date.now())
   }

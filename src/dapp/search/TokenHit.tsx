@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { TokenSearchHit } from '../../api/wallet'
-import { chainOfNetwork } from '../../chains/catalogue'
+import { chainOfNetwork, networkName } from '../../chains/catalogue'
 import { Fallback } from '../../chains/logos/ChainLogo'
 import { LogoImage } from '../../chains/logos/LogoImage'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
@@ -39,7 +39,7 @@ export function TokenHit({ hit }: { hit: TokenSearchHit }) {
           {symbol || '?'}
         </Text>
         <Text numberOfLines={1} style={styles.small}>
-          {`${chain} · ${t('流动性')} ${fmtCompactUsd(liquidityUsd)}`}
+          {`${networkName(chain)} · ${t('流动性')} ${fmtCompactUsd(liquidityUsd)}`}
         </Text>
       </View>
       <View style={{ alignItems: 'flex-end' }}>

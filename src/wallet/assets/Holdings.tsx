@@ -8,6 +8,7 @@ import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { NoBalances } from '../NoBalances'
+import { isOwnNetwork, OWN_NETWORK_NOTE } from '../pickers/customNetworks'
 import { useBalancesStatus } from '../TotalValue'
 import { HoldingRow } from './HoldingRow'
 import { type HoldingGroup, holdingLists } from './holdingGroups'
@@ -42,6 +43,7 @@ export function Holdings(props: {
     ))
 
   const nothing = () => {
+    if (isOwnNetwork(network)) return t(OWN_NETWORK_NOTE)
     if (small.length > 0) return t('仅有小额资产,见下方')
     return t(search ? '没找到该代币' : '暂无资产 — 用上方按钮接收')
   }

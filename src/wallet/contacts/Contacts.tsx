@@ -20,7 +20,7 @@ import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { AddressText } from '../AddressText'
 import { CONTACT_FAMILIES, familyLabel } from './contactFamilies'
-import { trustAddress } from './trustedAddresses'
+import { trustAddress, wasJustPaid } from './trustedAddresses'
 
 /** The addresses the user wants to find again when sending. */
 export function Contacts() {
@@ -109,7 +109,7 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
     setAdding(true)
     try {
       // Somebody who holds the phone for a moment could put an address of their own behind a friend's name.
-      if (!(await ownerAgrees(t('添加联系人')))) return
+      if (!wasJustPaid(address) && !(await ownerAgrees(t('添加联系人')))) return
       await ContactBook.add({ name, label: name, address, chainFamily: family })
       if (userId !== undefined) await trustAddress(userId, address, name)
       setRemark('')

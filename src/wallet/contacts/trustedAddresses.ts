@@ -24,6 +24,21 @@ export async function trustedAddresses(userId: number): Promise<TrustedAddress[]
 export const isTrustedAs = (trusted: TrustedAddress[], address: string, name: string) =>
   trusted.some(([one, kept]) => one === address && (kept ?? name) === name)
 
+const JUST_NOW_MS = 10 * 60_000
+let paidLast = { address: '', at: 0 }
+
+/** Whether its owner has just agreed to pay an address with this phone: whoever holds it is no stranger. */
+export const wasJustPaid = (address: string): boolean =>
+  paidLast.address === normalAddress(address) && Date.now() - paidLast.at < JUST_NOW_MS
+
+/** What another phone of the user knows. A name that was given here stays. */
+export const trustAddresses = (userId: number, others: TrustedAddress[]) =>
+  step(async () => {
+    const own = await trustedAddresses(userId)
+    const added = others.filter(([address]) => !own.some(([known]) => known === address))
+    await writeCache(cacheKey.trustedAddresses(userId), [...added, ...own].slice(-MOST))
+  })
+
 export const trustAddress = (userId: number, address: string, name?: string) =>
   step(async () => {
     const trusted = normalAddress(address)
@@ -33,3 +48,8 @@ export const trustAddress = (userId: number, address: string, name?: string) =>
     const entry: TrustedAddress = [trusted, name ?? (former ? former[1] : '')]
     await writeCache(cacheKey.trustedAddresses(userId), [...others, entry].slice(-MOST))
   })
+
+export function trustPaid(userId: number, address: string, name?: string) {
+  paidLast = { address: normalAddress(address), at: Date.now() }
+  return trustAddress(userId, address, name)
+}

@@ -1,6 +1,8 @@
 import { StyleSheet, View } from 'react-native'
 import type { GasLedger } from '../../api/wallet'
+import { networkName } from '../../chains/catalogue'
 import { costDollars, dollars } from '../../format/figures'
+import { dateAndClock, readTime } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
@@ -8,6 +10,9 @@ import { S, theme } from '../../ui/theme'
 
 /** The service's own words for an order. */
 const STATUS: Record<string, string> = { reserved: '处理中', settled: '完成', done: '完成' }
+
+/** The service writes them by its own clock. */
+const localTime = (text?: string) => dateAndClock(new Date(readTime(text)))
 
 type Props = {
   /** Null when it did not come. */
@@ -28,8 +33,8 @@ export function LedgerCard({ ledger, onRetry }: Props) {
       {deposits.map(({ id, chain, token_symbol, amount_usd, created_at }, index) => (
         <Entry
           key={`deposit ${id ?? index}`}
-          title={`${t('充值')} · ${token_symbol} (${chain})`}
-          detail={created_at ?? ''}
+          title={`${t('充值')} · ${token_symbol} (${networkName(chain)})`}
+          detail={localTime(created_at)}
           figure={`+${dollars(Number(amount_usd) || 0)}`}
           isGain
         />
@@ -40,8 +45,8 @@ export function LedgerCard({ ledger, onRetry }: Props) {
         return (
           <Entry
             key={`order ${id ?? index}`}
-            title={`${t(biz === 'recharge' ? '充值垫付' : '代付')} · ${chain}${free}`}
-            detail={`${created_at ?? ''} · ${t(STATUS[status ?? ''] ?? status ?? '')}`}
+            title={`${t(biz === 'recharge' ? '充值垫付' : '代付')} · ${networkName(chain)}${free}`}
+            detail={`${localTime(created_at)} · ${t(STATUS[status ?? ''] ?? status ?? '')}`}
             figure={(charged >= 0.01 ? '-' : '') + costDollars(charged)}
           />
         )

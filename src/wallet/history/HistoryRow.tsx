@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
+import { clock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
@@ -62,10 +63,10 @@ const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen }: Pro
         </View>
       </View>
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={[styles.title, { color: tc.text }]}>
+        <Text numberOfLines={2} style={[styles.title, { color: tc.text }]}>
           {rowTitle(tx, t)}
         </Text>
-        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
+        <View style={styles.place}>
           {tx.verified === false && <UnverifiedTag />}
           {state && (
             <Text
@@ -75,7 +76,7 @@ const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen }: Pro
               {t(state.label)}
             </Text>
           )}
-          <Text numberOfLines={1} style={[styles.small, { flexShrink: 1, color: tc.sub }]}>
+          <Text numberOfLines={2} style={[styles.small, { flexShrink: 1, color: tc.sub }]}>
             {rowPlace(tx, t)}
           </Text>
         </View>
@@ -90,6 +91,7 @@ const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen }: Pro
             {text}
           </Text>
         ))}
+        {!!tx.ts && <Text style={[styles.small, { color: tc.sub }]}>{clock(new Date(tx.ts))}</Text>}
       </View>
     </Pressable>
   )
@@ -129,6 +131,7 @@ const styles = StyleSheet.create({
   network: { position: 'absolute', end: -4, bottom: -4 },
   texts: { flex: 1, gap: 3 },
   title: { fontSize: 15, fontWeight: '600' },
+  place: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 6 },
   small: { fontSize: 13 },
   state: { flexShrink: 0 },
   amounts: { maxWidth: '45%', alignItems: 'flex-end', gap: 2 },

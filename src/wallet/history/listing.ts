@@ -17,11 +17,11 @@ export const FILTERS: { filter: Filter; label: string }[] = [
 export function findRecords(records: readonly ListedTx[], filter: Filter, query: string) {
   const wanted = query.toLowerCase()
   return records.filter((tx) => {
-    const { category, symbol, chain, hash, from, to, approveToken, approveSpender } = tx
+    const { category, symbol, chain, hash, from, to, peerName, approveToken, approveSpender } = tx
     const fits =
       filter === 'all' || category === filter || (filter === 'contract' && category === 'approval')
     if (!fits || !wanted) return fits
-    const text = [symbol, chain, hash, from, to, approveToken, approveSpender].join(' ')
+    const text = [symbol, chain, hash, from, to, peerName, approveToken, approveSpender].join(' ')
     return text.toLowerCase().includes(wanted)
   })
 }

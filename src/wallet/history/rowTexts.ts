@@ -1,6 +1,5 @@
 import { dispSym, getChain } from '../../chains/catalogue'
 import { shortAddress } from '../../format/shortAddress'
-import { clock } from '../../format/times'
 import type { Translate } from '../../i18n/i18n'
 import { amountText } from '../assets/amountText'
 import { knownSpenderName } from '../config/clientConfig'
@@ -38,15 +37,14 @@ export function rowTitle(tx: ListedTx, t: Translate): string {
   }
 }
 
-/** Where it came from or went, and when. */
+/** Where it came from or went. */
 export function rowPlace(tx: ListedTx, t: Translate): string {
-  const { category, chain, direction, from, to, peerName, ts } = tx
+  const { category, chain, direction, from, to, peerName } = tx
   const incoming = direction === 'in'
   // Only payments have somebody on the other side.
-  const place = ['contract', 'approval', 'swap', 'bridge'].includes(category)
+  return ['contract', 'approval', 'swap', 'bridge'].includes(category)
     ? (getChain(chain)?.name ?? chain)
     : `${t(incoming ? '来自' : '至')} ${peerName ? t(peerName) : shortAddress(incoming ? from : to)}`
-  return [place, ts ? clock(new Date(ts)) : ''].filter(Boolean).join(' · ')
 }
 
 /** What a transaction moved; a contract call may have moved nothing or several things. */

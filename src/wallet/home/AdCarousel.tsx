@@ -120,6 +120,7 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
             aria-label={fmtT(t('横幅 {n}/{total}'), { n: position + 1, total: count })}
             testID={`banner-${banner.id}`}
           >
+            {/* More people read English than Chinese, whatever their language is. */}
             <Image
               alt=""
               source={(!isChinese(lang) && banner.imageUrlEn) || banner.imageUrl}

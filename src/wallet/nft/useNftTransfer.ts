@@ -6,7 +6,7 @@ import { humanError } from '../../ui/humanError'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { nftKey } from '../assets/useNfts'
 import { fetchNfts, type NftItem } from '../balances/fetchBalances'
-import { trustAddress } from '../contacts/trustedAddresses'
+import { trustPaid } from '../contacts/trustedAddresses'
 import { UNPROVED_NAME, useKnownName } from '../contacts/useKnownName'
 import { estimateEvmCallFee, estimateFee } from '../fees/estimateFee'
 import { lacksFeeCoin } from '../fees/lacksFeeCoin'
@@ -89,7 +89,7 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
         return setStage('reviewing')
       }
       const tx = await sendNft({ userId: user.id, wallet, nft, from, to, fee: fee?.amount })
-      await trustAddress(user.id, to, known.name)
+      await trustPaid(user.id, to, known.name)
       setTypedTo('')
       setStage('editing')
       onSent(tx)

@@ -17,6 +17,7 @@ import { type TradePalette, useTradeColors } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { type BalanceRow, rowKey } from '../balances/fetchBalances'
 import { UnverifiedTag } from '../UnverifiedTag'
+import { findNetwork, isOwnNetwork, OWN_NETWORK_NOTE } from './customNetworks'
 import { NetworkPicker } from './NetworkPicker'
 import { TopPanel } from './TopPanel'
 import { ALL, matchingChoices, type PickerToken, tokenChoices } from './tokenChoices'
@@ -65,6 +66,7 @@ export function TokenPicker({
     onClose()
   }
 
+  const isOwn = isOwnNetwork(network)
   const isSelected = (token: PickerToken) =>
     token.symbol === selected?.symbol &&
     token.chain === selected.chain &&
@@ -95,7 +97,7 @@ export function TokenPicker({
       >
         {network !== ALL && <ChainLogo chainKey={network} size={18} />}
         <Text style={[styles.networkText, { color: tc.chipText }]}>
-          {network === ALL ? t('所有网络') : (getChain(network)?.name ?? network)}
+          {network === ALL ? t('所有网络') : (findNetwork(network)?.name ?? network)}
         </Text>
         <Icon name="chevron-down" size={14} color={tc.chipText} />
       </Pressable>
@@ -110,7 +112,7 @@ export function TokenPicker({
         ListEmptyComponent={
           listed ? (
             <Text style={[styles.empty, { color: tc.sub }]}>
-              {search ? t('没找到该代币') : t('这条链上暂无代币')}
+              {t(search ? '没找到该代币' : isOwn ? OWN_NETWORK_NOTE : '这条链上暂无代币')}
             </Text>
           ) : (
             <ActivityIndicator color={tc.sub} style={styles.loading} />
@@ -124,7 +126,6 @@ export function TokenPicker({
       <NetworkPicker
         visible={choosesNetwork}
         chains={allChains}
-        allowCustom={false}
         selected={network}
         includeAll
         onPick={setNetwork}
@@ -145,6 +146,7 @@ function useListedTokens(visible: boolean, network: string): ListedToken[] | und
 
 async function listTokens(network: string): Promise<ListedToken[]> {
   if (network === ALL) return (await Tokens.all()).list ?? []
+  if (isOwnNetwork(network)) return []
   const { list = [] } = await Tokens.list(network)
   return list.map((token) => ({ ...token, chain: network }))
 }
@@ -179,11 +181,6 @@ function TokenRow({ token, selected, tc, onPress }: RowProps) {
           <Text numberOfLines={1} style={[styles.symbol, { color: tc.text }]}>
             {dispSym(symbol)}
           </Text>
-          {network && (
-            <View style={[styles.tag, { backgroundColor: `${network.color}33` }]}>
-              <Text style={[styles.tagText, { color: tc.text }]}>{chain}</Text>
-            </View>
-          )}
           {!verified && <UnverifiedTag />}
         </View>
         <Text numberOfLines={1} style={[styles.small, { color: tc.sub }]}>
@@ -230,8 +227,6 @@ const styles = StyleSheet.create({
   names: { flex: 1, minWidth: 0, gap: 2 },
   symbolLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   symbol: { flexShrink: 1, fontSize: 16, fontWeight: '700' },
-  tag: { flexShrink: 0, borderRadius: 8, paddingHorizontal: 5, paddingVertical: 1 },
-  tagText: { fontSize: 11, fontWeight: '700' },
   small: { fontSize: 12 },
   figures: { alignItems: 'flex-end', gap: 2, maxWidth: '45%' },
   balance: { fontSize: 15, fontWeight: '600' },

@@ -46,6 +46,13 @@ export const ownNetworks = (): CustomNetwork[] =>
 export const findNetwork = (key: string): ChainInfo | undefined =>
   getChain(key) ?? networks?.find((network) => network.key === key)
 
+/** Whether it is one that the user added: DApps get along there, the wallet itself knows nothing of it. */
+export const isOwnNetwork = (key: string): boolean => !getChain(key) && Boolean(findNetwork(key))
+
+/** What is said wherever such a network is chosen. */
+export const OWN_NETWORK_NOTE =
+  '自己添加的网络只供浏览器里的 DApp 使用:钱包不显示、也不能发送那里的资产。'
+
 export const isEvmNetwork = (key: string): boolean => findNetwork(key)?.family === 'EVM'
 
 /** Answers what the node of one of the user's own networks says to a question in JSON. */

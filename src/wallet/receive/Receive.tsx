@@ -6,7 +6,7 @@ import { ActivityIndicator, ScrollView, StyleSheet, useWindowDimensions, View } 
 import { isUnchecked, shownAddresses } from '../../account/checkedAddresses'
 import { ReadOnlyBanner, UNCHECKED } from '../../account/notices/ReadOnlyBanner'
 import { useSession } from '../../account/session'
-import { dispSym, getChain } from '../../chains/catalogue'
+import { dispSym } from '../../chains/catalogue'
 import { isAlive } from '../../chains/chainTable'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
@@ -19,6 +19,7 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { GradientButton, SelectRow } from '../../ui/walletKit'
+import { findNetwork, isOwnNetwork, OWN_NETWORK_NOTE } from '../pickers/customNetworks'
 import { NetworkPicker } from '../pickers/NetworkPicker'
 import { TokenPicker } from '../pickers/TokenPicker'
 import { WalletPicker } from '../pickers/WalletPicker'
@@ -49,7 +50,7 @@ type Choice = { chain: string; symbol: string }
 
 const withNative = (chain: string, symbol?: string): Choice => ({
   chain,
-  symbol: symbol ?? getChain(chain)?.native ?? '',
+  symbol: symbol ?? findNetwork(chain)?.native ?? '',
 })
 
 /** The network and token to begin with: the caller's, else the one used last. */
@@ -102,8 +103,11 @@ export function Receive() {
   const [chosenAddress, setChosenAddress] = useState<string>()
   const [picking, setPicking] = useState<'network' | 'token' | null>(null)
   const { chain = '', symbol = '' } = choice ?? {}
-  const types = wallet ? sourceAddresses(wallet, chain) : []
-  const { address } = payingAddress(wallet ?? {}, chain, chosenAddress)
+  // DApps on a network of the user's own need its coin for fees. The address is that of all such chains.
+  const isOwn = isOwnNetwork(chain)
+  const home = isOwn ? 'ETH' : chain
+  const types = wallet ? sourceAddresses(wallet, home) : []
+  const { address } = payingAddress(wallet ?? {}, home, chosenAddress)
   const close = () => setPicking(null)
   /** Keys of these chains cannot be taken elsewhere, as people should know before money is there. */
   const isFirst =
@@ -133,7 +137,7 @@ export function Receive() {
           <Text style={S.label}>{t('网络')}</Text>
           <SelectRow
             left={chain ? <ChainLogo chainKey={chain} /> : null}
-            text={getChain(chain)?.name || chain || t('选择网络')}
+            text={findNetwork(chain)?.name || chain || t('选择网络')}
             onPress={() => setPicking('network')}
             testID="pick-network"
           />
@@ -188,10 +192,11 @@ export function Receive() {
             )}
             <Text style={S.emptyText}>
               {fmtT(t('仅向此地址转入 {chain} 网络的 {token} 等资产'), {
-                chain: getChain(chain)?.name ?? chain,
+                chain: findNetwork(chain)?.name ?? chain,
                 token: dispSym(symbol),
               })}
             </Text>
+            {isOwn && <Text style={S.emptyText}>{t(OWN_NETWORK_NOTE)}</Text>}
           </View>
         ) : (
           <Note text={t('该网络尚未派生地址')} />
@@ -200,8 +205,6 @@ export function Receive() {
       <NetworkPicker
         visible={picking === 'network'}
         chains={chains}
-        // The wallet neither shows nor sends what arrives on a network of the user's own.
-        allowCustom={false}
         selected={chain}
         onPick={(key) => {
           setChoice(withNative(key))

@@ -152,6 +152,9 @@ const isToStranger = (tx: Partial<TxRecord>, trusted: TrustedAddress[]) =>
   !txFacts(tx).contractLike &&
   trusted.some(([address]) => address === normalAddress(tx.to))
 
+/** As the exchange itself calls what it has done. */
+const EXCHANGED: Record<string, string | undefined> = { swap: '兑换完成', bridge: '跨链已完成' }
+
 type Translate = (text: string) => string
 type StatusView = ReturnType<typeof statusView>
 
@@ -178,13 +181,7 @@ function statusView(
       : [amountText, ...(recipient ? [t('已发送至'), recipient] : [])]
     return {
       headline:
-        category === 'swap'
-          ? '兑换完成'
-          : contractLike
-            ? '交易成功'
-            : incoming
-              ? '已收款'
-              : '转账成功',
+        EXCHANGED[category] ?? (contractLike ? '交易成功' : incoming ? '已收款' : '转账成功'),
       sentence: contractLike || !amountText ? t('交易已在链上确认') : parts.join(' '),
       color: tc.buy,
       tint: tc.safeBg,

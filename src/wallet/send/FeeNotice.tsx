@@ -1,6 +1,6 @@
 import { View } from 'react-native'
 import { dispSym } from '../../chains/catalogue'
-import { balanceFigure, costFigure } from '../../format/amounts'
+import { costFigure } from '../../format/amounts'
 import { costDollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
@@ -21,7 +21,6 @@ export function FeeNotice({ draft }: { draft: SendDraft }) {
   const tc = useTradeColors()
   const { fee, feeUsd, lacksFee, gas, asset } = draft
   if (!fee) return null
-  const energy = fee.energy ? ` · ${balanceFigure(fee.energy)} ${t('能量')}` : ''
 
   return (
     <View style={{ gap: 10 }}>
@@ -31,7 +30,7 @@ export function FeeNotice({ draft }: { draft: SendDraft }) {
           style={{ flex: 1, textAlign: 'right', fontSize: 13, color: tc.text }}
           testID="send-fee"
         >
-          {gas.isFree ? t('免费', '网络费免费') : feeText(fee, feeUsd) + energy}
+          {gas.isFree ? t('免费', '网络费免费') : feeText(fee, feeUsd)}
         </Text>
       </View>
       <SponsorChoice gas={gas} />

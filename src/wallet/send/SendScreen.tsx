@@ -3,13 +3,14 @@ import { useEffect, useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { useSession } from '../../account/session'
-import { dispSym, getChain } from '../../chains/catalogue'
+import { dispSym } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { FieldLabel, GradientButton, SelectRow, useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { findNetwork, isOwnNetwork, OWN_NETWORK_NOTE } from '../pickers/customNetworks'
 import { NetworkPicker } from '../pickers/NetworkPicker'
 import { TokenPicker } from '../pickers/TokenPicker'
 import { WalletPicker } from '../pickers/WalletPicker'
@@ -56,37 +57,45 @@ export function Send() {
             <FieldLabel>{t('网络')}</FieldLabel>
             <SelectRow
               left={chain ? <ChainLogo chainKey={chain} /> : null}
-              text={getChain(chain)?.name || chain || t('选择网络')}
+              text={findNetwork(chain)?.name || chain || t('选择网络')}
               onPress={() => setPicking('network')}
               testID="pick-network"
             />
           </View>
-          <View>
-            <FieldLabel>{t('币种')}</FieldLabel>
-            <SelectRow
-              left={
-                symbol ? (
-                  <TokenLogo
-                    symbol={symbol}
-                    verified={draft.verified}
-                    addr={tokenAddress}
-                    size={22}
-                  />
-                ) : null
-              }
-              text={
-                draft.verified
-                  ? dispSym(symbol) || t('选择币种')
-                  : `${dispSym(symbol)} · ${t('未验证')}`
-              }
-              onPress={() => setPicking('token')}
-              testID="pick-token"
-            />
-          </View>
-          <SourceChoice draft={draft} />
-          <RecipientField draft={draft} scanAtOnce={!!params?.scan} />
-          <AmountField draft={draft} />
-          <FeeNotice draft={draft} />
+          {isOwnNetwork(chain) ? (
+            <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sub }}>
+              {t(OWN_NETWORK_NOTE)}
+            </Text>
+          ) : (
+            <>
+              <View>
+                <FieldLabel>{t('币种')}</FieldLabel>
+                <SelectRow
+                  left={
+                    symbol ? (
+                      <TokenLogo
+                        symbol={symbol}
+                        verified={draft.verified}
+                        addr={tokenAddress}
+                        size={22}
+                      />
+                    ) : null
+                  }
+                  text={
+                    draft.verified
+                      ? dispSym(symbol) || t('选择币种')
+                      : `${dispSym(symbol)} · ${t('未验证')}`
+                  }
+                  onPress={() => setPicking('token')}
+                  testID="pick-token"
+                />
+              </View>
+              <SourceChoice draft={draft} />
+              <RecipientField draft={draft} scanAtOnce={!!params?.scan} />
+              <AmountField draft={draft} />
+              <FeeNotice draft={draft} />
+            </>
+          )}
         </ZelvCard>
       </ScrollView>
       <View style={{ padding: 16, gap: 12 }}>
@@ -105,7 +114,6 @@ export function Send() {
       <NetworkPicker
         visible={picking === 'network'}
         chains={draft.chains}
-        allowCustom={false}
         selected={chain}
         onPick={(key) => {
           draft.pickChain(key)

@@ -6,7 +6,7 @@ import type { GasRequest } from '../../api/wallet'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
-import { trustAddress } from '../contacts/trustedAddresses'
+import { trustPaid } from '../contacts/trustedAddresses'
 import { UNPROVED_NAME } from '../contacts/useKnownName'
 import type { Sponsorship } from '../fees/useSponsorship'
 import { paidBeforeText } from '../records/paidBefore'
@@ -162,7 +162,7 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
         },
       )
       if (gas.isSponsored) gas.askStatus() // one free transfer less
-      await trustAddress(user.id, to, recipient.name)
+      await trustPaid(user.id, to, recipient.name)
       setStage('editing')
       onSent(tx)
     } catch (err) {

@@ -122,6 +122,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
       setTyped('')
       setEmptied('')
       setTo('')
+      gas.setWanted(null) // whether to use up a free transfer is asked about each
       startNext()
       onSent(tx)
     },

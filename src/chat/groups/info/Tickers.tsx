@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { GroupTicker } from '../../../api/im'
+import { networkName } from '../../../chains/catalogue'
 import { TokenLogo } from '../../../chains/logos/TokenLogo'
 import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
@@ -32,7 +33,7 @@ export function Tickers({ tickers, patch }: Props) {
               <Text numberOfLines={1} style={styles.name}>
                 {name}
               </Text>
-              <Text style={styles.chain}>{chain}</Text>
+              <Text style={styles.chain}>{networkName(chain)}</Text>
               <Pressable
                 role="button"
                 aria-label={`${t('移除')} ${name}`}

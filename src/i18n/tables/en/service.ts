@@ -60,6 +60,10 @@ export const service: Record<string, string> = {
     'Swapped {amount} {symbol} for {toAmount} {toSymbol} in {wallet}',
   '用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
     'Swapped {amount} {symbol} for {toAmount} {toSymbol}',
+  '在{wallet}跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
+    'Bridged {amount} {symbol} to {toAmount} {toSymbol} in {wallet}',
+  '跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
+    'Bridged {amount} {symbol} to {toAmount} {toSymbol}',
   '{wallet}收到 {amount} {symbol}': 'Received {amount} {symbol} in {wallet}',
   '从{wallet}转出 {amount} {symbol}': 'Sent {amount} {symbol} from {wallet}',
   你换得的币已到账: 'The coins you swapped for have arrived',

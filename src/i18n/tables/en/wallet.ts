@@ -82,6 +82,8 @@ export const wallet: Record<string, string> = {
   原生币: 'Native coin',
   没有找到匹配的网络: 'No matching networks',
   '+ 添加自定义网络': '+ Add custom network',
+  '自己添加的网络只供浏览器里的 DApp 使用:钱包不显示、也不能发送那里的资产。':
+    'Networks you add are for DApps in the browser: the wallet itself neither shows nor sends what you have there.',
   选择币种: 'Select token',
   '搜索币种 / 合约地址': 'Search token / contract address',
   所有网络: 'All networks',
