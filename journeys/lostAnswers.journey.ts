@@ -48,8 +48,11 @@ test('a lost answer at each step of a sign-up, a restore and a payment is notice
   for (const step of ['passkey/create', 'threshold/create/agree', 'threshold/ecdsa/finish'])
     expect([...steps]).toContain(`/api/consumer/v1/consumer/${step}`)
 
-  for (const path of steps) {
-    await world.dev('fault', { method: 'POST', path, drop: true, after: true })
+  // The browser repeats what a broken line lost, and the app what a proxy did.
+  for (const loss of [{ drop: true }, { status: 502 }]) {
+    for (const path of steps) {
+      await world.dev('fault', { method: 'POST', path, after: true, ...loss })
+    }
+    await walk(`${Object.keys(loss)}@example.com`, await phones())
   }
-  await walk('ben@example.com', await phones())
 })

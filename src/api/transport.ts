@@ -135,13 +135,14 @@ async function send(
   headers: Record<string, string>,
   body: unknown,
   timeoutMs: number,
+  name = requestId(),
 ): Promise<Answer> {
   const abort = new AbortController()
   const timer = setTimeout(() => abort.abort(), timeoutMs)
   try {
     const response = await fetch(url, {
       method,
-      headers: method === 'GET' ? headers : { ...headers, 'idempotency-key': requestId() },
+      headers: method === 'GET' ? headers : { ...headers, 'idempotency-key': name },
       body: body === undefined ? undefined : JSON.stringify(body),
       signal: abort.signal,
     })
@@ -152,6 +153,19 @@ async function send(
   }
 }
 
+/** The way into an account. Other requests could be done twice by services that don't know their names. */
+const SIGN_IN = /\/auth\/(email-otp|verify-otp|otp-login)$/
+
+/** Sends a step of signing in once more whose answer got lost on the way, also behind a proxy. */
+async function sendAgain(url: string, ask: () => Promise<Answer>): Promise<Answer> {
+  if (!SIGN_IN.test(url)) return ask()
+  const answer = await ask().catch((error) => {
+    if (Object(error).name === 'AbortError') throw error // the user has waited long enough
+    return null
+  })
+  return answer && answer.status < 502 ? answer : ask()
+}
+
 async function sendSigned(
   method: string,
   url: string,
@@ -160,7 +174,8 @@ async function sendSigned(
   timeoutMs: number,
 ): Promise<Answer> {
   const token = await getToken()
-  const answer = await send(method, url, headersOf(token, acceptLanguage), body, timeoutMs)
+  const [headers, name] = [headersOf(token, acceptLanguage), requestId()]
+  const answer = await sendAgain(url, () => send(method, url, headers, body, timeoutMs, name))
   if (token && answer.status === 401 && fieldsOf(answer.body).code === 'SIGNED_OUT') {
     onSessionEnded(token)
   }
