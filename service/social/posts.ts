@@ -29,16 +29,19 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
   const marks = reactions(service, 'post')
   const { find, nameOf, isApart, view, readerAt } = postViews(service, book, marks)
 
-  book.onTrade(
-    ({ id, user_id, at }) => void addPost(db, { user_id, kind: 'trade', trade_id: id, at }),
-  )
+  const hasPost = db.prepare('select 1 from posts where trade_id = ?')
+  book.onTrade(({ id, user_id, at }) => {
+    // Its trader may have written about it already.
+    if (!hasPost.get(id)) addPost(db, { user_id, kind: 'trade', trade_id: id, at })
+  })
 
   app.addHook('onReady', async () => {
     const userId = people.idOf(OFFICIAL)
     if (!userId || db.prepare("select 1 from posts where kind = 'official'").get()) return
     const now = Date.now()
     announcements.forEach((text, index) => {
-      addPost(db, { user_id: userId, kind: 'official', text, at: now - index * 60_000 })
+      // So far apart that something else stands between them.
+      addPost(db, { user_id: userId, kind: 'official', text, at: now - index * 90 * 60_000 })
     })
   })
 

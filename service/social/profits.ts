@@ -15,13 +15,14 @@ const WINDOWS: Record<string, number> = { '24h': DAY, '7d': 7 * DAY, '30d': 30 *
 const BOARDS = {
   pnl: `select user_id, sum(realized_usd) as metric from shared_trades
     where is_main and realized_usd is not null and ${SHOWS_RESULT}
-      and case when ${IS_PUBLIC} then at > :since else at >= :toldSince and at < :toldUntil end
+      and case when ${IS_PUBLIC} then at > :since and at <= :now else at >= :toldSince and at < :toldUntil end
     group by user_id`,
   // Of a single trade, the sum tells its size.
   volume: `select user_id, sum(usd_value) as metric from shared_trades
-    where is_main and ${SHOWS_SIZE} and at > :since group by user_id`,
+    where is_main and ${SHOWS_SIZE} and at > :since and at <= :now group by user_id`,
   best: `select *, max(realized_usd) as metric from shared_trades
-    where is_main and realized_usd > 0 and ${SHOWS_RESULT} and ${IS_PUBLIC} and at > :since
+    where is_main and realized_usd > 0 and ${SHOWS_RESULT} and ${IS_PUBLIC}
+      and at > :since and at <= :now
     group by user_id`,
 }
 
@@ -51,10 +52,12 @@ export function profits(service: Service, book: TradeBook) {
     (request) => {
       const readerId = readerOf(service, request)
       const { kind, window, limit } = request.query
-      const length = WINDOWS[window] ?? Date.now() // the database knows nothing endless
+      const now = Date.now()
+      const length = WINDOWS[window] ?? now // the database knows nothing endless
       const midnight = toldUntil()
       const rows = db.prepare(`${BOARDS[kind]} order by metric desc limit 300`).all({
-        since: Date.now() - length,
+        since: now - length,
+        now,
         toldSince: midnight - length,
         toldUntil: midnight,
       }) as Ranked[]

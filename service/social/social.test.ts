@@ -110,8 +110,17 @@ test('swaps become trades, which others see as far as their owner wants', async 
 
   const publish = (privacy: object) => api('PUT', '/profile', ann.token, { privacy })
   await publish({ holdings: 'who' })
+  // Whoever watches does not learn the moment of a trade, which would lead to it on its chain.
+  expect([await trades(bob.token), await seen()]).toEqual([[], []])
+  online.service.db.exec('update trades set at = at - 600000, done_at = done_at - 600000')
+  await vi.waitFor(async () => expect(await seen()).toHaveLength(5), SOON)
   expect(await trades(bob.token)).toEqual(all)
-  expect(await seen()).toHaveLength(5)
+  const timesFor = async (token: string) => {
+    const { list } = await api('GET', `/profile/${handle}/trades`, token)
+    return list.map(({ blockTime }: { blockTime: string }) => Date.parse(blockTime) % 300_000)
+  }
+  expect(new Set(await timesFor(bob.token))).toEqual(new Set([0]))
+  expect(await timesFor(ann.token)).not.toContain(0)
   const ofBitcoin = async () =>
     (await seen()).find(({ action }: { action: string }) => action === 'close_short')
   const masked = await ofBitcoin()

@@ -33,6 +33,7 @@ export function social(service: Service, news: Notices) {
   async function look() {
     watchPrices()
     await collect()
+    book.tellNews()
   }
   inRounds(service, LOOK_MS, look, 'Trades were not looked after:')
   return book

@@ -80,8 +80,8 @@ test.each([
     ['BASE', ''],
     ['BNB sell', 'ETH buy'],
   ],
-  // Dollars for dollars are one purchase.
-  [['BSC', USDT], ['BSC', '0x8AC76a51cc950d9822D68b83fE1Ad97B32Cd580d'], ['USDC buy']],
+  // Whoever only needs other dollars, as for a deposit, has no news for anybody.
+  [['BSC', USDT], ['BSC', '0x8AC76a51cc950d9822D68b83fE1Ad97B32Cd580d'], []],
 ])('%j for %j is about %j', (from, to, about) => {
   const [[fromChain = '', sold = ''], [toChain = '', bought = '']] = [from, to]
   const trades = tradesOf([worth(fromChain, sold, -100), worth(toChain, bought, 100)], now)

@@ -15,7 +15,7 @@ export type TokenTrade = Amount & {
   side: 'buy' | 'sell' | 'out'
   usdValue: number
   priceUsd: number
-  /** What the swap was about: the dollars that paid for it are not. */
+  /** What the swap was about: dollars are not, neither those that paid nor those that came. */
   isMain: boolean
 }
 
@@ -57,7 +57,7 @@ export function tradesOf(changes: Amount[], at: number): TokenTrade[] {
   const paid = bought.coin.steady && !sold.coin.steady ? got : given
   return [
     trade(sold, 'sell', Math.min(paid, given), !sold.coin.steady),
-    trade(bought, 'buy', Math.max(paid, got), !bought.coin.steady || Boolean(sold.coin.steady)),
+    trade(bought, 'buy', Math.max(paid, got), !bought.coin.steady),
   ]
 }
 

@@ -17,12 +17,18 @@ export function createTables(db: Database) {
       account text not null default '',
       fee_usd real not null default 0,
       -- Of the part that was sold; null until the trade is settled.
-      cost_usd real, unique (user_id, source, side, symbol));
+      cost_usd real,
+      -- When it really was, which only its trader sees; the others learn of it at the time "at".
+      done_at integer, unique (user_id, source, side, symbol));
     create index if not exists trades_of_user on trades (user_id, at, id);
     create index if not exists trades_of_coin on trades (user_id, symbol, at, id);
     create index if not exists trades_of_token on trades (token_key collate nocase, at, id);
     create index if not exists trades_by_time on trades (at, id);
     create index if not exists unsettled_trades on trades (user_id) where cost_usd is null;
+
+    -- News whose time has not come.
+    create table if not exists untold_trades (
+      trade_id integer primary key references trades on delete cascade);
 
     create table if not exists posts (
       id integer primary key autoincrement, user_id integer not null, kind text not null,

@@ -25,6 +25,7 @@ export type TradeRow = Place & {
   cost_usd: number
   market_cap_usd: number | null
   is_main: 0 | 1
+  done_at: number | null
   /** What the trader lets others see, and whether this very trade was told about. */
   holdings: 'none' | 'who' | 'amount'
   pnl: 'pct' | 'amount' | 'hidden'
@@ -44,8 +45,14 @@ export type PerpFill = {
 
 /** What happened longer ago is no news: it makes no posts and no notices. */
 const NEWS_MS = 86_400_000
-/** A trade is dated to a few minutes: its second would lead to the transaction on its public chain. */
+/**
+ * Others learn of a trade when its five minutes are over, and of no other time: its second would lead to
+ * the transaction on its public chain.
+ */
 const DATED_TO_MS = 5 * 60_000
+/** Until a trade is in the book. One that came late would tell that it was among the last. */
+const COLLECTED_MS = 30_000
+const toldAt = (at: number) => Math.ceil((at + COLLECTED_MS) / DATED_TO_MS) * DATED_TO_MS
 
 type Entry = { userId: number; source: string; at: number; action?: string }
 /** Where a position is kept; see the table. */
@@ -64,9 +71,9 @@ export function tradeBook({ db, accounts }: Service) {
 
   const insert = db.prepare(
     `insert or ignore into trades (user_id, source, kind, action, symbol, side, chain, contract,
-       token_key, qty, price_usd, usd_value, market_cap_usd, is_main, at, account, fee_usd)
+       token_key, qty, price_usd, usd_value, market_cap_usd, is_main, at, done_at, account, fee_usd)
      values (:userId, :source, :kind, :action, :symbol, :side, :chain, :contract, :tokenKey, :qty,
-       :priceUsd, :usdValue, :marketCapUsd, :isMain, :at, :account, :feeUsd)`,
+       :priceUsd, :usdValue, :marketCapUsd, :isMain, :at, :exactly, :account, :feeUsd)`,
   )
   const dropOthers = db.prepare(
     `delete from trades where user_id = :userId and source = :source
@@ -114,25 +121,47 @@ export function tradeBook({ db, accounts }: Service) {
     }
   }
 
-  const datedTo = (userId: number, at: number) => (userId > MIRROR ? at : at - (at % DATED_TO_MS))
+  const datedTo = (userId: number, at: number) => (userId > MIRROR ? at : toldAt(at))
 
-  function announce(ids: number[], at: number) {
-    if (at < Date.now() - NEWS_MS) return
+  const wait = db.prepare('insert or ignore into untold_trades values (?)')
+  const endWait = db.prepare('delete from untold_trades where trade_id = ?')
+  const readDue = db.prepare(
+    'select id from trades join untold_trades on trade_id = id where at <= ? order by at, id',
+  )
+
+  function tell(trade: TradeRow) {
+    endWait.run(trade.id)
+    for (const listener of listeners) listener(trade)
+  }
+
+  function announce(ids: number[], exactly: number) {
+    const now = Date.now()
+    if (exactly < now - NEWS_MS) return
     for (const id of ids) {
       const trade = find(id)
-      if (trade?.is_main) for (const listener of listeners) listener(trade)
+      if (!trade?.is_main) continue
+      if (trade.at <= now) tell(trade)
+      else wait.run(id)
     }
   }
 
   return {
     find,
-    /** Runs for each trade that is news, once it stands. */
+    /** Runs for each trade that is news, once others may learn of it. */
     onTrade: (listener: (trade: TradeRow) => void) => void listeners.push(listener),
     /** Runs when somebody whose trades are private tells of one. */
     onDisclosure: (listener: (trade: TradeRow) => void) => void disclosureListeners.push(listener),
     disclose(id: number) {
       const trade = find(id)
+      endWait.run(id)
       if (trade) for (const listener of disclosureListeners) listener(trade)
+    },
+    /** Tells of the trades whose time has come. */
+    tellNews() {
+      for (const { id } of readDue.all(Date.now()) as { id: number }[]) {
+        const trade = find(id)
+        if (trade) tell(trade)
+      }
     },
 
     /**
@@ -159,6 +188,7 @@ export function tradeBook({ db, accounts }: Service) {
           marketCapUsd: marketCapAt(coin, exactly),
           isMain: Number(isMain),
           at,
+          exactly,
           account: '',
           feeUsd: 0, // what came for what was given says it all
         })
@@ -188,6 +218,7 @@ export function tradeBook({ db, accounts }: Service) {
         marketCapUsd: null,
         isMain: 1,
         at,
+        exactly,
       })
       if (!changes) return
       const id = Number(lastInsertRowid)

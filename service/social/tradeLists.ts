@@ -22,26 +22,32 @@ export function tradeLists(service: Service) {
   ) {
     const read = db.prepare(
       `select * from shared_trades where (at, id) < (:at, :id) and ${condition}
-       and (${IS_PUBLIC} or user_id = :readerId) order by at desc, id desc limit :count`,
+       and (${IS_PUBLIC} and at <= :now or user_id = :readerId) order by at desc, id desc limit :count`,
     )
     const page = pageOf({
       cursor,
       limit,
       read: ({ at, id }, count) =>
-        read.all({ ...values, at, id, count, readerId: readerId ?? 0 }) as TradeRow[],
+        read.all({
+          ...values,
+          at,
+          id,
+          count,
+          readerId: readerId ?? 0,
+          now: Date.now(),
+        }) as TradeRow[],
       isShown: ({ user_id }) => readerId === null || !people.apart(readerId, user_id),
     })
     return {
-      list: page.rows.map(
-        (trade): SocialTrade => ({
+      list: page.rows.map((trade): SocialTrade => {
+        const isOwn = trade.user_id === readerId
+        return {
           id: trade.id,
           author: people.person(trade.user_id),
-          ...(trade.user_id === readerId
-            ? { ...ownFields(trade), shared: sharedFields(trade) }
-            : sharedFields(trade)),
-          blockTime: new Date(trade.at).toISOString(),
-        }),
-      ),
+          ...(isOwn ? { ...ownFields(trade), shared: sharedFields(trade) } : sharedFields(trade)),
+          blockTime: new Date((isOwn && trade.done_at) || trade.at).toISOString(),
+        }
+      }),
       nextCursor: page.nextCursor,
     }
   }
