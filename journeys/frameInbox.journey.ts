@@ -14,7 +14,7 @@ beforeAll(async () => {
 
 const tell = (notice: object, times = 1) => world.dev('notice', { to: email, notice, times })
 
-test('the inbox goes back to the first message, and reading clears the bell', async () => {
+test('the inbox goes back to the first message, and opening it clears the bell', async () => {
   const hash = `0x${'a1'.repeat(32)}`
   await tell({ box: 'notice', kind: 'news', title: 'The oldest of many' })
   await tell({ box: 'tx', kind: 'tx.inflow', title: 'Money in' }, 65)
@@ -48,7 +48,7 @@ test('the inbox goes back to the first message, and reading clears the bell', as
   await ann.page.goBack()
 
   await ann.tap('All')
-  await ann.tap('Mark all read')
+  await ann.sees('New phone')
   await ann.page.goBack()
   await ann.get('bell-dot').waitFor({ state: 'detached' })
   await ann.open()
@@ -65,6 +65,8 @@ test('the inbox goes back to the first message, and reading clears the bell', as
   await tell({ box: 'notice', kind: 'news', title: 'Just in' })
   await ann.pullDown()
   await ann.sees('Just in')
+  await ann.tap('Mark all read')
+  await expect.poll(() => ann.button('Mark all read').isDisabled()).toBe(true)
 })
 
 test('a refused push switch goes back, an accepted one stays', async () => {

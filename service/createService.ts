@@ -90,7 +90,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   const settings = devSettings(db)
   const news = notices(db)
   dev(service, settings, news)
-  service.accounts = accounts(service, news)
+  service.accounts = accounts(service, settings, news)
   service.money = money(service)
   largeBodies(service)
   warnOfMisuse(service, news)

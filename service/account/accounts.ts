@@ -1,6 +1,7 @@
 import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Accounts, Service, Session, Tier } from '../context'
+import type { DevSettings } from '../dev/settings'
 import { ServiceError } from '../errors'
 import { id, maybe, text } from '../fields'
 import { appLanguage, type LangCode, loadLanguages, readerLanguage } from '../language'
@@ -20,7 +21,7 @@ const NEW_MS = 10 * 60_000
 const MOST_DEVICES = 100
 
 /** Sign-in by e-mail code, sessions and the devices they belong to. */
-export function accounts(service: Service, news: Notices): Accounts {
+export function accounts(service: Service, settings: DevSettings, news: Notices): Accounts {
   const { app, db } = service
   db.exec(`
     create table if not exists users (
@@ -106,7 +107,9 @@ export function accounts(service: Service, news: Notices): Accounts {
         box: 'notice',
         kind: 'notice.welcome',
         title: '欢迎使用 Zelvian',
-        body: '每个新钱包都会在各条链上收到少量资金,可以马上试试收款和转账。',
+        body: settings.get('emptyWallets')
+          ? undefined
+          : '每个新钱包都会在各条链上收到少量资金,可以马上试试收款和转账。',
       })
       return
     }

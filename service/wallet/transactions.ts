@@ -9,6 +9,7 @@ import { deliveryOf } from '../trade/swap/transfers'
 import { addressesOf, askedWallet, BASE, comparable, ofWallet as walletQuery } from './base'
 import { CALL, type Description, describeTransaction } from './description'
 import { knownNames, peerName } from './names'
+import type { Notices } from './notices'
 
 /** What the wallet sent. Among these the app looks for the rights that others have: nothing hides there. */
 const CATEGORIES = ['out', 'swap', 'bridge'] as const
@@ -23,10 +24,10 @@ const AT_ONCE = 100
 
 type Recorded = Omit<Description, 'block_time' | 'status'>
 
-const keyOf = (chain: string, hash: string) => `${chain} ${comparable(hash)}`
+export const keyOf = (chain: string, hash: string) => `${chain} ${comparable(hash)}`
 
 /** History: what the chains saw, joined with what the app said about it. */
-export function transactions(service: Service, settings: DevSettings) {
+export function transactions(service: Service, settings: DevSettings, { settle }: Notices) {
   const { app, db, accounts, chains, wallets } = service
   db.exec(`create table if not exists recorded_transactions (
     user_id integer not null references users on delete cascade, wallet_id integer,
@@ -233,6 +234,7 @@ export function transactions(service: Service, settings: DevSettings) {
       new Date().toISOString(),
     )
     keepNewest(db, 'recorded_transactions', userId, KEPT_RECORDS)
+    settle(userId, 'tx.outflow', comparable(hash)) // what one did oneself is no news
     return { ok: true }
   })
 }

@@ -9,6 +9,7 @@ import { addressesOf, comparable } from './base'
 import { type Description, describeTransaction } from './description'
 import { knownNames, peerName, placeAt } from './names'
 import type { Notice, Notices } from './notices'
+import { keyOf } from './transactions'
 
 type Told = Pick<Notice, 'title' | 'body'>
 
@@ -71,13 +72,19 @@ const readable = (amount: string) => {
 }
 
 /** Gives new wallets their first money, and tells users about all money that comes or goes later. */
-export function transferNotices(service: Service, settings: DevSettings, { add }: Notices) {
-  const { chains, wallets } = service
+export function transferNotices(service: Service, settings: DevSettings, news: Notices) {
+  const { chains, wallets, db } = service
 
   const hasAdded = (userId: number, { chain, token_address = '' }: Description) =>
     service.db
       .prepare('select 1 from custom_tokens where user_id = ? and chain = ? and address = ?')
       .get(userId, chain, comparable(token_address)) !== undefined
+
+  /** Whether the user's own app told of a payment. It can do so before or after the chain. */
+  const isOwnDoing = (userId: number, { chain, tx_hash: hash }: Description) =>
+    db
+      .prepare('select 1 from recorded_transactions where user_id = ? and key = ?')
+      .get(userId, keyOf(chain, hash)) !== undefined
 
   function tell(wallet: StoredWallet, movements: Movement[]) {
     const { id: walletId, userId, label } = wallet
@@ -105,10 +112,13 @@ export function transferNotices(service: Service, settings: DevSettings, { add }
       body: bodyOf(service, row),
     }
     const nameOf = knownNames(service, userId)
-    add(userId, {
+    const kind = isIncoming ? 'tx.inflow' : 'tx.outflow'
+    const linkUrl = row.status === 'failed' ? undefined : comparable(row.tx_hash)
+    news.add(userId, {
       ...told,
       box: 'tx',
-      kind: isIncoming ? 'tx.inflow' : 'tx.outflow',
+      kind,
+      linkUrl,
       values: {
         wallet: label,
         amount: readable(row.amount_raw),
@@ -130,6 +140,7 @@ export function transferNotices(service: Service, settings: DevSettings, { add }
         tx: { ...row, peer_name: peerName(service, nameOf, row) },
       },
     })
+    if (linkUrl && isOwnDoing(userId, row)) news.settle(userId, kind, linkUrl)
   }
 
   // What a wallet did before it was stored is no news.

@@ -46,10 +46,14 @@ export function Notifications() {
   const someUnread = isKnown && (counted > 0 || pages.items.some((item) => !item.is_read))
 
   const leave = useEffectEvent(() => {
-    // What people did asks for nothing: it was read once it was seen.
-    if (social && someUnread) pages.markAllRead()
+    // What was seen is no news. A warning may be further down, where others have pushed it.
+    const warnings = pages.items.filter((item) => item.box === 'security' && !item.is_read)
+    const seen: Exclude<Box, 'all'>[] = social ? ['social'] : ['tx', 'notice']
+    if (!social && warnings.length >= unreadBy.security) seen.push('security')
+    const news = isKnown ? seen.filter((one) => unreadBy[one] > 0) : []
+    news.forEach(pages.markAllRead)
     // The counters elsewhere match the service again once the user has read enough.
-    else void useInbox.getState().refresh()
+    if (news.length === 0) void useInbox.getState().refresh()
   })
   useEffect(() => () => leave(), [])
 
@@ -63,7 +67,11 @@ export function Notifications() {
       <SubHeader
         title={t(social ? '互动' : '消息中心')}
         right={
-          <HeaderAction label={t('全部已读')} disabled={!someUnread} onPress={pages.markAllRead} />
+          <HeaderAction
+            label={t('全部已读')}
+            disabled={!someUnread}
+            onPress={() => pages.markAllRead(box)}
+          />
         }
       />
       {!social && (

@@ -38,7 +38,7 @@ export function useInboxPages(box: Box, lang: 'zh' | 'en') {
     Notifications.read(item.id).catch(() => {}) // the next load tells what the service knows
   }
 
-  const markAllRead = () => {
+  const markAllRead = (box: Box) => {
     change((now) => now.map((item) => ({ ...item, is_read: 1 })))
     const { unreadBy, setUnreadBy } = useInbox.getState()
     const cleared = box === 'all' ? { tx: 0, security: 0, notice: 0 } : { [box]: 0 }
