@@ -97,3 +97,46 @@ test('scrolling through the pages shows every post once', async () => {
   await reader.button('Back').click()
   await expect.poll(async () => (await oldest.boundingBox({ timeout: 1000 }))?.y).toBe(top)
 })
+
+test('an author sees the new post, a reposter keeps the place, and news covers no button', async () => {
+  const ann = await world.phone()
+  await ann.signUp('ann.place@example.com')
+  const write = await writerOf('ann.place@example.com')
+  for (let index = 1; index <= 30; index += 1) await write(`Line ${index}.`)
+  await openFeed(ann)
+  const line = (number: number) => ann.page.getByText(`Line ${number}.`, { exact: true })
+  const topOf = async (number: number) => (await line(number).boundingBox({ timeout: 1000 }))?.y
+  const goTo = async (number: number) => {
+    while (!(await line(number).isVisible())) {
+      await ann.page.mouse.move(200, 500)
+      await ann.page.mouse.wheel(0, 400)
+    }
+    await line(number).evaluate((post: HTMLElement) => post.scrollIntoView({ block: 'center' }))
+  }
+
+  await ann.sees('Line 30.')
+  await write('What is this?')
+  await ann.goAway()
+  await ann.comeBack()
+  const pill = ann.button('New posts')
+  await pill.waitFor()
+  const { y: top = 0 } = (await pill.boundingBox()) ?? {}
+  const tab = await ann.page.getByRole('tab', { name: 'Rankings' }).boundingBox()
+  expect(top).toBeGreaterThanOrEqual((tab?.y ?? 0) + (tab?.height ?? 0) - 8)
+
+  await goTo(5)
+  const before = await topOf(5)
+  const row = ann.page.locator('[tabindex="0"]').filter({ has: line(5) })
+  await row.getByRole('button', { name: /^Repost/ }).click()
+  await ann.button('Publish').click()
+  await expect.poll(() => topOf(5)).toBe(before)
+
+  await ann.button('Publish').click()
+  await ann.tap('Write a post')
+  await ann.page.getByLabel('Share your thoughts or trading views…').fill('Look at me')
+  await ann.button('Publish').click()
+  await ann.sees('Look at me')
+  await expect
+    .poll(async () => (await ann.page.getByText('Look at me').boundingBox())?.y)
+    .toBeLessThan(400)
+})

@@ -39,6 +39,9 @@ export function signed(value: number): string {
   return withSign(fixed(value, decimals))
 }
 
+/** "+$1,234.50" or "-$0.50". */
+export const signedDollars = (value: number): string => signed(value).replace(/\d/, '$$$&')
+
 /** "+3.46%"; "--" for what is not known. */
 export const signedPercent = (change: unknown, decimals = 2): string =>
   isFigure(change) ? `${withSign(rounded(change, decimals))}%` : '--'

@@ -52,6 +52,9 @@ export function TradeAttachment({ trade, onChange }: TradeProps) {
           ? fmtT(t('别人会看到:{trade}'), { trade: plainText(tellTrade(trade.shared, lang)) })
           : t('关联你的一笔成交,别人能看到你的真实买卖')}
       </Text>
+      {trade && (
+        <Text style={styles.hint}>{t('发布后,这笔成交会一直公开,以后改隐私设置也不变。')}</Text>
+      )}
       {trade && trade.category !== 'perp' && (
         <Text style={styles.hint}>{t('公开的成交能在链上查到,从而找到你的地址和全部资产。')}</Text>
       )}

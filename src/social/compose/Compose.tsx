@@ -29,8 +29,12 @@ type Props = { route: { params?: RouteParams['Compose'] } }
 /** Writes a post, or passes on somebody else's with a word about it. */
 export function Compose({ route: { params = {} } }: Props) {
   const userId = useSession(({ user }) => user?.id ?? 0)
-  const { repost } = params
-  const about = repost ? `${repost.kind} ${repost.id}` : 'new'
+  const { repost, prefill } = params
+  const about = repost
+    ? `${repost.kind} ${repost.id}`
+    : prefill?.tradeEventId
+      ? `trade ${prefill.tradeEventId}`
+      : 'new'
   const { load } = useLoad(`${userId} ${about}`, () => readDraft(userId, about))
 
   useEffect(() => {
@@ -43,7 +47,7 @@ export function Compose({ route: { params = {} } }: Props) {
 }
 
 type EditorProps = ComposeParams & {
-  /** What is being written: a new post, or a word about another. */
+  /** What is being written: a new post, a note on a trade, or a word about another post. */
   about: string
   draft: Draft
   keep: (draft: Draft) => Promise<void>
@@ -80,11 +84,15 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
       await sendOnce(about, JSON.stringify(post), (clientId) => publish(post, repost, clientId))
       written.current = NO_DRAFT
       await keep(NO_DRAFT)
-      // The author looks for it there.
-      void useFeed.getState().reload('discover')
-      void useFeed.getState().reload('following')
       toast(t('已发布'))
-      if (repost) return goBack()
+      const { reload, reposted } = useFeed.getState()
+      if (repost) {
+        if (repost.kind === 'post') reposted(repost.id)
+        return goBack()
+      }
+      // The author looks for it there.
+      void reload('discover')
+      void reload('following')
       chooseSegment('feed')
       navigate('Tabs', { screen: 'market' })
     } catch (failure) {

@@ -1,20 +1,19 @@
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import { View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { Segments } from '../../ui/segments'
 import { PostFeed } from './PostFeed'
 import { TopEarners } from './TopEarners'
+import { chooseChip, useSegment } from './useSegment'
 import { useStrips } from './useStrips'
-
-type Chip = 'rec' | 'following' | 'rank'
 
 /** What people do and say: recommended, by those one follows, or ranked. */
 export function FeedSegment({ onMoreLive }: { onMoreLive: () => void }) {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)
   const loadStrips = useStrips((strips) => strips.load)
-  const [chip, setChip] = useState<Chip>('rec')
+  const chip = useSegment((chosen) => chosen.chip)
 
   useEffect(() => void loadStrips(), [loadStrips, userId])
 
@@ -22,7 +21,7 @@ export function FeedSegment({ onMoreLive }: { onMoreLive: () => void }) {
     <View style={{ paddingHorizontal: 16, paddingVertical: 12 }}>
       <Segments
         value={chip}
-        onChange={setChip}
+        onChange={chooseChip}
         options={[
           { key: 'rec', label: t('推荐', '为你推荐') },
           { key: 'following', label: t('关注') },
@@ -38,7 +37,7 @@ export function FeedSegment({ onMoreLive }: { onMoreLive: () => void }) {
       scope={chip === 'rec' ? 'discover' : 'following'}
       header={header}
       onMoreLive={onMoreLive}
-      onFindPeople={() => setChip('rank')}
+      onFindPeople={() => chooseChip('rank')}
     />
   )
 }

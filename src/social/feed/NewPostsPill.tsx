@@ -7,21 +7,26 @@ import { repeatInSight } from '../../platform/repeatInSight'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
-import { type Scope, useFeed } from '../kit/useFeed'
+import { newestOf, type Scope, useFeed } from '../kit/useFeed'
 
 const LOOK_MS = 30_000
 
-type Props = { scope: Scope; onShow: () => Promise<void> }
+type Props = {
+  scope: Scope
+  /** Where the posts begin: what stands above them can still be tapped. */
+  top: number
+}
 
-/** Floats over the feed once there is news for it. `onShow` loads it. */
-export function NewPostsPill({ scope, onShow }: Props) {
+/** Floats over the feed once there is news for it. */
+export function NewPostsPill({ scope, top }: Props) {
   const t = useT()
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
+  const { reload } = useFeed.getState()
   const [hasNews, setHasNews] = useState(false)
 
   // A reload by other ways shows the news as well.
-  const newest = useFeed((feeds) => feeds[scope].newest ?? feeds[scope].posts[0]?.id)
+  const newest = useFeed((feeds) => newestOf(feeds[scope]))
   useEffect(() => setHasNews(false), [newest])
 
   useFocusEffect(
@@ -49,8 +54,8 @@ export function NewPostsPill({ scope, onShow }: Props) {
   return (
     <Pressable
       role="button"
-      onPress={() => void onShow().then(() => setHasNews(false))}
-      style={styles.pill}
+      onPress={() => void reload(scope).then(() => setHasNews(false))}
+      style={[styles.pill, { top }]}
     >
       <Icon name="repost" size={14} color={color.onPrimary} />
       <Text style={styles.label}>{t('有新动态')}</Text>
@@ -62,7 +67,6 @@ const makeStyles = (color: Palette) =>
   StyleSheet.create({
     pill: {
       position: 'absolute',
-      top: 10,
       alignSelf: 'center',
       flexDirection: 'row',
       alignItems: 'center',

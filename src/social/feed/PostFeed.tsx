@@ -8,7 +8,8 @@ import { RefreshControl } from '../../platform/RefreshControl'
 import { List } from '../../ui/List'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
-import { type Scope, useFeed } from '../kit/useFeed'
+import { toast } from '../../ui/toast'
+import { newestOf, type Scope, useFeed } from '../kit/useFeed'
 import { useLang } from '../kit/useLang'
 import { GroupPicksStrip } from '../strips/GroupPicksStrip'
 import { LiveNowStrip } from '../strips/LiveNowStrip'
@@ -30,16 +31,24 @@ type Props = {
 const NO_STRIPS = { live: false, groups: false }
 
 export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
+  const t = useT()
   const lang = useLang()
   const { navigate } = useNavigation()
   const userId = useSession(({ user }) => user?.id)
   const { posts, status, cursor } = useFeed((feeds) => feeds[scope])
+  const newest = useFeed((feeds) => newestOf(feeds[scope]))
   const { reload, loadMore } = useFeed.getState()
   const { rooms, groups, signals, load: loadStrips } = useStrips()
   const [refreshing, setRefreshing] = useState(false)
+  const [headerHeight, setHeaderHeight] = useState(0)
   const list = useRef<FlashListRef<FeedEntry>>(null)
 
   useEffect(() => void reload(scope), [reload, scope, userId])
+
+  // New posts appear at the top, in sight of whoever wrote one or asked for them.
+  useEffect(() => {
+    if (newest) list.current?.scrollToOffset({ offset: 0, animated: false })
+  }, [newest])
 
   const live = rooms.length > 0
   const hasGroups = groups.some(({ joined }) => !joined)
@@ -56,11 +65,9 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
     setRefreshing(true)
     await reload(scope)
     setRefreshing(false)
-  }
-
-  async function showNewPosts() {
-    await reload(scope)
-    list.current?.scrollToOffset({ offset: 0, animated: true })
+    // The rows from before do not tell that the newest are missing.
+    const { posts, status } = useFeed.getState()[scope]
+    if (status === 'failed' && posts.length > 0) toast(t('加载失败,请检查网络后重试'))
   }
 
   function renderEntry(entry: FeedEntry) {
@@ -83,17 +90,20 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
           'post' in entry ? entry.post.kind : 'signal' in entry ? 'signal' : entry.strip
         }
         renderItem={({ item }) => renderEntry(item)}
-        ListHeaderComponent={header}
+        ListHeaderComponent={
+          <View onLayout={({ nativeEvent }) => setHeaderHeight(nativeEvent.layout.height)}>
+            {header}
+          </View>
+        }
         ListEmptyComponent={<Nothing scope={scope} onFindPeople={onFindPeople} />}
         ListFooterComponent={posts.length > 0 ? <FeedEnd scope={scope} /> : null}
         onEndReachedThreshold={0.6}
         // After a failure the user decides when to try again.
         onEndReached={() => status === 'ready' && void loadMore(scope)}
         refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
-        // New posts appear at the top, in sight of whoever asked for them.
         maintainVisibleContentPosition={{ disabled: true }}
       />
-      <NewPostsPill scope={scope} onShow={showNewPosts} />
+      <NewPostsPill scope={scope} top={headerHeight} />
     </View>
   )
 }

@@ -8,7 +8,6 @@ import { useTheme, useThemedStyles } from '../../ui/theme'
 import { contractIn } from '../kit/contractIn'
 import { FeedAvatar } from '../kit/FeedAvatar'
 import { FirstLine } from '../kit/FirstLine'
-import { SmartTagPill } from '../kit/SmartTagPill'
 import { deedOf, resultOf, toldOf } from '../kit/tellTrade'
 import { atMarketCap } from '../kit/tokenTexts'
 import { makeFeedRowStyles } from './feedRowStyles'
@@ -44,7 +43,7 @@ export function PostTradeRow({ post, smartTag, lang, reactions, ...on }: Props) 
         <FirstLine
           author={post.author}
           onAuthor={on.onAuthor}
-          badge={<SmartTagPill tag={smartTag} />}
+          smartTag={smartTag}
           tag={t(deed.word)}
           tagColor={color[deed.tone]}
           time={post.createdAt}

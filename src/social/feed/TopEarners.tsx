@@ -2,6 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { type ReactElement, useCallback, useEffect, useRef, useState } from 'react'
 import { View } from 'react-native'
 import { type LeaderboardRow, type LeaderboardWindow, Social } from '../../api/social'
+import { signedDollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { LinkButton } from '../../ui/LinkButton'
@@ -48,9 +49,13 @@ export function TopEarners({ header }: { header: ReactElement }) {
   return (
     <List
       data={rows}
-      keyExtractor={({ userId }) => `lb-${userId}`}
+      keyExtractor={({ rank }) => `lb-${rank}`}
       renderItem={({ item }) => (
-        <RankRow isSigned row={item} onPress={() => navigate('Profile', { handle: item.handle })} />
+        <RankRow
+          row={item}
+          figure={signedDollars(item.metric ?? 0)}
+          onPress={() => navigate('Profile', { handle: item.handle })}
+        />
       )}
       ListHeaderComponent={
         <>

@@ -5,10 +5,18 @@ import { create } from 'zustand'
 export const segmentKeys = ['msg', 'feed', 'live'] as const
 export type Segment = (typeof segmentKeys)[number]
 
+/** Which posts the feed shows, or that it ranks people. */
+export type Chip = 'rec' | 'following' | 'rank'
+
 const KEY = 'zl_social_seg_v1'
 
-/** The part of the Social tab that was open last; null until it is known. */
-export const useSegment = create<{ segment: Segment | null }>()((set) => {
+type Chosen = {
+  /** The part of the Social tab that was open last; null until it is known. */
+  segment: Segment | null
+  chip: Chip
+}
+
+export const useSegment = create<Chosen>()((set) => {
   AsyncStorage.getItem(KEY)
     .catch(() => null)
     .then((stored) =>
@@ -16,10 +24,13 @@ export const useSegment = create<{ segment: Segment | null }>()((set) => {
         segment: segment ?? segmentKeys.find((known) => known === stored) ?? 'feed',
       })),
     )
-  return { segment: null }
+  return { segment: null, chip: 'rec' }
 })
 
+export const chooseChip = (chip: Chip) => useSegment.setState({ chip })
+
+/** The feed begins with what everybody sees. */
 export function chooseSegment(segment: Segment) {
-  useSegment.setState({ segment })
+  useSegment.setState({ segment, chip: 'rec' })
   AsyncStorage.setItem(KEY, segment).catch(() => {}) // holds until the app ends
 }

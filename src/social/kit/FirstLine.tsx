@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { UserBrief } from '../../api/social'
 import { feedAge } from '../../format/times'
@@ -8,13 +7,14 @@ import { leftToRight } from '../../ui/leftToRight'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
 import { nameOf } from './nameOf'
+import { isSmartTag, SmartTagPill } from './SmartTagPill'
 import { Tag } from './Tag'
 import { VerifiedMark } from './VerifiedMark'
 
 type Props = {
   author: UserBrief
-  /** Stands after the name. */
-  badge?: ReactNode
+  /** What a tracked trader is known for. Nobody else gets it, so it says enough beside the name. */
+  smartTag?: string
   /** What the row is about, in one word. */
   tag: string
   /** In six hexadecimal digits. */
@@ -26,7 +26,7 @@ type Props = {
 }
 
 /** Who, what and when of a feed row. */
-export function FirstLine({ author, badge, tag, tagColor, time, hasPacket, onAuthor }: Props) {
+export function FirstLine({ author, smartTag, tag, tagColor, time, hasPacket, onAuthor }: Props) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   return (
@@ -42,14 +42,14 @@ export function FirstLine({ author, badge, tag, tagColor, time, hasPacket, onAut
           {nameOf(author)}
         </Text>
         {author.verified && <VerifiedMark />}
-        {!!author.displayName?.trim() && !!author.handle && (
+        {!isSmartTag(smartTag) && !!author.displayName?.trim() && !!author.handle && (
           <Text numberOfLines={1} style={[styles.handle, leftToRight]}>
             @{author.handle}
           </Text>
         )}
       </Pressable>
       <View style={styles.what}>
-        {badge}
+        <SmartTagPill tag={smartTag} />
         <Tag text={tag} color={tagColor} />
         {hasPacket && <Tag text={t('红包')} color={RP.red} />}
         <Text numberOfLines={1} style={styles.time}>
@@ -67,14 +67,14 @@ const makeStyles = (color: Palette) =>
     who: {
       flexGrow: 1,
       flexShrink: 1,
-      flexBasis: 150,
+      flexBasis: 120,
       flexDirection: 'row',
       alignItems: 'center',
       gap: 4,
     },
     what: { flexGrow: 1, flexDirection: 'row', alignItems: 'center', gap: 5 },
-    // Of a long name the beginning is enough; who it is, the handle tells.
-    name: { flexShrink: 1, minWidth: 32, fontSize: 15, fontWeight: '700', color: color.text },
-    handle: { flexShrink: 0, maxWidth: '60%', fontSize: 12, color: color.muted },
+    name: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
+    // It is cut first, though never to nothing: a name can be anybody's.
+    handle: { flexShrink: 1000, minWidth: 48, fontSize: 12, color: color.muted },
     time: { flexShrink: 0, marginStart: 'auto', fontSize: 12, color: color.muted },
   })

@@ -3,11 +3,13 @@ import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import { AMBER } from '../badges/trustLook'
 
+export const isSmartTag = (tag?: string) => tag === 'kol' || tag === 'smart_money'
+
 /** Tells opinion leaders and smart wallets apart; nothing for anybody else. */
 export function SmartTagPill({ tag }: { tag?: string }) {
   const t = useT()
   const { color } = useTheme()
-  if (tag !== 'kol' && tag !== 'smart_money') return null
+  if (!isSmartTag(tag)) return null
   const [label, ink] = tag === 'kol' ? ['KOL', AMBER] : [t('聪明钱'), color.blueInk]
   return (
     <Text

@@ -16,6 +16,9 @@ export type Feed = {
   status: 'loading' | 'ready' | 'failed'
 }
 
+/** Changes when a load from the top brings something new. */
+export const newestOf = ({ newest, posts }: Feed) => newest ?? posts[0]?.id
+
 type FeedState = Record<Scope, Feed> & {
   /** Loads a feed from the top. What is shown stays until then. */
   reload(scope: Scope): Promise<void>
@@ -26,6 +29,8 @@ type FeedState = Record<Scope, Feed> & {
   followsChanged(): void
   /** Likes a post, or takes the like back. Answers whether the service has it liked in the end. */
   like(post: Post): Promise<boolean>
+  /** Counts a repost of the user's own. The list stays where it is. */
+  reposted(id: number): void
   /** Takes out what the service keeps from the user from now on. */
   drop(isUnwanted: (post: Post) => boolean): void
 }
@@ -67,8 +72,10 @@ export const useFeed = create<FeedState>()((set, get) => {
     }))
   }
 
-  const showLike = (id: number, liked: boolean) =>
-    changePosts((posts) => posts.map((post) => (post.id === id ? withLike(post, liked) : post)))
+  const changePost = (id: number, change: (post: Post) => Post) =>
+    changePosts((posts) => posts.map((post) => (post.id === id ? change(post) : post)))
+
+  const showLike = (id: number, liked: boolean) => changePost(id, (post) => withLike(post, liked))
 
   async function sendLike(id: number, like: Like): Promise<boolean> {
     try {
@@ -137,6 +144,9 @@ export const useFeed = create<FeedState>()((set, get) => {
       like.end = sendLike(id, like)
       return like.end
     },
+
+    reposted: (id) =>
+      changePost(id, (post) => ({ ...post, repostCount: (post.repostCount ?? 0) + 1 })),
 
     drop: (isUnwanted) => changePosts((posts) => posts.filter((post) => !isUnwanted(post))),
   }

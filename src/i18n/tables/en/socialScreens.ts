@@ -69,6 +69,8 @@ export const socialScreens: Record<string, string> = {
   不公开: 'None',
   仅币种: 'Tokens only',
   含数量: 'Amounts too',
+  '发布后,这笔成交会一直公开,以后改隐私设置也不变。':
+    'Once published, this trade stays public, whatever you choose later in your privacy settings.',
   '公开的成交能在链上查到,从而找到你的地址和全部资产。':
     'Public trades can be found on the chain, and with them your address and all it holds.',
   公开链上地址: 'Show my on-chain address',

@@ -21,7 +21,7 @@ export function BestTradeCarousel({ rows, lang, onRow, onToken }: Props) {
     >
       {rows.map((row) => (
         <BestTradeHero
-          key={`bt-${row.userId}`}
+          key={`bt-${row.rank}`}
           row={row}
           lang={lang}
           width={260}

@@ -7,6 +7,7 @@ import {
   Social,
 } from '../../../api/social'
 import { tokenDetailTarget } from '../../../chains/tokenKeys'
+import { signedUsd, usd } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
 import { SubHeader } from '../../../ui/headers'
@@ -76,11 +77,11 @@ function Board({ kind, window }: { kind: LeaderboardKind; window: LeaderboardWin
   return (
     <List
       data={load.answer}
-      keyExtractor={({ userId }) => `rank-${userId}`}
+      keyExtractor={({ rank }) => `rank-${rank}`}
       renderItem={({ item }) => (
         <RankRow
           row={item}
-          isSigned={kind !== 'volume'}
+          figure={kind === 'volume' ? usd(item.metric) : signedUsd(item.metric)}
           onPress={() => openProfile(item)}
           onToken={tokenOf(item) ? () => openToken(item) : undefined}
         />

@@ -1,47 +1,52 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { LeaderboardRow } from '../../../api/social'
-import { usd } from '../../../format/figures'
+import { isLoss } from '../../../format/figures'
+import { leftToRight } from '../../../ui/leftToRight'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
-import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
 import { nameOf } from '../../kit/nameOf'
-import { SignedUsd } from '../../kit/SignedUsd'
 import { cleanSym } from '../../kit/tokenTexts'
 import { VerifiedMark } from '../../kit/VerifiedMark'
 
 type Props = {
   row: LeaderboardRow
-  /** Whether the figure is a gain or loss. */
-  isSigned: boolean
+  /** With a sign where it is a gain or loss. */
+  figure: string
   onPress: () => void
   onToken?: () => void
 }
 
-export function RankRow({ row, isSigned, onPress, onToken }: Props) {
+export function RankRow({ row, figure, onPress, onToken }: Props) {
+  const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
-  const { rank, verified, symbol, metric } = row
+  const { rank, verified, symbol, displayName, handle } = row
+  const ink = isLoss(figure) ? color.redInk : figure.startsWith('+') ? color.greenInk : color.text
   return (
     <Pressable onPress={onPress} style={styles.row}>
       <Text style={[styles.rank, rank <= 3 && styles.top]}>{rank}</Text>
       <PersonAvatar person={row} size={34} />
-      <View style={styles.who}>
-        <Text numberOfLines={1} style={styles.name}>
-          {nameOf(row)}
-        </Text>
-        {verified && <VerifiedMark />}
-        {onToken && (
-          <Pressable role="link" hitSlop={6} onPress={onToken} style={styles.chip}>
-            <Text numberOfLines={1} style={styles.symbol}>
-              {cleanSym(symbol)}
-            </Text>
-          </Pressable>
+      <View style={{ flex: 1 }}>
+        <View style={styles.who}>
+          <Text numberOfLines={1} style={styles.name}>
+            {nameOf(row)}
+          </Text>
+          {verified && <VerifiedMark />}
+          {onToken && (
+            <Pressable role="link" hitSlop={6} onPress={onToken} style={styles.chip}>
+              <Text numberOfLines={1} style={styles.symbol}>
+                {cleanSym(symbol)}
+              </Text>
+            </Pressable>
+          )}
+        </View>
+        {!!displayName?.trim() && !!handle && (
+          <Text numberOfLines={1} style={[styles.handle, leftToRight]}>
+            @{handle}
+          </Text>
         )}
       </View>
-      {isSigned ? (
-        <SignedUsd value={metric} style={styles.metric} />
-      ) : (
-        <Text style={styles.metric}>{usd(metric)}</Text>
-      )}
+      <Text style={[styles.figure, { color: ink }]}>{figure}</Text>
     </Pressable>
   )
 }
@@ -63,7 +68,7 @@ const makeStyles = (color: Palette) =>
       color: color.muted,
     },
     top: { color: color.blueInk },
-    who: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 5 },
+    who: { flexDirection: 'row', alignItems: 'center', gap: 5 },
     name: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
     chip: {
       maxWidth: 90,
@@ -73,5 +78,6 @@ const makeStyles = (color: Palette) =>
       backgroundColor: color.surface2,
     },
     symbol: { fontSize: 11, fontWeight: '700', color: color.text },
-    metric: { fontSize: 14, fontWeight: '700' },
+    handle: { marginTop: 2, fontSize: 12, color: color.muted },
+    figure: { fontSize: 14, fontWeight: '700' },
   })

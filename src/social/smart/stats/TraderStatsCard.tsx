@@ -66,7 +66,7 @@ function Figure({ caption, value, ink }: FigureProps) {
 
 const makeStyles = (color: Palette) =>
   StyleSheet.create({
-    card: { alignSelf: 'stretch', gap: 16, marginBottom: 0 },
+    card: { alignSelf: 'stretch', gap: 16 },
     head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
     title: { ...S.heading, flexShrink: 1 },
     large: { fontSize: 26, fontWeight: '800' },

@@ -99,5 +99,5 @@ const makeStyles = (color: Palette) =>
       alignItems: 'center',
       justifyContent: 'center',
     },
-    section: { ...S.heading, alignSelf: 'flex-start', marginTop: 8 },
+    section: { ...S.heading, alignSelf: 'flex-start' },
   })

@@ -10,8 +10,8 @@ export function useAboutTrader(trader: RadarTrader, showsCategory: boolean): str
   return [
     showsCategory && t(...categoryLabel(category)),
     networkName(chain),
-    // No figure stands alone on the next line.
-    fmtT(t('成交 {n}'), { n: tradeCount }).replaceAll(' ', '\u00A0'),
+    // The count stays on one line: in Chinese a line could end within a word, too.
+    [...fmtT(t('成交 {n}'), { n: tradeCount }).replaceAll(' ', '\u00A0')].join('\u2060'),
   ]
     .filter(Boolean)
     .join(' · ')
