@@ -206,7 +206,7 @@ function Quote({ quoted, mine }: { quoted: QuotedMessage; mine: boolean }) {
         styles.quote,
         {
           borderStartColor: mine ? 'rgba(255,255,255,0.7)' : color.primary,
-          backgroundColor: mine ? 'rgba(255,255,255,0.16)' : color.surface2,
+          backgroundColor: mine ? 'rgba(0,0,0,0.16)' : color.surface2,
         },
       ]}
     >
