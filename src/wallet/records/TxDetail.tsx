@@ -108,18 +108,13 @@ export function TxDetail() {
           ))}
         </ZelvCard>
         {explorer && hash && (
-          <Pressable
-            style={styles.link}
-            accessibilityRole="link"
+          <LinkButton
+            icon="external-link"
+            label={t('在区块浏览器查看')}
             onPress={() => openUrl(explorer + encodeURIComponent(hash)).catch(() => {})} // no browser
-          >
-            <Text style={{ color: tc.btnBlue }}>{t('在区块浏览器查看')}</Text>
-            <Icon name="external-link" size={15} color={tc.btnBlue} />
-          </Pressable>
+          />
         )}
-        <Pressable style={styles.link} accessibilityRole="link" onPress={() => void openHistory()}>
-          <Text style={{ color: tc.btnBlue }}>{t('在交易记录查看')}</Text>
-        </Pressable>
+        <LinkButton label={t('在交易记录查看')} onPress={() => void openHistory()} />
         {isToStranger(tx, trusted) && (
           <LinkButton
             label={t('存为联系人')}
@@ -297,11 +292,4 @@ const styles = StyleSheet.create({
     paddingVertical: 10,
   },
   value: { flex: 1, textAlign: 'right', fontSize: 14, fontWeight: '600' },
-  link: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 6,
-    paddingVertical: 14,
-  },
 })
