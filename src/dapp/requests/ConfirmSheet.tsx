@@ -16,7 +16,7 @@ import { DetailRow } from './DetailRow'
 import { FeeRow } from './FeeRow'
 import { OutcomeCard } from './OutcomeCard'
 import { outcomeOf } from './outcome'
-import { gravestFirst, warningsNeedAck } from './riskWarnings'
+import { gravestFirst, RISK, warningsNeedAck } from './riskWarnings'
 import { SiteSheet } from './SiteSheet'
 import type { OpenRequest } from './signingDesk'
 import type { Row, ShownTransaction } from './signRequest'
@@ -40,7 +40,7 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
   const risks = gravestFirst([...(request.risks ?? []), ...(outcome?.risks ?? [])])
   const needsTick = warningsNeedAck(risks)
   // The address itself says in red that it is a stranger's.
-  const told = risks.filter((risk) => risk !== '陌生授权对象' || risks.length === 1)
+  const told = risks.filter((risk) => risk !== RISK.unknownSpender || risks.length === 1)
 
   const footnote = (
     <Text style={[styles.note, { color: tc.sub }]}>

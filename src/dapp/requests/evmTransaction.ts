@@ -1,4 +1,5 @@
 import { CODES, failure } from '../protocol'
+import { RISK } from './riskWarnings'
 
 /** A page's transaction in the one form that is shown, simulated and signed. */
 export type EvmTransaction = {
@@ -43,7 +44,7 @@ export function readTransaction(
   const { from, chainId, type, to, data, input, value } = named
   checkSigner(from, own.address)
   if ((quantity(chainId) ?? BigInt(own.chainId)) !== BigInt(own.chainId)) {
-    throw failure(CODES.invalid, '签名网络与当前网络不一致')
+    throw failure(CODES.invalid, RISK.chainMismatch)
   }
   // The newer ones do more than the sheet shows, such as handing the account to a contract.
   if ((quantity(type) ?? 0n) > 2n || named.authorizationList) {

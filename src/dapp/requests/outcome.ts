@@ -13,7 +13,7 @@ import { spenderName } from '../../wallet/config/knownSpenders'
 import { isEvmNetwork } from '../../wallet/pickers/customNetworks'
 import { amountFigure } from './figures'
 import { isFairOrder } from './marketOrder'
-import { IS_ORDER } from './riskWarnings'
+import { IS_ORDER, RISK } from './riskWarnings'
 import type { ShownTransaction } from './signRequest'
 import { coversMost, ercTotalSupply, type TokenFacts, tokenFacts } from './tokenFacts'
 import { coinPrices } from './txFee'
@@ -162,14 +162,14 @@ function figureOf(
 async function rightRisks(chain: string, right: Right, owner?: string) {
   const { token = '', piece, units, spender } = right
   const isKnown = spenderName(spender) !== null
-  const stranger = isKnown ? [] : ['陌生授权对象']
-  if (piece === 'all') return ['对方可以转走你在这个合集里的全部 NFT', ...stranger]
+  const stranger = isKnown ? [] : [RISK.unknownSpender]
+  if (piece === 'all') return [RISK.nftAll, ...stranger]
   // Exchanges take tokens from whoever calls them alone, but with collectibles some do what anybody says.
   if (piece) return [GIVES_TOKENS, ...stranger]
-  if (isUnlimited(BigInt(units))) return ['无限额度授权', ...stranger]
+  if (isUnlimited(BigInt(units))) return [RISK.unlimited, ...stranger]
   const supply = isEvmNetwork(chain) ? await ercTotalSupply(chain, token) : null
   if (supply && BigInt(units) >= supply) {
-    return ['授权额度不低于代币总量,相当于无上限', ...stranger]
+    return [RISK.coversSupply, ...stranger]
   }
   const takesMost = !isKnown && (await coversMost(chain, right, owner))
   return [...(takesMost ? [GIVES_TOKENS] : []), ...stranger]

@@ -7,17 +7,22 @@ export const PAYS_CONTRACT = '直接付给这个合约的资产,谁都可以取�
 
 export const IS_ORDER = '这是挂单:签名后,别人可以按其中的价格拿走你的资产'
 
+/** What each kind of risk says. */
+export const RISK = {
+  unlimited: '无限额度授权',
+  coversSupply: '授权额度不低于代币总量,相当于无上限',
+  unknownSpender: '陌生授权对象',
+  nftAll: '对方可以转走你在这个合集里的全部 NFT',
+  longExpiry: '授权期限过长',
+  chainMismatch: '签名网络与当前网络不一致',
+  noVerifyingContract: '签名缺少验证合约',
+  multiToken: '一次授权多个代币',
+} satisfies Record<RiskFlag, string>
+
 /** Kind of risk by the warning that names it. */
-export const WARNING_CODE: Readonly<Record<string, RiskFlag>> = {
-  无限额度授权: 'unlimited',
-  '授权额度不低于代币总量,相当于无上限': 'coversSupply',
-  陌生授权对象: 'unknownSpender',
-  '对方可以转走你在这个合集里的全部 NFT': 'nftAll',
-  授权期限过长: 'longExpiry',
-  签名网络与当前网络不一致: 'chainMismatch',
-  签名缺少验证合约: 'noVerifyingContract',
-  一次授权多个代币: 'multiToken',
-}
+export const WARNING_CODE = Object.fromEntries(
+  Object.entries(RISK).map(([code, text]) => [text, code]),
+) as Readonly<Record<string, RiskFlag>>
 
 /** Whether the user has to tick that the warnings were read. A warning without a code always asks. */
 export const warningsNeedAck = (warnings: readonly string[]): boolean =>

@@ -1,7 +1,7 @@
 import { cc, isUnlimited } from '../../wallet/config/clientConfig'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { handoverRisks, UNCLEAR } from './handover'
-import { IS_ORDER, PAYS_CONTRACT } from './riskWarnings'
+import { IS_ORDER, PAYS_CONTRACT, RISK } from './riskWarnings'
 
 type Fields = Record<string, unknown>
 
@@ -199,16 +199,16 @@ export function parseTypedData(
 
   const longest = cc().approvalRules.longExpiryDays * DAY
   const warnings: [boolean, string][] = [
-    [grants.length > 1, '一次授权多个代币'],
-    [unlimited, '无限额度授权'],
-    [expiresAt !== null && expiresAt - now > longest, '授权期限过长'],
-    [!!spender && !spenderName(spender), '陌生授权对象'],
+    [grants.length > 1, RISK.multiToken],
+    [unlimited, RISK.unlimited],
+    [expiresAt !== null && expiresAt - now > longest, RISK.longExpiry],
+    [!!spender && !spenderName(spender), RISK.unknownSpender],
     [!named && spenderName(spender) !== null, PAYS_CONTRACT],
     [
       chainId !== null && expectedChainId !== null && chainId !== expectedChainId,
-      '签名网络与当前网络不一致',
+      RISK.chainMismatch,
     ],
-    [!verifyingContract && !isVote(record(message)), '签名缺少验证合约'],
+    [!verifyingContract && !isVote(record(message)), RISK.noVerifyingContract],
     ...(permit ? [] : powersIn(primaryType, message, own)).map((text): [true, string] => [
       true,
       text,

@@ -7,6 +7,7 @@ import { amountFigure, fmtDate } from './figures'
 import { accountsIn } from './handover'
 import { endsSoon, marketOrder } from './marketOrder'
 import { textRisks } from './messages'
+import { RISK } from './riskWarnings'
 import type { Row, SignRequest } from './signRequest'
 import { coversMost, type TokenFacts, tokenFacts } from './tokenFacts'
 import { type Grant, parseTypedData } from './typedData'
@@ -69,7 +70,7 @@ export async function typedDataView(
     const isStranger = !spenderName(spender)
     address('授权给', spender, isStranger ? { tag: t('陌生地址'), warn: true } : {})
     // Taking a right back is none, and an unlimited one is warned of already.
-    const isTold = analysis.warnings.includes('无限额度授权')
+    const isTold = analysis.warnings.includes(RISK.unlimited)
     const isPiece = grants.some(({ tokenId }) => tokenId !== undefined)
     const given = grants.filter(({ amount }) => amount !== 0n)
     const isPayment = 'to' in Object(analysis.message)
@@ -78,7 +79,7 @@ export async function typedDataView(
     )
     const takesMost = isPiece || (isStranger && (await Promise.all(areMost)).includes(true))
     if (takesMost && !isTold && given.length > 0) warnings.push(GIVES_TOKENS)
-    add('授权有效至', fmtDate(expiresAt), { warn: warnings.includes('授权期限过长') })
+    add('授权有效至', fmtDate(expiresAt), { warn: warnings.includes(RISK.longExpiry) })
     if (sigDeadline !== expiresAt) add('签名截止', fmtDate(sigDeadline))
   }
   const changes = chain ? marketOrder(analysis, source.own) : null
