@@ -1,5 +1,4 @@
 import type { Foreseen } from './chains/foreseen'
-import type { About } from './payments'
 
 /**
  * Why a key page did not do what it was asked for, where the app acts on it. The sentence beside it is
@@ -28,6 +27,15 @@ export type FailureCode =
   | 'NO_LOCAL_PASSKEY'
   /** The QR code between two devices is no longer good. */
   | 'LINK_EXPIRED'
+
+/** What the history shows of a payment while this device alone knows of it. */
+export type About = {
+  walletId?: number
+  symbol: string
+  amount: string
+  to: string
+  tokenAddress?: string
+}
 
 /** What is known of an earlier payment. Of what was none to somebody, only the time. */
 export type PaidBefore = Partial<About> & {

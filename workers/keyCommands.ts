@@ -1,11 +1,3 @@
-import type { privateKeyCommands } from './privatekey/commands'
-import type { thresholdCommands } from './threshold/commands'
-
-/** What the two pages can do, as the app sees it. */
-export type ThresholdCommands = ReturnType<typeof thresholdCommands>
-export type PrivateKeyCommands = typeof privateKeyCommands
-export type CommandName = keyof ThresholdCommands | keyof PrivateKeyCommands
-
 /** Where a page keeps the records of an account's payments: a name that both pages may use. */
 export const paymentsItem = (userId: number) => `pk:payments:${userId}:`
 
@@ -22,7 +14,7 @@ const SIGNS = { signs: true } as const
 const PAYS = { seconds: 180, signs: true, pays: true } as const
 
 /** Plain data for both sides: the app waits by it, the pages give up by it. */
-export const keyCommands: Record<CommandName, Rule> = {
+const rules = {
   login: { seconds: 45 },
   register: { seconds: 180 },
 
@@ -84,4 +76,7 @@ export const keyCommands: Record<CommandName, Rule> = {
   wcReject: { seconds: 20 },
   wcSessions: { seconds: 20 },
   wcDisconnect: { seconds: 20 },
-}
+} satisfies Record<string, Rule>
+
+export type CommandName = keyof typeof rules
+export const keyCommands: Record<CommandName, Rule> = rules

@@ -1,30 +1,11 @@
 import { normalAddress } from '../src/chains/tokenKeys'
 import { inTurn } from '../src/platform/inTurn'
 import { type Arrival, hasArrivedAt } from './chains/arrived'
-import type { Job, Signed } from './chains/job'
-import { KeyPageError, type PaidBefore } from './failures'
+import type { Job, Order, Signed } from './chains/job'
+import { type About, KeyPageError, type PaidBefore } from './failures'
 import { keystore } from './host'
 import { paymentsItem } from './keyCommands'
 import { callService } from './service'
-
-/** What the history shows of a payment while this device alone knows of it. */
-export type About = {
-  walletId?: number
-  symbol: string
-  amount: string
-  to: string
-  tokenAddress?: string
-}
-
-/** What its owner wants: the same order once more is the same payment, unless that one has arrived. */
-export type Order = {
-  name: string
-  about?: About
-  /** A page may well mean the same twice, so nobody is asked about it. */
-  mayRepeat?: true
-  /** It names what is paid for, such as a red packet: nobody ever means to pay for that again. */
-  isOnce?: boolean
-}
 
 /**
  * A transaction that this device has signed. Until its chain has it, whoever holds it can pass it on at

@@ -1,6 +1,6 @@
 import { parseUnits } from 'viem'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { callEvm, sendEvm } from '../../workers/chains/evm'
+import { callEvm, pay } from '../../workers/chains/evm'
 import { keysOfPhrase } from '../../workers/privatekey/derive'
 import { keySigner } from '../../workers/privatekey/keySigner'
 import { startService, type TestService } from '../testClient'
@@ -218,7 +218,7 @@ test('swaps become trades, which others see as far as their owner wants', async 
   }
   const beforeSending = await held()
   await online.service.chains.fund({ chain: 'BASE', address, amount: '1' })
-  await sendEvm(jobOn('BASE'), 'BASE', { to: `0x${'1'.repeat(40)}`, amount: '0.01' })
+  await pay(jobOn('BASE'), { to: `0x${'1'.repeat(40)}`, amount: '0.01' }, 'BASE')
   await vi.waitFor(async () => expect(await held()).toBeCloseTo(beforeSending - 0.01, 9), SOON)
   online.service.db.exec('update wallet_addresses set proven = 0')
   expect(await held()).toBe(0)

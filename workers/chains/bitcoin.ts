@@ -51,7 +51,11 @@ async function spender(signer: Signer, address: string | undefined) {
 }
 type Spender = Awaited<ReturnType<typeof spender>>
 
-export async function sendBitcoin(job: Job, chain: string, payment: Payment): Promise<string> {
+export async function decimalsOf(): Promise<never> {
+  throw new Error('该网络上没有这个代币')
+}
+
+export async function pay(job: Job, payment: Payment, chain: string): Promise<string> {
   const { node, signer } = job
   const script = outputScript(payment.to)
   const amount = baseUnits(payment.amount, 8)

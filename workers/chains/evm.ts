@@ -14,6 +14,7 @@ import { paidBefore, paymentsOf } from '../payments'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
+import { decimalsOf, read } from './evmQuestions'
 import {
   ensureAgreedFee,
   ensureUsualFee,
@@ -27,6 +28,8 @@ import {
 import { evmChainId, feeCoin } from './nativeCoin'
 import { rpc } from './node'
 import { checkedAddress } from './recipient'
+
+export { decimalsOf }
 
 export type Call = {
   /** Absent when the transaction creates a contract. */
@@ -51,24 +54,18 @@ const ownAddress = (signer: Signer): Hex => {
 }
 
 /** Sends the chain's coin or a token; answers the transaction hash. */
-export async function sendEvm(job: Job, chain: string, payment: Payment): Promise<string> {
+export async function pay(job: Job, payment: Payment, chain: string): Promise<string> {
   const to = evmAddress(payment.to)
   if (!payment.tokenAddress) {
     return callEvm(job, chain, { to, value: baseUnits(payment.amount, 18) })
   }
   const token = evmAddress(payment.tokenAddress)
-  const read = async (data: Hex) => {
-    const result = await rpc<Hex>(job.node, 'eth_call', [{ to: token, data }, 'latest'])
-    if (!result || result === '0x') throw new Error('该网络上没有这个代币')
-    return BigInt(result)
-  }
   async function checkedUnits() {
-    const args = [ownAddress(job.signer)] as const
-    const [decimals, balance] = await Promise.all([
-      read(encodeFunctionData({ abi: erc20Abi, functionName: 'decimals' })),
-      read(encodeFunctionData({ abi: erc20Abi, functionName: 'balanceOf', args })),
+    const [decimals, balance = 0n] = await Promise.all([
+      decimalsOf(job.node, token),
+      read(job.node, token, 'balanceOf(address)', ownAddress(job.signer)),
     ])
-    const units = tokenUnits(payment, Number(decimals))
+    const units = tokenUnits(payment, decimals)
     if (balance < units) throw tooLittle()
     return units
   }

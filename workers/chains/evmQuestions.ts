@@ -17,6 +17,12 @@ export async function read(node: string, to: string, method: string, ...args: Ar
   return answer.length > 2 ? number(answer.slice(2), 0) : undefined
 }
 
+export async function decimalsOf(node: string, token: string): Promise<number> {
+  const decimals = await read(node, token, 'decimals()')
+  if (decimals === undefined) throw new Error('该网络上没有这个代币')
+  return Number(decimals)
+}
+
 /** Without an answer 0. */
 export const ask = (...question: Parameters<typeof read>) =>
   read(...question).then(

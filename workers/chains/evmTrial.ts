@@ -1,7 +1,7 @@
 import { bytesToHex } from '@noble/hashes/utils.js'
 import { isEveryday } from './everyday'
 import { movesIn } from './evmMoves'
-import { ask, callData, read, simulate, simulateInBlock } from './evmQuestions'
+import { ask, callData, simulate, simulateInBlock } from './evmQuestions'
 import { isNew, leftAfter } from './evmRights'
 import {
   type Foreseen,
@@ -122,12 +122,6 @@ const isExplained = async (
   ((isAll && call.data.length > NO_DATA) ||
     isEveryday(call, changes) ||
     isForAnybody(node, call, changes).catch(() => false))
-
-export async function decimalsOf(node: string, token: string): Promise<number> {
-  const decimals = await read(node, token, 'decimals()')
-  if (decimals === undefined) throw new Error('该网络上没有这个代币')
-  return Number(decimals)
-}
 
 const keepsPieces = async (node: string, contract = '') =>
   (await ask(node, contract, 'supportsInterface(bytes4)', `0x80ac58cd${'0'.repeat(56)}`)) === 1n

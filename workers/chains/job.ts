@@ -1,7 +1,6 @@
 import { chainRecord } from '../../src/chains/chainTable'
 import { dollarAt } from '../../src/chains/dollarAt'
-import { KeyPageError } from '../failures'
-import type { Payment as Made, Order } from '../payments'
+import { type About, KeyPageError } from '../failures'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 
@@ -10,6 +9,16 @@ export type Signed = {
   family: 'EVM' | 'TRX' | 'SOL' | 'SUI' | 'BTC'
   hash: string
   transaction: string
+}
+
+/** What its owner wants: the same order once more is the same payment, unless that one has arrived. */
+export type Order = {
+  name: string
+  about?: About
+  /** A page may well mean the same twice, so nobody is asked about it. */
+  mayRepeat?: true
+  /** It names what is paid for, such as a red packet: nobody ever means to pay for that again. */
+  isOnce?: boolean
 }
 
 /** What it takes to get a transaction signed and onto its chain. */
@@ -29,7 +38,7 @@ export type Job = {
   /** Gets the hash of the transaction that settles the job, right before it is sent. */
   sending?(hash: string): void
   /** Hears, perhaps later, whether a node has taken what was sent. */
-  became?(hash: string, state: Made['state']): void
+  became?(hash: string, state: 'signed' | 'sent' | 'refused'): void
 }
 
 /** Sends a signed transaction, perhaps once more. */

@@ -50,6 +50,8 @@ import { checkedAddress } from './recipient'
 import { TOKEN_PROGRAMS } from './solanaPrograms'
 import { noteSent, WRONG_ANSWER } from './solanaTrial'
 
+export { decimalsOf } from './solanaTrial'
+
 /** In lamports: the price of one signature, and what an account must hold to stay alive. */
 const SIGNATURE_FEE = 5_000n
 const WALLET_RENT = 890_880n
@@ -88,7 +90,7 @@ const lamportsOf = async (node: string, of: Address) =>
     (await rpc<{ value: number }>(node, 'getBalance', [of, { commitment: 'confirmed' }])).value,
   )
 
-export async function sendSolana(job: Job, payment: Payment): Promise<string> {
+export async function pay(job: Job, payment: Payment): Promise<string> {
   const from = ownAddress(job.signer, payment.from)
   const to = solanaAddress(payment.to)
   const [balance, recipient] = await Promise.all([

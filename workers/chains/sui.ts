@@ -87,7 +87,13 @@ const refOf = ({ coinObjectId, version, digest }: Coin): ObjectRef => ({
   digest,
 })
 
-export async function sendSui(job: Job, payment: Payment): Promise<string> {
+export async function decimalsOf(node: string, coinType: string): Promise<number> {
+  const { coinMetadata } = await (await clientOf(node)).getCoinMetadata({ coinType })
+  if (typeof coinMetadata?.decimals !== 'number') throw new Error('该网络上没有这个代币')
+  return coinMetadata.decimals
+}
+
+export async function pay(job: Job, payment: Payment): Promise<string> {
   const to = suiAddress(payment.to)
   const transaction = new Transaction()
   if (!payment.tokenAddress) {
@@ -95,13 +101,11 @@ export async function sendSui(job: Job, payment: Payment): Promise<string> {
     transaction.transferObjects([transaction.splitCoins(transaction.gas, [amount])], to)
     return payGasAndSend(job, transaction, amount)
   }
-  const client = await clientOf(job.node)
-  const [coins, { coinMetadata }] = await Promise.all([
+  const [coins, decimals] = await Promise.all([
     coinsOf(job.node, ownAddress(job.signer), payment.tokenAddress),
-    client.getCoinMetadata({ coinType: payment.tokenAddress }),
+    decimalsOf(job.node, payment.tokenAddress),
   ])
-  if (typeof coinMetadata?.decimals !== 'number') throw new Error('该网络上没有这个代币')
-  const amount = tokenUnits(payment, coinMetadata.decimals)
+  const amount = tokenUnits(payment, decimals)
   if (sumOf(coins) < amount) throw tooLittle()
   const enough = coins.findIndex((_, i) => sumOf(coins.slice(0, i + 1)) >= amount) + 1
   const [first, ...more] = coins.slice(0, enough).map((coin) => transaction.objectRef(refOf(coin)))

@@ -6,7 +6,7 @@ import { tronRows } from '../../src/dapp/requests/tronRows'
 import { keysOfPhrase } from '../privatekey/derive'
 import { keySigner } from '../privatekey/keySigner'
 import { encodeMessage, type Field } from './protobuf'
-import { sendTron, signTronMessage, signTronTransaction, tronAddress, tronRawData } from './tron'
+import { pay, signTronMessage, signTronTransaction, tronAddress, tronRawData } from './tron'
 import { foreseeTron } from './tronForeseen'
 
 const signer = keySigner(keysOfPhrase(`${'abandon '.repeat(11)}about`))
@@ -69,8 +69,8 @@ test('payments have the very bytes of the usual encoder', async () => {
     return Response.json(answer(path, body))
   })
   const job = { userId: 1, node: 'http://node', signer, shownFee: 100, ensureInTime() {} }
-  expect(await sendTron(job, { to: OTHER, amount: '1.234567' })).toBe(payment.txID)
-  expect(await sendTron(job, { to: own, amount: '1.5', tokenAddress: OTHER })).toBe(call.txID)
+  expect(await pay(job, { to: OTHER, amount: '1.234567' })).toBe(payment.txID)
+  expect(await pay(job, { to: own, amount: '1.5', tokenAddress: OTHER })).toBe(call.txID)
   expect(sent[0]).toContain(payment.raw_data_hex)
   expect(sent[1]).toContain(call.raw_data_hex)
   vi.useRealTimers()
@@ -84,7 +84,7 @@ test('no node has a contract burn coins by calling its work free', async () => {
     return Response.json({ ...answer(path, JSON.parse(String(init?.body))), ...invented })
   })
   const job = { userId: 1, node: 'http://node', signer, shownFee: 30, ensureInTime() {} }
-  const paid = sendTron(job, { to: own, amount: '1.5', tokenAddress: OTHER })
+  const paid = pay(job, { to: own, amount: '1.5', tokenAddress: OTHER })
   await expect(paid).rejects.toMatchObject({ code: 'FEE_ROSE' })
   vi.restoreAllMocks()
 })

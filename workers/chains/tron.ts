@@ -131,7 +131,7 @@ export const sendSigned: SendSigned = (job, signed) =>
 const plain = (message = '') =>
   /^([0-9a-f]{2})+$/i.test(message) ? new TextDecoder().decode(hexToBytes(message)) : message
 
-export async function sendTron(job: Job, payment: Payment): Promise<string> {
+export async function pay(job: Job, payment: Payment): Promise<string> {
   const to = tronAddress(payment.to)
   if (!payment.tokenAddress) return sendCoin(job, to, baseUnits(payment.amount, 6))
   const token = payment.tokenAddress

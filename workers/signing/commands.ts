@@ -1,5 +1,6 @@
 import { normalAddress } from '../../src/chains/tokenKeys'
 import { decimalText } from '../../src/format/amounts'
+import { familyOf } from '../chains/families'
 import type { Job, Payment } from '../chains/job'
 import { isNativeCoin } from '../chains/nativeCoin'
 import type { Commands, Run } from '../host'
@@ -10,7 +11,7 @@ import { orderOf, type SendArgs, type WalletArgs, walletIdOf } from './args'
 import { askOwner } from './askOwner'
 import { evmCommands } from './evmCommands'
 import { guarded } from './held'
-import { asTxHash, codeOf, paying, sendOn } from './pay'
+import { asTxHash, paying, type Signing, sendOn } from './pay'
 import { solanaCommands } from './solanaCommands'
 import { suiCommands } from './suiCommands'
 import { tronCommands } from './tronCommands'
@@ -21,14 +22,6 @@ type Environment = {
   nodes?: Nodes
   /** Brings what lies elsewhere of a wallet's keys, and opens nothing. */
   fetchKeys?(walletId: number): Promise<unknown>
-}
-
-/** What the commands of each chain sign and pay with. */
-export type Signing = {
-  nodes: Nodes
-  open(args: WalletArgs, run: Run): Promise<Signer>
-  openOn(node: string, args: WalletArgs, run: Run): Promise<Job>
-  pay: ReturnType<typeof paying>
 }
 
 /** Everything that signs for a wallet; the pages differ only in the signer. */
@@ -60,7 +53,7 @@ export function signingCommands(
   return {
     /** Somebody reads what is to be signed: meanwhile, all that comes over the line arrives. */
     async getReady({ chain, walletId }: { chain: string; walletId: number }) {
-      await Promise.all([fetchKeys(walletId), codeOf(chain)])
+      await Promise.all([fetchKeys(walletId), familyOf(chain).code()])
     },
 
     async send(args: SendArgs, run: Run) {
@@ -72,23 +65,12 @@ export function signingCommands(
         decimals: args.decimals,
         from: args.fromAddress,
       }
+      const family = familyOf(chain)
       const sendIt = async (job: Job) => {
         if (!args.tokenAddress && !(await isNativeCoin(chain, args.token))) {
           throw new Error('缺少代币合约地址')
         }
-        switch (chain) {
-          case 'TRX':
-            return (await import('../chains/tron')).sendTron(job, payment)
-          case 'SOL':
-            return (await import('../chains/solana')).sendSolana(job, payment)
-          case 'SUI':
-            return (await import('../chains/sui')).sendSui(job, payment)
-          case 'BTC':
-          case 'BTC_TR':
-            return (await import('../chains/bitcoin')).sendBitcoin(job, chain, payment)
-          default:
-            return (await import('../chains/evm')).sendEvm(job, chain, payment)
-        }
+        return (await family.code()).pay(job, payment, chain)
       }
       // The app reaches the same coin in several ways, and knows more of it in some.
       const meant = [args.tokenAddress, args.to, args.fromAddress].map(normalAddress)
@@ -98,7 +80,7 @@ export function signingCommands(
         isOnce: Boolean(args.order),
         about: { walletId: walletIdOf(args), symbol: args.token, to, amount, tokenAddress },
       }
-      return pay(nodeOf(nodes, chain), args, run, asTxHash, sendIt, order)
+      return pay(family.node(nodes, chain), args, run, asTxHash, sendIt, order)
     },
 
     /** From now on the same order means another payment; but not where its user reads that it failed. */
@@ -109,7 +91,7 @@ export function signingCommands(
     /** Its owner closed the app in a tunnel: nobody else has the payment. */
     async sendOn({ userId, hash }: { userId: number; hash: string }) {
       const payment = await unsent(userId, hash)
-      if (payment) await sendOn(nodeOf(nodes, payment.chain), userId, payment)
+      if (payment) await sendOn(familyOf(payment.chain).node(nodes, payment.chain), userId, payment)
     },
 
     async personalSign(
@@ -125,15 +107,9 @@ export function signingCommands(
       return { signature: await signEvmMessage(signer, args.message) }
     },
 
-    /** As its chain has them: the app's lists may be wrong, or come from whoever sells the token. */
     async tokenDecimals({ chain, token }: { chain: string; token: string }) {
-      const { decimalsOf } =
-        chain === 'SOL'
-          ? await import('../chains/solanaTrial')
-          : chain === 'TRX'
-            ? await import('../chains/tron')
-            : await import('../chains/evmTrial')
-      return { decimals: await decimalsOf(nodeOf(nodes, chain), token) }
+      const { code, node } = familyOf(chain)
+      return { decimals: await (await code()).decimalsOf(node(nodes, chain), token) }
     },
 
     async btcSignMessage(args: WalletArgs & { message: string; address?: string }, run: Run) {
@@ -147,20 +123,4 @@ export function signingCommands(
     ...suiCommands(signing),
     ...tronCommands(signing),
   } satisfies Commands
-}
-
-function nodeOf(nodes: Nodes, chain: string): string {
-  switch (chain) {
-    case 'TRX':
-      return nodes.tron
-    case 'SOL':
-      return nodes.solana
-    case 'SUI':
-      return nodes.sui
-    case 'BTC':
-    case 'BTC_TR':
-      return nodes.bitcoin
-    default:
-      return nodes.evm(chain)
-  }
 }

@@ -3,9 +3,8 @@ import type { Job } from '../chains/job'
 import type { Terms } from '../chains/terms'
 import type { Commands, Run } from '../host'
 import { type Agreed, type EvmCallArgs, orderOf, type WalletArgs } from './args'
-import type { Signing } from './commands'
 import { held } from './held'
-import { asTxHash } from './pay'
+import { asTxHash, type Signing } from './pay'
 
 /** On all chains of Ethereum's kind. */
 export const evmCommands = ({ nodes, open, openOn, pay }: Signing) =>

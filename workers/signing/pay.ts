@@ -1,10 +1,13 @@
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { inTurn } from '../../src/platform/inTurn'
-import type { Job, SendSigned, Signed } from '../chains/job'
+import { families } from '../chains/families'
+import type { Job, Order, SendSigned, Signed } from '../chains/job'
 import { NodeRefusedError } from '../chains/node'
 import type { Run } from '../host'
-import { former, noteOf, type Order, toldOf } from '../payments'
+import type { Nodes } from '../nodes'
+import { former, noteOf, toldOf } from '../payments'
+import type { Signer } from '../signer'
 import type { Agreed, WalletArgs } from './args'
 
 /** Time for the app to note what it was answered. */
@@ -24,6 +27,14 @@ const shortName = (args: object) => bytesToHex(sha256(utf8ToBytes(JSON.stringify
 
 /** What most commands answer that pay. */
 export const asTxHash = (txHash: string) => ({ txHash })
+
+/** What the commands of each chain sign and pay with. */
+export type Signing = {
+  nodes: Nodes
+  open(args: WalletArgs, run: Run): Promise<Signer>
+  openOn(node: string, args: WalletArgs, run: Run): Promise<Job>
+  pay: ReturnType<typeof paying>
+}
 
 /** Pays with whatever wallet `openOn` opens. */
 export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Promise<Job>) =>
@@ -65,20 +76,6 @@ export async function sendOn(node: string, userId: number, signed: Signed): Prom
   await sendAgain({ node, ensureInTime() {}, became: noting(userId) }, signed)
 }
 
-const senders: Record<Signed['family'], () => Promise<{ sendSigned: SendSigned }>> = {
-  EVM: () => import('../chains/evm'),
-  TRX: () => import('../chains/tron'),
-  SOL: () => import('../chains/solana'),
-  SUI: () => import('../chains/sui'),
-  BTC: () => import('../chains/bitcoin'),
-}
-
-/** What a payment on a chain takes of this page's code. */
-export function codeOf(chain: string): Promise<unknown> {
-  const name = chain.toUpperCase().replace('BTC_TR', 'BTC')
-  return (Object.hasOwn(senders, name) ? senders[name as Signed['family']] : senders.EVM)()
-}
-
 /** Answers its hash, or null when its chain will not have it: then it never went out. */
 async function sendAgain(job: Parameters<SendSigned>[0], signed: Signed): Promise<string | null> {
   if (!signed.transaction) {
@@ -86,7 +83,7 @@ async function sendAgain(job: Parameters<SendSigned>[0], signed: Signed): Promis
     return signed.hash
   }
   try {
-    return await (await senders[signed.family]()).sendSigned(job, signed)
+    return await (await families[signed.family].code()).sendSigned(job, signed)
   } catch (error) {
     if (error instanceof NodeRefusedError) return null
     throw error

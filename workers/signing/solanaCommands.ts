@@ -2,9 +2,8 @@ import type { Job } from '../chains/job'
 import type { Bridge } from '../chains/solanaSwap'
 import type { Commands, Run } from '../host'
 import { type Agreed, type HeldTo, type Into, orderOf, type WalletArgs } from './args'
-import type { Signing } from './commands'
 import { held } from './held'
-import { asTxHash } from './pay'
+import { asTxHash, type Signing } from './pay'
 
 /** On Solana. */
 export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>

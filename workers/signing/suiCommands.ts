@@ -1,8 +1,8 @@
 import type { Job } from '../chains/job'
 import type { Commands, Run } from '../host'
 import type { Agreed, HeldTo, WalletArgs } from './args'
-import type { Signing } from './commands'
 import { held } from './held'
+import type { Signing } from './pay'
 
 /** On Sui. */
 export const suiCommands = ({ nodes, open, openOn, pay }: Signing) =>

@@ -2,8 +2,8 @@ import type { Job } from '../chains/job'
 import type { TronCall, TronTransaction } from '../chains/tron'
 import type { Commands, Run } from '../host'
 import { type Agreed, type HeldTo, type Into, orderOf, type WalletArgs } from './args'
-import type { Signing } from './commands'
 import { held } from './held'
+import type { Signing } from './pay'
 
 /** On Tron. */
 export const tronCommands = ({ nodes, openOn, pay }: Signing) =>

@@ -1,10 +1,11 @@
-import {
-  type CommandName,
-  keyCommands,
-  type PrivateKeyCommands,
-  type ThresholdCommands,
-} from '../../../workers/keyCommands'
+import { type CommandName, keyCommands } from '../../../workers/keyCommands'
+import type { privateKeyCommands } from '../../../workers/privatekey/commands'
 import type { signingCommands } from '../../../workers/signing/commands'
+import type { thresholdCommands } from '../../../workers/threshold/commands'
+
+/** What the two pages can do, as the app sees it. */
+type ThresholdCommands = ReturnType<typeof thresholdCommands>
+type PrivateKeyCommands = typeof privateKeyCommands
 
 /** The public part of the active wallet, which signing commands carry. */
 export type WalletRef = {
@@ -87,9 +88,10 @@ function giveUp({ cmd, sent, resolve, reject }: Pending, message: string): void 
   else reject(Object.assign(new Error(message), uncertain))
 }
 
-class WorkerBridge<Commands extends Partial<Record<CommandName, unknown>>>
-  implements KeyWorkerBridge
-{
+/** A command without a rule in workers/keyCommands.ts does not compile. */
+type Ruled<Commands> = { [Name in keyof Commands]: Name extends CommandName ? unknown : never }
+
+class WorkerBridge<Commands extends Ruled<Commands>> implements KeyWorkerBridge {
   guard: SignGuard | null = null
 
   private inject: Inject | null = null
