@@ -53,8 +53,11 @@ export type Accounts = {
   codeHolder(tempToken: string): CodeHolder | null
   /** The account of an address; created when there is none. */
   accountFor(email: string): { userId: number; isNew: boolean }
-  /** Opens a session and answers its token. */
-  open(userId: number, request: FastifyRequest, tier?: Tier): string
+  /**
+   * Opens a session and answers its token. One that a passkey renews, and no e-mailed code, gets no
+   * younger: what only the owner may do takes a new code.
+   */
+  open(userId: number, request: FastifyRequest, tier?: Tier, byEmail?: boolean): string
   /** The language that somebody reads. */
   languageOf(userId: number): LangCode
   /** Runs when an account is deleted, so that every part can forget it. */

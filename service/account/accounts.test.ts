@@ -82,6 +82,11 @@ test('a code for the recovery key signs nobody in', async () => {
   expect((await running.call('POST', '/auth/otp-login', { body })).status).toBe(401)
 })
 
+const endNewest = async (token: string) => {
+  const { list } = (await running.call('GET', '/devices', { token })).body
+  return (await running.call('DELETE', `/devices/${list[0].id}`, { token })).status
+}
+
 test('devices are signed out one by one, and a restart keeps the others', async () => {
   const first = running.signIn('eve@example.test', 'otp').token
   const proof = await verify('eve@example.test', await requestCode('eve@example.test'))
@@ -97,10 +102,6 @@ test('devices are signed out one by one, and a restart keeps the others', async 
   expect((await signInAgain()).status).toBe(401)
 
   // With a stolen session nobody keeps the owner out for ever.
-  const endNewest = async (token: string) => {
-    const { list } = (await running.call('GET', '/devices', { token })).body
-    return (await running.call('DELETE', `/devices/${list[0].id}`, { token })).status
-  }
   running.service.db.exec("update sessions set created_at = '2020'")
   const ended: number[] = []
   for (let tries = 0; tries < 3; tries += 1) {
@@ -120,6 +121,17 @@ test('devices are signed out one by one, and a restart keeps the others', async 
   expect((await running.call('GET', '/auth/me', { token: renewed })).body.user.tier).toBe('otp')
   await running.call('POST', '/auth/logout', { token: renewed })
   expect((await running.call('GET', '/auth/me', { token: renewed })).status).toBe(401)
+})
+
+test('with all the sessions that one stolen code opened nobody keeps the owner out', async () => {
+  const thieves = Array.from({ length: 5 }, () => running.signIn('kim@example.test').token)
+  running.service.db.exec("update sessions set created_at = '2020'")
+  const ended: number[] = []
+  for (const thief of thieves) {
+    running.signIn('kim@example.test')
+    ended.push(await endNewest(thief))
+  }
+  expect(ended).toEqual([200, 200, 200, 403, 403])
 })
 
 test('a device that signs in again under its session keeps one entry', async () => {

@@ -141,15 +141,16 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
         .run(address, new Date().toISOString())
       return { userId: Number(lastInsertRowid), isNew: true }
     },
-    open(userId, request, tier) {
+    open(userId, request, tier, byEmail = true) {
       const token = newToken()
       const device = describeDevice(request.headers['user-agent'])
       // A device that proves more about itself goes on under the new token. The old one ends when
       // the new one is first used, so that a lost answer signs nobody out.
       const carried = bearerToken(request)
       const former = carried ? sessionOf(carried) : null
-      const replaces = former?.userId === userId ? former.sessionId : null
-      if (!replaces) announce(userId, device)
+      const renewed = former?.userId === userId ? former : null
+      if (!renewed) announce(userId, device)
+      const openedAt = renewed && !byEmail ? renewed.openedAt : new Date().toISOString()
       db.prepare(
         `insert into sessions
            (digest, user_id, tier, device_name, device_platform, created_at, replaces)
@@ -160,8 +161,8 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
         tier ?? null,
         device.name,
         device.platform,
-        new Date().toISOString(),
-        replaces,
+        openedAt,
+        renewed?.sessionId ?? null,
       )
       // With one stolen code, somebody could else sign out all that the owner has had for longer.
       const yesterday = new Date(Date.now() - 24 * HOUR_MS).toISOString()
@@ -261,7 +262,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     const isNew = db
       .prepare('select 1 from sessions where id = ? and user_id = ? and created_at > ?')
       .get(id, userId, new Date(Date.now() - NEW_MS).toISOString())
-    if (isNew && !service.isInPace('newDevicesEnded', sessionId)) ensureProved(session)
+    if (isNew && !service.isInPace('newDevicesEnded', userId)) ensureProved(session)
     if (!signOut(userId, id)) throw new ServiceError(404, '设备不存在或已注销', 'NO_DEVICE')
     oneTimeCodes.endProofs(email)
     return { ok: true }

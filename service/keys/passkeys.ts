@@ -108,7 +108,7 @@ export function passkeys(
 
   app.post(`${BASE}/passkey/login`, takes({ body: passkeyAnswer }), (request) => {
     const answer = request.body
-    const { email } = holderFor(request, challengeOf(answer))
+    const { email, byEmail } = holderFor(request, challengeOf(answer))
     const passkey = db
       .prepare(
         'select user_id as userId, public_key as publicKey from passkeys where id = ? and email = ?',
@@ -118,6 +118,6 @@ export function passkeys(
       throw new ServiceError(400, '通行密钥验证失败,请重试', 'BAD_PASSKEY')
     }
     const { userId } = passkey
-    return { userId, token: accounts.open(userId, request, 'passkey') }
+    return { userId, token: accounts.open(userId, request, 'passkey', byEmail) }
   })
 }

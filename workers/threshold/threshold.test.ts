@@ -767,6 +767,12 @@ test('only a device of the owner gets a passkey, and the owner hears of it', asy
 })
 
 test('the passkey signs in again, each time with a fresh answer', async () => {
+  const openedAt = async (token = '') => {
+    type Device = { current: boolean; created_at: string }
+    const { list } = await api<{ list: Device[] }>('/devices', null, token)
+    return list.find(({ current }) => current)?.created_at
+  }
+  const before = await openedAt(phone.token)
   const requests = vi.spyOn(globalThis, 'fetch')
   const { token, userId } = await phone.call<Created>('login')
   expect(userId).toBe(account.userId)
@@ -774,4 +780,6 @@ test('the passkey signs in again, each time with a fresh answer', async () => {
   const [url, request] = requests.mock.lastCall ?? []
   const headers = { ...request?.headers, 'idempotency-key': 'another request' }
   expect((await fetch(String(url), { ...request, headers })).status).toBe(400)
+  // A thief may have made one: what only the owner may do takes a new code by e-mail.
+  expect(await openedAt(token)).toBe(before)
 })
