@@ -102,11 +102,12 @@ export type Wallets = {
    */
   isNew(walletId: number): boolean
   /**
-   * Where the service pays a user on EVM chains: into the wallet that the user chose, or else into
-   * the first one. Null while there is none but new ones. Each wallet has one share of a gift, so it
-   * has to be surely the user's: anybody could list it and have its share used up.
+   * Where the service pays a user so many dollars on EVM chains: into the wallet that the user chose, or
+   * else into the first one. New ones get small sums only; null while there is no other for a larger one.
+   * Each wallet has one share of a gift, so it has to be surely the user's: anybody could list it and have
+   * its share used up.
    */
-  payee(userId: number, chosenId?: number): string | null
+  payee(userId: number, usd: number, chosenId?: number): string | null
   /** Whether a deleted account of this address left wallets that its recovery code brings back. */
   leftBy(email: string): boolean
   /** Runs after a wallet was stored or got further addresses. */
@@ -213,6 +214,8 @@ export type Payouts = {
   /** What a transaction of the service was for. */
   reasonOf(hash: string): string | null
   find(reason: string): { status: 'open' | 'paid' | 'failed'; hash: string | null } | null
+  /** What all payments to an address come to, in dollars. */
+  usdTo(address: string): number
   /** Runs for each payment that its recipient never takes, in the transaction that gives it up. */
   onFailure(listener: (reason: string) => void): void
 }

@@ -257,7 +257,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
 
   app.delete(`${BASE}/devices/:id`, takes({ params: { id } }), (request) => {
     const session = requireSession(request)
-    const { userId, email, sessionId } = session
+    const { userId, email } = session
     const { id } = request.params
     const isNew = db
       .prepare('select 1 from sessions where id = ? and user_id = ? and created_at > ?')

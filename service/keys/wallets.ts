@@ -22,6 +22,11 @@ import { pending } from './pending'
 export const BASE = '/api/consumer/v1/consumer'
 
 const NEW_MS = 24 * 60 * 60_000
+/**
+ * In dollars, what the new wallets of an account get together before they are a day old. Whoever lists a
+ * wallet of theirs with a stolen session gets no more, and nobody waits for a few dollars.
+ */
+export const NEW_WALLETS_USD = 50
 
 type NewWallet = Pick<StoredWallet, 'userId' | 'label' | 'scheme' | 'addressList'> & {
   /** A threshold wallet's id is given out before its keys exist. */
@@ -125,11 +130,17 @@ export function wallets(service: Service, news: Notices): WalletStore {
           )
           .get(walletId, Date.now() - NEW_MS, NEW_MS),
       ),
-    payee(userId, chosenId) {
+    payee(userId, usd, chosenId) {
       const proven = new Set(self.proven(userId).map(({ address }) => address))
-      const ready = self
-        .of(userId)
-        .filter(({ id, addresses }) => proven.has(addresses.EVM ?? '') && !self.isNew(id))
+      const own = self.of(userId).filter(({ addresses }) => proven.has(addresses.EVM ?? ''))
+      const recent = own.filter(({ id }) => self.isNew(id))
+      const got = recent.reduce(
+        (sum, { addresses }) => sum + service.payouts.usdTo(addresses.EVM ?? ''),
+        0,
+      )
+      const ready = own.filter((wallet) => !recent.includes(wallet))
+      // The chosen one has its keys on the phone that asks. Those of the first may be lost.
+      if (got + usd <= NEW_WALLETS_USD) ready.push(...recent)
       const wallet = ready.find(({ id }) => id === chosenId) ?? ready[0]
       return wallet?.addresses.EVM ?? null
     },

@@ -7,6 +7,7 @@ import { amount, clipped, id, maybe, text, whole } from '../fields'
 import { TREASURY } from '../payouts/purse'
 import { splitPacket } from '../redpacket/packets/splitPacket'
 import { takes } from '../requests'
+import { valueUsd } from '../wallet/prices'
 import type { Core } from './core'
 import { LIVE } from './paths'
 import { refuse } from './refuse'
@@ -46,26 +47,27 @@ export function gifts({ app, db, accounts, wallets, payouts }: Service, core: Co
     const { userId } = accounts.session(request)
     const { id, roomId } = find(request.params.id, userId)
     if (!core.memberOf(roomId, userId)?.present) throw refuse('notInRoom')
-    const address = wallets.payee(userId, request.body.walletId)
-    // The same wallet may have had one through another account.
-    const had = db
-      .prepare(
-        `select 1 from live_gift_shares left join payouts
-           on reason = 'live gift ' || live_gift_shares.id
-         where giftId = ? and (userId = ? or "to" = ? collate nocase)`,
-      )
-      .get(id, userId, address)
-    if (had) return { ok: false }
-    if (!address) return { ok: false, reason: 'no_payee' }
     return db.transaction(() => {
       const share = db
+        .prepare('select * from live_gift_shares where giftId = ? and userId is null order by id')
+        .get(id) as Share | undefined
+      const usd = valueUsd(SYMBOL, share?.amount ?? 0)
+      const address = wallets.payee(userId, usd, request.body.walletId)
+      // The same wallet may have had one through another account.
+      const had = db
         .prepare(
-          `update live_gift_shares set userId = ?, claimedAt = ? where id = (
-             select id from live_gift_shares where giftId = ? and userId is null order by id limit 1)
-           returning *`,
+          `select 1 from live_gift_shares left join payouts
+             on reason = 'live gift ' || live_gift_shares.id
+           where giftId = ? and (userId = ? or "to" = ? collate nocase)`,
         )
-        .get(userId, Date.now(), id) as Share | undefined
-      if (!share) return { ok: false }
+        .get(id, userId, address)
+      if (had || !share) return { ok: false }
+      if (!address) return { ok: false, reason: 'no_payee' }
+      db.prepare('update live_gift_shares set userId = ?, claimedAt = ? where id = ?').run(
+        userId,
+        Date.now(),
+        share.id,
+      )
       payouts.pay({
         reason: `live gift ${share.id}`,
         purse: TREASURY,

@@ -41,6 +41,7 @@ export function payouts(service: Service): Payouts {
       hash text, signedAt integer not null default 0, nonce integer,
       failures integer not null default 0, status text not null default 'open');
     create index if not exists open_payouts on payouts (chain, id) where status = 'open';
+    create index if not exists payouts_by_recipient on payouts ("to" collate nocase);
     create index if not exists payouts_by_hash on payouts (hash);
     create index if not exists payouts_of_purse on payouts (purse, chain, nonce);
   `)
@@ -150,17 +151,18 @@ export function payouts(service: Service): Payouts {
   })
   inRounds(service, ROUND_MS, round, 'Payments wait for the next round')
 
+  const usdOf = (payments: Row[]) =>
+    payments.reduce((usd, { chain, token, units }) => {
+      const listed = findToken(chain, token || 'NATIVE')
+      const amount = formatUnits(BigInt(units), listed?.decimals ?? 0)
+      return usd + (listed ? valueUsd(listed.symbol, amount) : 0)
+    }, 0)
+
   // On its way: neither where it came from nor in the wallet yet.
   service.money.add('payouts', (userId) => {
     const own = new Set(service.wallets.of(userId).flatMap((wallet) => [...addressesOf(wallet)]))
     const open = db.prepare(`select * from payouts where status = 'open'`).all() as Row[]
-    return open
-      .filter(({ to }) => own.has(comparable(to)))
-      .reduce((usd, { chain, token, units }) => {
-        const listed = findToken(chain, token || 'NATIVE')
-        const amount = formatUnits(BigInt(units), listed?.decimals ?? 0)
-        return usd + (listed ? valueUsd(listed.symbol, amount) : 0)
-      }, 0)
+    return usdOf(open.filter(({ to }) => own.has(comparable(to))))
   })
 
   return {
@@ -175,6 +177,12 @@ export function payouts(service: Service): Payouts {
       (db.prepare('select status, hash from payouts where reason = ?').get(reason) as
         | ReturnType<Payouts['find']>
         | undefined) ?? null,
+    usdTo: (address) =>
+      usdOf(
+        db
+          .prepare(`select * from payouts where "to" = ? collate nocase and status <> 'failed'`)
+          .all(address) as Row[],
+      ),
     onFailure: (listener) => void listeners.push(listener),
   }
 }

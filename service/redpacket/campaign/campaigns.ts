@@ -7,7 +7,7 @@ import { nameOf } from '../packets/packetViews'
 import { inviteCode } from '../rewards/invitations'
 import type { Campaign } from './campaign'
 import { CENT, drawShare } from './drawShare'
-import { CHAIN, DECIMALS, type Pots, potAddress } from './pots'
+import { CHAIN, DECIMALS, type Pots, potAddress, usdOf } from './pots'
 import type { SocialGates } from './socialGates'
 
 const MOST_USDT = 500
@@ -175,13 +175,13 @@ export function campaigns(
         if (gate.needTwitter && !gate.xVerified) return refuse('x_required')
         if (!gate.inviteDone) return refuse('invite_required')
 
-        const address = wallets.payee(userId, walletId)
         const units = drawShare(
           BigInt(campaign.units) - claimed,
           campaign.slots - shares.length,
           campaign.mode === 'random',
           Math.random(),
         )
+        const address = wallets.payee(userId, usdOf(units), walletId)
         // The same wallet may have claimed through another account.
         if (!pay(campaign.code, userId, address, units)) return refuse('claimed')
         return { ok: true, status: address ? 'paying' : 'awaiting_wallet' }
@@ -211,7 +211,8 @@ export function campaigns(
           status: mine.status,
           amount: formatUnits(BigInt(mine.units), DECIMALS),
           address: mine.address,
-          isWalletNew: mine.status === 'awaiting_wallet' && isTooNew(mine.userId as number),
+          isWalletNew:
+            mine.status === 'awaiting_wallet' && isTooNew(mine.userId as number, mine.units),
         },
         ...gates(campaign, userId),
       }

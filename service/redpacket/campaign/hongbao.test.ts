@@ -2,6 +2,7 @@ import { createWalletClient, erc20Abi, type Hex, parseUnits } from 'viem'
 import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { bsc } from 'viem/chains'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { TREASURY } from '../../payouts/purse'
 import { startService, type TestService } from '../../testClient'
 import { evmTransport } from '../../wallet/evmReader'
 import { CENT, drawShare } from './drawShare'
@@ -143,7 +144,8 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
   sinceDays(9, 'users', 'id', carla.userId)
   await carla.addWallet()
 
-  const created: Funding = await ann.call('POST', '', { ...wish, ttlHours: 1 })
+  const large = { ...wish, totalAmount: 180, mode: 'equal', ttlHours: 1 }
+  const created: Funding = await ann.call('POST', '', large)
   const { code } = created
   // Its creator pays half an hour later: the hour of the campaign begins then.
   const anHourAgo = new Date(Date.now() - 1_800_000)
@@ -152,7 +154,7 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
     new Date(anHourAgo.getTime() + 3_600_000).toISOString(),
     code,
   )
-  await pay(ann, created, '10')
+  await pay(ann, created, '180')
   await ann.call('POST', `/${code}/fund`, { txHash: '0x1' })
   const { endsAt } = await ann.call('GET', `/${code}`)
   expect(Date.parse(endsAt) - Date.now()).toBeGreaterThan(3_500_000)
@@ -168,7 +170,11 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
   online.proveWallets()
   const claim = ({ call }: Person, body?: object) => call('POST', `/${code}/claim`, body)
   const share = async ({ call }: Person) => (await call('GET', `/${code}`)).mine
-  expect(wallets.payee(bob.userId, second.id)).toBe(bob.account.address)
+  const gift = { chain: 'BSC', purse: TREASURY, to: second.addresses.EVM ?? '', token: '' }
+  expect(wallets.payee(bob.userId, 5, second.id)).toBe(second.addresses.EVM)
+  expect(wallets.payee(bob.userId, 60, second.id)).toBe(bob.account.address)
+  online.service.payouts.pay({ ...gift, reason: 'gift', units: parseUnits('0.1', 18) })
+  expect(wallets.payee(bob.userId, 5, second.id)).toBe(bob.account.address)
   sinceDays(2, 'wallets', 'id', second.id)
   await claim(bob, { walletId: second.id })
   expect((await share(bob)).address).toBe(second.addresses.EVM)
@@ -179,7 +185,7 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
   expect(await claim(mallory)).toEqual({ ok: true, status: 'awaiting_wallet' })
   // A share for a wallet that is too new outlasts the campaign, and the rest goes back meanwhile.
   db.prepare(`update campaigns set ends_at = '2020' where code = ?`).run(code)
-  await soon(async () => expect(await ann.usdt()).toBeGreaterThan(190))
+  await soon(async () => expect(await ann.usdt()).toBe(80))
   expect(await share(carla)).toMatchObject({ status: 'awaiting_wallet', isWalletNew: true })
   expect(await share(mallory)).toMatchObject({ status: 'failed', isWalletNew: false })
   sinceDays(2, 'wallets', 'user_id', carla.userId)

@@ -18,6 +18,9 @@ const ROUND_MS = 1000
 const purseOf = (code: string) => `Zelvian campaign ${code}`
 export const potAddress = (code: string) => evmPurse(purseOf(code)).address
 
+export const usdOf = (units: bigint | string) =>
+  valueUsd('USDT', formatUnits(BigInt(units), DECIMALS))
+
 /** A share of a campaign or, without a user, what went back to its creator. */
 type Payment = {
   userId: number | null
@@ -78,7 +81,7 @@ export function pots(service: Service) {
       )
       .all() as { id: number; code: string; userId: number; units: string }[]
     for (const { id, code, userId, units } of waiting) {
-      const address = wallets.payee(userId)
+      const address = wallets.payee(userId, usdOf(units))
       if (!address) continue
       db.transaction(() => {
         // Ignored for a wallet that has a share already, through another account.
@@ -103,23 +106,26 @@ export function pots(service: Service) {
 
   const hasWallet = (userId: number) =>
     wallets.of(userId).some(({ addresses }) => Boolean(addresses.EVM))
-  /** Surely has a wallet, but only ones that are too new to be paid, which a day mends. */
-  const isTooNew = (userId: number) =>
-    wallets.proven(userId).some(({ family }) => family === 'EVM') && !wallets.payee(userId)
+  /** Surely has a wallet, but only ones that are too new to be paid so much, which a day mends. */
+  const isTooNew = (userId: number, units: string) =>
+    wallets.proven(userId).some(({ family }) => family === 'EVM') &&
+    !wallets.payee(userId, usdOf(units))
 
   /** After the end: the pot goes back to whoever was to fill it, once all shares are paid. */
   async function close(campaign: Campaign) {
     const { code, creator_id } = campaign
-    const receiver = campaign.payer || campaign.sender || wallets.payee(creator_id)
     const late = db.prepare(
       'update campaign_payments set is_late = 1 where code = ? and user_id = ? and address is null',
     )
     const waiting = paymentsOf(code).filter(({ status }) => status === 'awaiting_wallet')
-    const reserved = waiting.filter(({ userId }) => userId !== null && isTooNew(userId))
+    const reserved = waiting.filter(
+      ({ userId, units }) => userId !== null && isTooNew(userId, units),
+    )
     for (const share of waiting) if (!reserved.includes(share)) late.run(code, share.userId)
 
     if (paymentsOf(code).some(({ status }) => status === 'paying')) return
     const rest = (await balanceOf(code)) - sum(reserved)
+    const receiver = campaign.payer || campaign.sender || wallets.payee(creator_id, usdOf(rest))
     if (rest > 0n && receiver) pay(code, null, receiver, rest)
     else if (!reserved.length) {
       db.prepare('update campaigns set is_closed = 1 where code = ?').run(code)

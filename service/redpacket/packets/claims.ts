@@ -2,6 +2,7 @@ import { formatUnits, type Hex, isHash } from 'viem'
 import type { RedpacketClaim } from '../../../src/api/redpacket'
 import { evmChains } from '../../chains/catalogue'
 import type { Service } from '../../context'
+import { NEW_WALLETS_USD } from '../../keys/wallets'
 import { comparable } from '../../wallet/base'
 import { valueUsd } from '../../wallet/prices'
 import { balanceOf, openClaimId } from './balances'
@@ -13,11 +14,6 @@ import type { Vault } from './vault'
 const VALID_SECONDS = 30 * 60
 /** No block takes a voucher that much later, whatever the chain's clock says. */
 const CLOCK_SECONDS = 60
-/**
- * In dollars, what wallets get that joined the account too lately, all of them together within a day. Whoever
- * lists a wallet of theirs with a stolen session gets no more, and nobody waits for a few dollars.
- */
-const NEW_WALLETS_USD = 50
 const DAY_SECONDS = 24 * 60 * 60
 /** A transaction that no node knows after this time was lost. */
 const DROPPED_AFTER_MS = 60_000

@@ -8,6 +8,7 @@ import { inBothFields, inLanguage, monthIn, readerLanguage } from '../../languag
 import { TREASURY } from '../../payouts/purse'
 import { takes } from '../../requests'
 import { BASE } from '../../wallet/base'
+import { valueUsd } from '../../wallet/prices'
 import { type Season, seasonOf, seasonsAt } from './seasons'
 
 const ROUND_MS = 5000
@@ -70,8 +71,8 @@ export function airdrop(service: Service) {
       `select 1 from payouts where "to" = ? collate nocase and reason like 'season ' || ? || ' %'`,
     )
     for (const { userId, code, reward, reason } of unpaid) {
-      const to = wallets.payee(userId)
       const { poolChain: chain, poolToken } = seasonOf(code, now)
+      const to = wallets.payee(userId, valueUsd(poolToken, reward))
       // The same wallet may have taken part through another account.
       if (!to || readShare.get(to, code)) continue
       const payment = tokenUnits(chain, poolToken, reward)
