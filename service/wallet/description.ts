@@ -2,6 +2,7 @@ import { formatUnits, parseUnits } from 'viem'
 import type { Movement } from '../context'
 import type { Order } from '../trade/swap/order'
 import { comparable } from './base'
+import { isPiece } from './collectibles/pieces'
 import { findToken } from './tokens'
 
 /** More whole tokens than any token has. */
@@ -113,7 +114,7 @@ export function describeTransaction(
     to_address: main.to,
     token_symbol: swap?.sold.symbol ?? (approval ? 'APPROVE' : isCall ? CALL : main.symbol),
     token_address: token,
-    token_verified: !token || Boolean(findToken(main.chain, token)),
+    token_verified: !token || isPiece(token) || Boolean(findToken(main.chain, token)),
     amount_raw: swap?.sold.amount ?? (approval ? '0' : main.amount),
     to_token_symbol: bought?.symbol ?? null,
     to_amount_raw: bought?.amount ?? null,

@@ -11,6 +11,7 @@ import {
   slice,
 } from 'viem'
 import { takeTurns } from '../../../src/platform/takeTurns'
+import { isPiece, pieceLegs } from '../../wallet/collectibles/pieces'
 import { evmChains, isDecimals } from '../catalogue'
 import type { HeldUnits, Ledger, Leg } from '../ledger'
 import type { Anvil } from './anvil'
@@ -138,7 +139,11 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
       if (to === call.to || !call.to || units <= 0n) return []
       return [{ from: call.to, to, token: '', units }]
     })
-    const moved = [...paidOut, ...(await tokenLegs(receipt.logs, mostOfStrangers))]
+    const pieces = pieceLegs(receipt.logs).map(({ symbol, ...leg }) => {
+      ledger.learnToken(key, { address: leg.token, symbol, decimals: 0 })
+      return leg
+    })
+    const moved = [...paidOut, ...(await tokenLegs(receipt.logs, mostOfStrangers)), ...pieces]
     const coins = (await meantLegs(call)).filter(({ token }) => !token)
     // A call that moved something needs no row for the coin it did not take.
     const legs = [...coins.filter(({ units }) => units > 0n || !moved.length), ...moved]
@@ -162,7 +167,7 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
       for (const { holders, legs } of read) {
         for (const holder of holders) touch(getAddress(holder), '')
         for (const { from, to, token, approval } of legs) {
-          if (!token || approval) continue
+          if (!token || approval || isPiece(token)) continue
           for (const holder of [from, to]) if (!isZero(holder)) touch(holder, token)
         }
       }

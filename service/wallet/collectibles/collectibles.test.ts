@@ -49,6 +49,14 @@ test('new wallets have two collectibles, which the transfers of the app move', a
   }
   await vi.waitUntil(async () => (await ann.nfts()).length === 0, { timeout: 20_000 })
   expect(await bob.nfts()).toHaveLength(new Set([...given, ...others].map(({ name }) => name)).size)
+  const names = given.map(({ name }) => name).sort()
+  const came = async (path: string, field: string) =>
+    (await bob.get(path)).list.map((row: Record<string, string>) => row[field]).sort()
+  await vi.waitFor(async () => {
+    expect(await came('/tx?category=in', 'token_symbol')).toEqual(expect.arrayContaining(names))
+    const told = names.map((name) => expect.stringContaining(name ?? ''))
+    expect(await came('/notifications?box=tx', 'title')).toEqual(expect.arrayContaining(told))
+  }, 10_000)
   const rows = (await ann.get('/tx?category=out')).list
   expect(rows.map((row: { token_symbol: string }) => row.token_symbol)).toEqual(
     expect.arrayContaining(given.map(({ name }) => name)),

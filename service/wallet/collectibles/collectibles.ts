@@ -6,7 +6,8 @@ import { text } from '../../fields'
 import { takes } from '../../requests'
 import { askedWallet, BASE, ofWallet } from '../base'
 import { postcardArt, stickerArt } from './art'
-import { CHAIN, evmCollections, postcards, stickers } from './evmCollections'
+import { CHAIN, evmCollections } from './evmCollections'
+import { PIECES, postcards, stickers } from './pieces'
 
 const PICTURES = { postcard: postcardArt, sticker: stickerArt }
 
@@ -42,7 +43,7 @@ export function collectibles(service: Service, settings: DevSettings) {
           ...item,
           contract: postcards,
           tokenId: String(id),
-          name: `Postcard #${id}`,
+          name: `${PIECES[postcards]} #${id}`,
           image: pictureOf('postcard', id),
           collection: 'Postcards',
           tokenType: 'ERC721',
@@ -53,7 +54,7 @@ export function collectibles(service: Service, settings: DevSettings) {
           ...item,
           contract: stickers,
           tokenId: String(id),
-          name: `Drop #${id}`,
+          name: `${PIECES[stickers]} #${id}`,
           image: pictureOf('sticker', id),
           collection: 'Stickers',
           tokenType: 'ERC1155',

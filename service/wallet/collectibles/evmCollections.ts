@@ -1,25 +1,12 @@
-import {
-  createPublicClient,
-  createWalletClient,
-  encodeFunctionData,
-  getContractAddress,
-  type Hex,
-  keccak256,
-  toHex,
-} from 'viem'
-import { privateKeyToAccount } from 'viem/accounts'
+import { createPublicClient, createWalletClient, encodeFunctionData, type Hex } from 'viem'
 import type { Service } from '../../context'
 import { evmTransport } from '../evmReader'
 import { postcardsAbi, postcardsCode, stickersAbi, stickersCode } from './contracts'
+import { maker, postcards, stickers } from './pieces'
 
 export const CHAIN = 'POLYGON'
 const STICKERS = [1, 2, 3, 4, 5]
 const COPIES = 3n
-
-const maker = privateKeyToAccount(keccak256(toHex('Zelvian collections')))
-const contractOf = (nonce: bigint) => getContractAddress({ from: maker.address, nonce })
-export const postcards = contractOf(0n)
-export const stickers = contractOf(1n)
 
 /** Two collections on one of the local chains, made by ordinary transactions. */
 export function evmCollections(service: Service) {
