@@ -49,7 +49,7 @@ export function TopEarners({ header }: { header: ReactElement }) {
   return (
     <List
       data={rows}
-      keyExtractor={({ rank }) => `lb-${rank}`}
+      keyExtractor={(_, index) => `lb-${index}`}
       renderItem={({ item }) => (
         <RankRow
           row={item}

@@ -29,7 +29,7 @@ export const useStrips = create<Strips>()((set) => {
     ...none,
     async load() {
       const { user } = useSession.getState()
-      // One that fails is left out; the feed does without.
+      // Of one that fails, what was there stays.
       const [hall, recommended, radar] = await Promise.all([
         Live.hall().catch(() => null),
         user && Im.recommendedGroups().catch(() => null),
@@ -37,9 +37,9 @@ export const useStrips = create<Strips>()((set) => {
       ])
       if (useSession.getState().user?.id !== user?.id) return
       set({
-        rooms: hall?.rooms ?? [],
-        groups: recommended?.groups ?? [],
-        signals: latestOfEach(radar?.items ?? []).slice(0, MOST_SIGNALS),
+        ...(hall && { rooms: hall.rooms ?? [] }),
+        ...(recommended && { groups: recommended.groups ?? [] }),
+        ...(radar && { signals: latestOfEach(radar.items ?? []).slice(0, MOST_SIGNALS) }),
       })
     },
   }

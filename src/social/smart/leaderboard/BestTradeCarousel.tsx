@@ -19,9 +19,9 @@ export function BestTradeCarousel({ rows, lang, onRow, onToken }: Props) {
       showsHorizontalScrollIndicator={false}
       contentContainerStyle={{ gap: 10, paddingHorizontal: 12 }}
     >
-      {rows.map((row) => (
+      {rows.map((row, index) => (
         <BestTradeHero
-          key={`bt-${row.rank}`}
+          key={`bt-${index}`}
           row={row}
           lang={lang}
           width={260}

@@ -77,7 +77,7 @@ function Board({ kind, window }: { kind: LeaderboardKind; window: LeaderboardWin
   return (
     <List
       data={load.answer}
-      keyExtractor={({ rank }) => `rank-${rank}`}
+      keyExtractor={(_, index) => `rank-${index}`}
       renderItem={({ item }) => (
         <RankRow
           row={item}
