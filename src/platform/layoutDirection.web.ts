@@ -5,7 +5,11 @@ const KEY = 'vx_layout_rtl'
 /** A browser that lets sites store nothing refuses even the question. */
 function wasRTL(): boolean {
   try {
-    return localStorage.getItem(KEY) === '1'
+    const kept = localStorage.getItem(KEY)
+    if (kept) return kept === '1'
+    // Nothing has drawn this language here before.
+    const language = localStorage.getItem('vx_lang_mode') ?? ''
+    return /^ar\b/.test(language === 'system' ? navigator.language : language)
   } catch {
     return false
   }
