@@ -54,7 +54,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   await acceptSockets(app)
   const db = openDatabase(dataDir)
   const origin = `http://localhost:${port}`
-  const shared: Partial<Service> = { app, db, dataDir, origin, once: sentOnce(db) }
+  const shared: Partial<Service> = { app, db, dataDir, origin }
   const service = shared as Service // each part adds its own member below
 
   // Hooks of this kind run last first: everybody else may still use the database.
@@ -91,6 +91,7 @@ export async function createService({ port, dataDir, distDir }: Settings) {
   const news = notices(db)
   dev(service, settings, news)
   service.accounts = accounts(service, settings, news)
+  service.once = sentOnce(service)
   service.money = money(service)
   largeBodies(service)
   warnOfMisuse(service, news)

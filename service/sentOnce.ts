@@ -1,4 +1,4 @@
-import type { Database } from './db'
+import type { Service } from './context'
 import { ServiceError } from './errors'
 import { maybe, text } from './fields'
 
@@ -22,7 +22,7 @@ type Deed = {
  * hours later, and to a service that has started anew, and gets the first answer. Refusals are not kept.
  * What a browser repeats by itself never comes so far: see repeats.ts.
  */
-export function sentOnce(db: Database) {
+export function sentOnce({ db, accounts }: Service) {
   db.exec(`
     create table if not exists sent_once (
       what text not null, sender text not null, name text not null, asked text not null,
@@ -31,6 +31,9 @@ export function sentOnce(db: Database) {
     drop table if exists exchange_requests;
     drop table if exists social_written;
   `)
+  accounts.onDelete((userId) => {
+    db.prepare('delete from sent_once where sender = ?').run(String(userId))
+  })
   return function once<Answer extends object>(
     { what, by, name, asked = '' }: Deed,
     work: () => Answer,
