@@ -69,7 +69,7 @@ export function BalanceBlock() {
         )}
       </View>
       <View style={[styles.row, styles.worth]}>
-        <View style={{ flex: 1 }}>
+        <View style={{ flex: 1, alignSelf: 'stretch' }}>
           <Text style={[S.muted, { fontSize: 13 }]}>{t('总资产')}</Text>
           <TotalValue testID="home-total" />
           <DayChange />
