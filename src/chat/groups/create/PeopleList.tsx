@@ -5,6 +5,7 @@ import { useT } from '../../../i18n/i18n'
 import { List } from '../../../ui/List'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
+import { useSteady } from '../../../ui/useSteady'
 import { PersonCheck } from '../PersonCheck'
 import { usePeople } from './usePeople'
 
@@ -34,6 +35,8 @@ const linesOf = (heading: string, people: readonly UserBrief[]): Line[] =>
 export function PeopleList({ chosen, onToggle, children }: Props) {
   const t = useT()
   const people = usePeople()
+  // No row is drawn anew for a letter of the form.
+  const { toggle } = useSteady({ toggle: onToggle })
   const lines = people
     ? [...linesOf('最近聊天', people.recent), ...linesOf('通讯录', people.contacts)]
     : []
@@ -72,7 +75,7 @@ export function PeopleList({ chosen, onToggle, children }: Props) {
             <PersonCheck
               person={item.person}
               isChosen={chosen.includes(item.person.userId)}
-              onToggle={onToggle}
+              onToggle={toggle}
             />
           </View>
         )
