@@ -1,3 +1,5 @@
+import type { RouteName } from '../src/navigation/routes'
+
 const hash = `0x${'a1'.repeat(32)}`
 const tx = { chain: 'ETH', hash, direction: 'in', status: 'confirmed', ts: 0 }
 const nft = { chain: 'ETH', contract: hash.slice(0, 42), tokenId: '1', name: 'Cat', family: 'EVM' }
@@ -10,7 +12,10 @@ const chat = { convId: 1 }
  * airdrop page itself is missing: going back stays within it, and its own journey leads out again.
  * So are live rooms: the screen of a room that does not run closes itself.
  */
-export const routes: Record<string, object | undefined> = {
+export const routes: Record<
+  Exclude<RouteName, 'Tabs' | 'AirdropDetail' | 'LiveRoom'>,
+  object | undefined
+> = {
   Send: undefined,
   SendNft: { nft },
   Receive: undefined,
@@ -82,9 +87,12 @@ export const routes: Record<string, object | undefined> = {
 
 /** Banners that lead to screens of this table and to others, numbered from one. */
 export const bannersTo = (origin: string, screens: string[]) =>
-  screens.map((screen, index) => ({
-    id: index + 1,
-    imageUrl: `${origin}/banners/gas-en.svg`,
-    linkType: 'internal',
-    linkValue: routes[screen] ? JSON.stringify({ screen, params: routes[screen] }) : screen,
-  }))
+  screens.map((screen, index) => {
+    const params = Object.entries(routes).find(([name]) => name === screen)?.[1]
+    return {
+      id: index + 1,
+      imageUrl: `${origin}/banners/gas-en.svg`,
+      linkType: 'internal',
+      linkValue: params ? JSON.stringify({ screen, params }) : screen,
+    }
+  })
