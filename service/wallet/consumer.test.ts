@@ -217,9 +217,16 @@ test('fees are free three times a day, then paid from the credit', async () => {
   const report = () => dan.post('/gas/deposit/record', { chain: 'ETH', txHash })
   await until(async () => (await report()).ok, patience)
   const thief = running.signIn('thief@example.test')
-  await running.addWallet(thief.token, [{ family: 'EVM', address: dan.address }])
+  const { id: walletId } = await running.addWallet(thief.token, [
+    { family: 'EVM', address: dan.address },
+  ])
   const claim = { token: thief.token, body: { chain: 'ETH', txHash } }
   expect((await running.call('POST', '/gas/deposit/record', claim)).body.ok).toBe(false)
+  const unproven = { token: thief.token, body: { ...wish, ...payer, walletId } }
+  expect((await running.call('POST', '/gas/authorize', unproven)).body).toEqual({
+    ok: false,
+    code: 'UNAVAILABLE',
+  })
   const { balanceUsd } = await report()
   expect(balanceUsd).toBeCloseTo(30, 1)
   const quote = await dan.post('/gas/quote', wish)

@@ -363,6 +363,8 @@ test('a deleted account leaves nothing of its own on the device', async () => {
   await settle()
   stores.plain.set('vx_browser_history', '["https://a.test"]')
   stores.plain.set('vx_dapp_calls_v1', '[]')
+  stores.plain.set(`vx_drafts_${BOB.id}`, '{"1":"Dear"}')
+  stores.plain.set(`vx_chat_unsent_${BOB.id}`, '{"1":[]}')
   stores.plain.set('vx_dapp_conn_v1', '{"0x5":["a.test"],"0x7":["b.test"]}')
   await session().logout()
   stores.plain.set('vx_local_pk_emails', JSON.stringify([ANN.email, BOB.email]))

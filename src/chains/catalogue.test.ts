@@ -48,6 +48,14 @@ test('each merge starts from the built-in chains', () => {
   expect(logoUrl('HOD')).toContain('hood-coin')
 })
 
+test('no list gives the number of a known chain to another: what is signed would count there', () => {
+  applyOfficialChains([
+    { ...hood, chainId: 56 },
+    { ...bsc, chainId: 1 },
+  ])
+  expect([getChain('HOOD')?.chainId, getChain('BSC')?.chainId]).toEqual([undefined, 56])
+})
+
 test('entries that are no chains are skipped one by one', () => {
   applyOfficialChains([
     null,

@@ -1,8 +1,10 @@
 import { bcs } from '@mysten/sui/bcs'
-import { Transaction } from '@mysten/sui/transactions'
+import { Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
 import { fromBase64 } from '@mysten/sui/utils'
 import { verifyPersonalMessageSignature, verifyTransactionSignature } from '@mysten/sui/verify'
 import { base58 } from '@scure/base'
+import { address } from '@solana/kit'
+import { findAssociatedTokenPda, TOKEN_PROGRAM_ADDRESS } from '@solana-program/token'
 import { formatUnits, parseUnits } from 'viem'
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { USDC_SOLANA, USDC_SUI, USDT_TRON } from '../../src/chains/dollars'
@@ -30,6 +32,13 @@ describe.concurrent('payments arrive', () => {
     await expect(tooMuch).rejects.toMatchObject({ code: 'TOO_LITTLE' })
     await on.payAndSettle('SOL', 'SOL', friend.SOL, '0.123456789')
     expect(await held(friend.SOL, 'SOL')).toBe('0.123456789')
+
+    const [account] = await findAssociatedTokenPda({
+      owner: address(friend.SOL),
+      mint: address(USDC_SOLANA),
+      tokenProgram: TOKEN_PROGRAM_ADDRESS,
+    })
+    await expect(on.pay('SOL', 'SOL', account, '0.1'), 'stuck there').rejects.toThrow('代币账户')
 
     const newcomer = base58.encode(new Uint8Array(32).fill(7))
     await expect(on.pay('SOL', 'SOL', newcomer, '0.0008')).rejects.toThrow('至少要转 0.00089 SOL')
@@ -69,7 +78,13 @@ describe.concurrent('payments arrive', () => {
       await on.chains.fund({ chain: 'SUI', address: own.SUI, amount })
       await on.chains.fund({ chain: 'SUI', address: own.SUI, token: 'USDC', amount })
     }
+    const hashed = vi.spyOn(TransactionDataBuilder, 'getDigestFromBytes')
     await on.payAndSettle('SUI', 'SUI', friend.SUI, '2.2345678901')
+    const { expiration } = Transaction.from(hashed.mock.lastCall?.[0] ?? '').getData()
+    hashed.mockRestore()
+    const { epoch } = await on.askSui('getCurrentSystemState', {})
+    const next = { Epoch: epoch.epochId + 1 }
+    expect(expiration, 'one that was lost can be made anew').toMatchObject(next)
     expect(await held('SUI')).toBe('2.23456789')
     await on.payAndSettle('SUI', 'USDC', friend.SUI, '2.5', { tokenAddress: USDC_SUI })
     expect(await held('USDC')).toBe('2.5')

@@ -16,7 +16,7 @@ import { keysOfPrivateKey } from '../privatekey/derive'
 import type { Hashing } from '../signer'
 import { askCosigner } from './askCosigner'
 import { thresholdCommands } from './commands'
-import type { DeviceKey } from './deviceKey'
+import { type DeviceKey, makeRecoveryBox } from './deviceKey'
 import { openShare, readDeviceKey } from './deviceKeys'
 import { signOnDevice } from './ecdsa'
 import { keyRounds } from './keyRounds'
@@ -617,13 +617,17 @@ test('a restore takes only keys that the owner sealed, for free places and liste
   const { pubkey } = await api<{ pubkey: string }>('/recovery/pubkey', null, owner.token)
   const boxes = 'recovery_boxes set box = ? where wallet_id = ?'
   const addresses = "wallet_addresses set address = ? where wallet_id = ? and family = 'SOL'"
-  const { box } = service.db
-    .prepare('select box from recovery_boxes where wallet_id = ?')
-    .get(walletId) as { box: string }
+  const { box, note } = service.db
+    .prepare('select box, note from recovery_boxes where wallet_id = ?')
+    .get(walletId) as { box: string; note: string }
 
   const forged = await seal(pubkey, key)
+  const next = await owner.call<{ pubkey: string }>('genRecoveryCode')
+  const replaced = { publicKey: next.pubkey, proof: '', since: 0 }
+  const { note: misleading } = await makeRecoveryBox(walletId, key, replaced)
   for (const [table, wrong, right] of [
     [boxes, forged, box],
+    ['recovery_boxes set note = ? where wallet_id = ?', misleading, note],
     [addresses, '11111111111111111111111111111111', key.addresses.SOL],
   ]) {
     const change = service.db.prepare(`update ${table}`)
