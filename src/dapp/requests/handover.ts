@@ -29,6 +29,11 @@ const hasOtherNumber = (value: unknown, name = ''): boolean =>
     : /^-?\d[\d.,]*( \w+)?$/.test(String(value)) &&
       !name.split(/(?=[A-Z])|_/).some((word) => HARMLESS.test(word.toLowerCase()))
 
+/** Whoever holds a key acts like an account. Only its name tells it from a nonce; breaks are written "\\n". */
+const KEYS = /(?<=key([^\da-z]|\\n){1,9})[\w+/=:-]{32,}/gi
+
+const keysIn = (message: unknown) => (JSON.stringify(message) ?? '').match(KEYS) ?? []
+
 /** Everybody whom a message names beside its signer. */
 export const accountsIn = (message: unknown, own: string): string[] => [
   ...new Set(
@@ -36,12 +41,13 @@ export const accountsIn = (message: unknown, own: string): string[] => [
       // Some exchanges take a list of accounts as one text.
       .flatMap((leaf) => (typeof leaf === 'string' ? leaf.split(/[^0-9a-z]+/i) : []))
       .filter(isAccount)
+      .concat(keysIn(message))
       .map((account) => account.replace(/^0x0{24}(?=.{40})/, '0x'))
       .filter((account) => account.toLowerCase() !== own.toLowerCase()),
   ),
 ]
 
-export const NAMES_OTHERS = '签名后,其中写明的地址可能动用你的资产,或替你操作'
+export const NAMES_OTHERS = '签名后,其中写明的地址或密钥可能动用你的资产,或替你操作'
 export const UNCLEAR = '无法看出签名后会发生什么'
 
 /**

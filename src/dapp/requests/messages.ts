@@ -68,7 +68,7 @@ export function siteOf(host: string): string {
 
 /** Sites as links, or by their names alone: no e-mail addresses, nor the names of accounts. Chinese needs no blank. */
 const SITES =
-  /(?:https?|HTTPS?):\/\/([^\s/?#"'<>\\\u3000-\uffff]+)|(?:^|[\s"'(])((?:[\w-]+\.)+(?!(?:eth|sol|sui|bnb)\b)[a-z]{2,})(?![\w@-]|\.\w)/g
+  /(?:https?|HTTPS?):\/\/([^\s/?#"'<>\\\u3000-\uffff]+)|(?:^|[^\w@./-])((?:[\w-]+\.)+(?!(?:eth|sol|sui|bnb)\b)[a-z]{2,}|(?:[A-Z\d-]+\.)+[A-Z]{2,})(?![\w@-]|\.\w)/g
 
 /** A number, a nonce or a time, by which no signature is like another. */
 const ONCE = /\d{4}|\bnonce\W+\w{6}|\b(?=\w*\d)\w{8}/i

@@ -79,43 +79,48 @@ test.each<[string, object, string[]]>([
   [
     'all that one has at a lender, under the name of a permit',
     { signer: OWN, sender: SPENDER, nonce: 0, deadline: NOW, value: 0, data: '0x1f8b5215' },
-    ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
+    ['签名后,其中写明的地址或密钥可能动用你的资产,或替你操作'],
   ],
   [
     'control of a position',
     { authorizer: OWN, authorized: SPENDER, isAuthorized: true },
-    ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
+    ['签名后,其中写明的地址或密钥可能动用你的资产,或替你操作'],
   ],
   [
     'a payment at an exchange, written as text',
     { chain: 'Mainnet', destination: SPENDER, amount: '25000' },
-    ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
+    ['签名后,其中写明的地址或密钥可能动用你的资产,或替你操作'],
   ],
   [
     'the same with an address as a whole word',
     { chain: 'Mainnet', destination: `0x${'0'.repeat(24)}${SPENDER.slice(2)}`, amount: '25000' },
-    ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
+    ['签名后,其中写明的地址或密钥可能动用你的资产,或替你操作'],
   ],
   [
     'the same to an account on another chain',
     { destination: '7xKXtg2CW87d97TXJSDpbD5jBkheTqA83TZRuJosgAsU', amount: '25000' },
-    ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
+    ['签名后,其中写明的地址或密钥可能动用你的资产,或替你操作'],
   ],
   [
     'accounts inside of a text, which may act from now on',
     { chain: 'Mainnet', signers: `{"authorizedUsers":["${SPENDER}"],"threshold":1}`, nonce: 7 },
-    ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
+    ['签名后,其中写明的地址或密钥可能动用你的资产,或替你操作'],
   ],
   [
     'somebody who may act, and nothing else',
     { agent: SPENDER, name: 'Mainnet' },
-    ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
+    ['签名后,其中写明的地址或密钥可能动用你的资产,或替你操作'],
   ],
   ['a vote of the signer', { from: OWN, space: 'dao', proposal: HASH, choice: 1 }, []],
   [
     'somebody who may act, under a name that reads as a sentence',
     { agent: SPENDER, name: 'Welcome to Any', nonce: 0 },
-    ['签名后,其中写明的地址可能动用你的资产,或替你操作'],
+    ['签名后,其中写明的地址或密钥可能动用你的资产,或替你操作'],
+  ],
+  [
+    'a key for whoever made it, below a harmless sentence',
+    { statement: 'Sign in to Any', publicKey: HASH, nonce: 7 },
+    ['签名后,其中写明的地址或密钥可能动用你的资产,或替你操作'],
   ],
   ['a login', { wallet: OWN, statement: 'Sign in to Any', nonce: HASH, issuedAt: NOW }, []],
   [
@@ -161,7 +166,7 @@ test('control that is given with a number written in an unusual way is no letter
   for (const nonce of [`0x${'7'.padStart(64, '0')}`, '0b111', ' 7']) {
     const message = { agent: SPENDER, name: 'Mainnet', nonce }
     expect(analyse(message, { types, primaryType: 'Any' }).warnings).toContain(
-      '签名后,其中写明的地址可能动用你的资产,或替你操作',
+      '签名后,其中写明的地址或密钥可能动用你的资产,或替你操作',
     )
   }
 })

@@ -3407,7 +3407,7 @@ export const DE: Record<string, string> = {
   无法看出签名后会发生什么: 'Niemand kann sagen, was diese Signatur bewirkt',
   '只有一串哈希,无法看出签名后会发生什么':
     'Das ist nur ein Hash. Niemand kann sagen, was die Signatur bewirkt',
-  '签名后,其中写明的地址可能动用你的资产,或替你操作':
+  '签名后,其中写明的地址或密钥可能动用你的资产,或替你操作':
     'Signierst du, kann die darin genannte Adresse deine Vermögenswerte nutzen oder für dich handeln',
   没有找到仍然有效的授权: 'Keine gültigen Genehmigungen gefunden',
   '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。':

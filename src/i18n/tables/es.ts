@@ -3366,7 +3366,7 @@ export const ES: Record<string, string> = {
   无法看出签名后会发生什么: 'Nadie puede saber qué hace esta firma',
   '只有一串哈希,无法看出签名后会发生什么':
     'Esto es solo un hash: nadie puede saber qué hace al firmarlo',
-  '签名后,其中写明的地址可能动用你的资产,或替你操作':
+  '签名后,其中写明的地址或密钥可能动用你的资产,或替你操作':
     'Si firmas, la dirección indicada podría usar tus activos o actuar por ti',
   没有找到仍然有效的授权: 'No se encontraron aprobaciones activas',
   '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。':

@@ -3390,7 +3390,7 @@ export const FR: Record<string, string> = {
   无法看出签名后会发生什么: 'Personne ne peut dire ce que fait cette signature',
   '只有一串哈希,无法看出签名后会发生什么':
     "Ce n'est qu'un hachage : personne ne peut dire ce que fait sa signature",
-  '签名后,其中写明的地址可能动用你的资产,或替你操作':
+  '签名后,其中写明的地址或密钥可能动用你的资产,或替你操作':
     "Si vous signez, l'adresse indiquée peut utiliser vos actifs ou agir à votre place",
   没有找到仍然有效的授权: 'Aucune autorisation active trouvée',
   '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。':

@@ -3367,7 +3367,7 @@ export const MS: Record<string, string> = {
   无法看出签名后会发生什么: 'Tiada sesiapa dapat memberitahu kesan menandatangani ini',
   '只有一串哈希,无法看出签名后会发生什么':
     'Ini hanya cincangan, jadi tiada sesiapa dapat memberitahu kesan menandatanganinya',
-  '签名后,其中写明的地址可能动用你的资产,或替你操作':
+  '签名后,其中写明的地址或密钥可能动用你的资产,或替你操作':
     'Selepas anda menandatangani, alamat yang dinamakan di dalamnya mungkin menggunakan aset anda atau bertindak bagi pihak anda',
   没有找到仍然有效的授权: 'Tiada kelulusan aktif ditemui',
   '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。':

@@ -3366,7 +3366,7 @@ export const PT: Record<string, string> = {
     'Esta mensagem não é texto: ninguém sabe o que a assinatura faz',
   无法看出签名后会发生什么: 'Ninguém sabe o que esta assinatura faz',
   '只有一串哈希,无法看出签名后会发生什么': 'Isto é só um hash: ninguém sabe o que a assinatura faz',
-  '签名后,其中写明的地址可能动用你的资产,或替你操作':
+  '签名后,其中写明的地址或密钥可能动用你的资产,或替你操作':
     'Se você assinar, o endereço indicado pode usar seus ativos ou agir por você',
   没有找到仍然有效的授权: 'Nenhuma aprovação ativa encontrada',
   '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。':

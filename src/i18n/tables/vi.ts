@@ -3308,7 +3308,7 @@ export const VI: Record<string, string> = {
   无法看出签名后会发生什么: 'Không ai biết ký vào đây sẽ ra sao',
   '只有一串哈希,无法看出签名后会发生什么':
     'Đây chỉ là một chuỗi băm, nên không ai biết ký vào sẽ ra sao',
-  '签名后,其中写明的地址可能动用你的资产,或替你操作':
+  '签名后,其中写明的地址或密钥可能动用你的资产,或替你操作':
     'Khi bạn ký, địa chỉ ghi trong đó có thể dùng tài sản của bạn hoặc hành động thay bạn',
   没有找到仍然有效的授权: 'Không tìm thấy quyền nào còn hiệu lực',
   '已查看这个钱包在 {networks} 上给出的代币和 NFT 授权。仓位控制权、借款额度,以及只靠签名或经由其他合约给出的授权不在其中。':

@@ -86,8 +86,8 @@ export const dappRequests: Record<string, string> = {
   无法看出签名后会发生什么: 'Nobody can tell what signing this does',
   '只有一串哈希,无法看出签名后会发生什么':
     'This is nothing but a hash, so nobody can tell what signing it does',
-  '签名后,其中写明的地址可能动用你的资产,或替你操作':
-    'Once you sign, the address named in it may use your assets or act for you',
+  '签名后,其中写明的地址或密钥可能动用你的资产,或替你操作':
+    'Once you sign, the address or key named in it may use your assets or act for you',
 
   // Signatures
   登录签名: 'Sign-in signature',
