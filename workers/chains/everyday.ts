@@ -16,7 +16,7 @@ import type { Sum } from './things'
  * - an "amount" comes or goes, one that is "paid" goes, and "what" may also be a piece that does
  * - so many pieces, or so much of a token, are "made"
  * - a "token" is one that moves
- * - of rights and orders that are "ended" anybody may be named
+ * - "anybody" may be whose right or order ends, who sells, or what earned a reward
  * - any other address is the wallet's own, or nobody's
  *
  * What can pay somebody by a number, or at another place than its own, stays out.
@@ -25,10 +25,12 @@ const EVERYDAY = parseAbi([
   // Put in, stake, lend, repay.
   'function create_lock(uint256 paid, uint256 end)',
   'function deposit()',
+  'function deposit(address to)',
   'function deposit(uint256 what)',
   'function deposit(uint256 paid, address to)',
   'function deposit(uint256 pool, uint256 paid)',
   'function deposit(uint256 pool, uint256 paid, address to)',
+  'function deposit(uint256 pool, uint256 paid, bool stakes)',
   'function deposit(address token, uint256 paid, address to, uint16 site)',
   'function enterStaking(uint256 paid)',
   'function increase_amount(uint256 paid)',
@@ -37,19 +39,23 @@ const EVERYDAY = parseAbi([
   'function stake()',
   'function stake(uint256 what)',
   'function stake(uint256[] what)',
+  'function stake(address to, uint256 paid)',
   'function submit(address site)',
   'function supply(address token, uint256 paid)',
   'function supply(address token, uint256 paid, address to, uint16 site)',
   'function wrap(uint256 paid)',
 
   // Take out.
+  'function cooldown()',
   'function cooldownAssets(uint256 worth)',
   'function cooldownShares(uint256 amount)',
   'function claimWithdrawal(uint256 what)',
+  'function claimWithdrawals(uint256[] what, uint256[] places)',
   'function exit()',
   'function leave(uint256 amount)',
   'function leaveStaking(uint256 amount)',
   'function redeem(uint256 amount)',
+  'function redeem(address to, uint256 amount)',
   'function redeem(uint256 amount, address to, address from)',
   'function redeemUnderlying(uint256 amount)',
   'function requestWithdrawals(uint256[] amount, address to)',
@@ -64,6 +70,8 @@ const EVERYDAY = parseAbi([
   'function withdraw(uint256 pool, uint256 amount)',
   'function withdraw(uint256 amount, address to, address from)',
   'function withdraw(address token, uint256 amount, address to)',
+  'function withdrawAll()',
+  'function withdrawAndUnwrap(uint256 amount, bool collects)',
   'function withdrawAndHarvest(uint256 pool, uint256 amount, address to)',
 
   // Collect.
@@ -71,18 +79,26 @@ const EVERYDAY = parseAbi([
   'function claimAll()',
   'function claim(address to, uint256 amount, bytes32[] proof)',
   'function claim(uint256 amount, bytes32[] proof)',
+  'function claim(bytes32[] proof, uint256 amount)',
   'function claim(uint256 place, address to, uint256 amount, bytes32[] proof)',
   'function claim(address[] to, address[] token, uint256[] total, bytes32[][] proof)',
   'function claim(address to)',
   'function claim_rewards()',
+  'function claimAllRewards(address[] anybody, address to)',
   'function claimReward()',
   'function claimRewards()',
+  'function claimRewards(address to, uint256 amount)',
+  'function claimTokens()',
   'function getReward()',
+  'function getReward(address to)',
+  'function getReward(address to, bool more)',
   'function harvest()',
   'function harvest(uint256 pool, address to)',
 
   // Make pieces, also for who stands on a list.
   'function claim(address to, uint256 made, address token, uint256 price, (bytes32[] proof, uint256 most, uint256 price, address token) list, bytes data)',
+  'function claim(address to, uint256 kind, uint256 made, address token, uint256 price, (bytes32[] proof, uint256 most, uint256 price, address token) list, bytes data)',
+  'function claim(uint256 campaign, address anybody, uint256 number, uint256 power, address to, bytes proof)',
   'function mint()',
   'function mint(address to)',
   'function mint(uint256 made)',
@@ -91,14 +107,16 @@ const EVERYDAY = parseAbi([
   'function mint(uint256 made, bytes32[] proof)',
   'function mint(uint256 made, bytes proof)',
   'function mint(address to, uint256 made, bytes32[] proof)',
+  'function mint(address anybody, uint256 sale, uint32 place, bytes32[] proof, address to)',
+  'function mintPublic(address anybody, address anybody, address to, uint256 made)',
   'function publicMint(uint256 made)',
   'function safeMint(address to)',
 
   // Take back rights and orders.
-  'function cancel((address, address, (uint8, address, uint256, uint256, uint256)[], (uint8, address, uint256, uint256, uint256, address)[], uint8, uint256, uint256, bytes32, uint256, bytes32, uint256)[] ended)',
-  'function decreaseAllowance(address ended, uint256 less)',
+  'function cancel((address, address, (uint8, address, uint256, uint256, uint256)[], (uint8, address, uint256, uint256, uint256, address)[], uint8, uint256, uint256, bytes32, uint256, bytes32, uint256)[] anybody)',
+  'function decreaseAllowance(address anybody, uint256 less)',
   'function incrementCounter()',
-  'function lockdown((address, address)[] ended)',
+  'function lockdown((address, address)[] anybody)',
 
   // Vote, check in, renew or show a name, send coins to oneself on another chain.
   'function bridgeETH(uint32 gas, bytes data)',
@@ -119,7 +137,7 @@ type Named = { name?: string; type: string; value: unknown }
 /** Each single value with its type and what it is called. */
 function valuesIn(parameter: AbiParameter, value: unknown): Named[] {
   const { name, type } = parameter
-  if (name === 'ended') return []
+  if (name === 'anybody') return []
   if (type.endsWith('[]')) {
     const entry = { ...parameter, type: type.slice(0, -2) }
     return (value as unknown[]).flatMap((one) => valuesIn(entry, one))
@@ -168,6 +186,7 @@ export function isEveryday({ from, data = '' }: Call, changes: Sum[]): boolean {
   if (!values) return false
   const pieces = changes.filter(({ piece }) => piece)
   const given = pieces.filter(({ units }) => units.startsWith('-'))
+  const made = pieces.reduce((sum, one) => sum + (given.includes(one) ? 0n : BigInt(one.units)), 0n)
 
   const isMoved = ({ name, value }: Named) => {
     const number = BigInt(String(value))
@@ -178,7 +197,7 @@ export function isEveryday({ from, data = '' }: Call, changes: Sum[]): boolean {
     }
     if (number >= ALL) return changes.length > 0
     if (name === 'what' && pieces.some(({ piece }) => piece === String(number))) return true
-    if (name === 'made' && BigInt(pieces.length - given.length) === number) return true
+    if (name === 'made' && number === made) return true
     return changes.some(isNear) || (name === 'amount' && number === 0n)
   }
   const isOwn = ({ name, type, value }: Named) => {
