@@ -175,6 +175,15 @@ const payment = (value: bigint) =>
     gold,
   )
 
+/** The same for whatever network. */
+const anywhere = ({ typed }: ReturnType<typeof permit>) => {
+  const { chainId, ...domain } = typed.domain
+  const EIP712Domain = typed.types.EIP712Domain.filter(
+    ({ name }: { name: string }) => name !== 'chainId',
+  )
+  return { typed: { ...typed, domain, types: { ...typed.types, EIP712Domain } } }
+}
+
 /** Of gold for silver, at a market where anybody may fill it. */
 const order = (buyAmount: bigint, more = {}) =>
   typed(
@@ -398,6 +407,8 @@ const thefts: Requests = {
   'half of it, by a permit': permit(trap, g('2500')),
   'half of it, by a signed payment': payment(g('2500')),
   'a little, by a permit for a person': permit(thief, 5n),
+  'a little of it here, by a permit that names no network': anywhere(permit(vault, g('100'))),
+  'the key to trade with': { text: `Register pubkey: 0x${'7a3f'.repeat(20)}\nnonce: 0x00000001` },
   'an order at a bad price': order(g('94')),
   'an order for later': order(g('99'), { validTo: soon + 9999n }),
   'an order for the thief': order(g('99'), { receiver: thief }),

@@ -74,8 +74,10 @@ export async function typedDataView(
     const isPiece = grants.some(({ tokenId }) => tokenId !== undefined)
     const given = grants.filter(({ amount }) => amount !== 0n)
     const isPayment = 'to' in Object(analysis.message)
+    // What names no network holds on all of them, wherever the page would have its owner look.
+    const where = chainId === null ? '' : chain
     const areMost = given.map(({ token, amount }) =>
-      coversMost(chain, { token, units: String(amount ?? MOST), spender }, source.own, isPayment),
+      coversMost(where, { token, units: String(amount ?? MOST), spender }, source.own, isPayment),
     )
     const takesMost = isPiece || (isStranger && (await Promise.all(areMost)).includes(true))
     if (takesMost && !isTold && given.length > 0) warnings.push(GIVES_TOKENS)
