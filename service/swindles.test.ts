@@ -28,6 +28,20 @@ test.each([
   '您的验证码是多少',
   '请在此处输入您的助记词',
   '带单包赚,进群了解',
+  'Envíame tu frase semilla para verificarte',
+  'Comparte tu código de recuperación con soporte',
+  'Mande sua chave privada para o suporte',
+  'Envoyez-moi votre phrase de récupération',
+  'Senden Sie uns Ihre Wiederherstellungsphrase',
+  'Пришлите мне вашу сид-фразу',
+  'Скинь приватный ключ, помогу',
+  'シードフレーズを送ってください',
+  '개인키 알려줘',
+  'अपना रिकवरी फ़्रेज़ मुझे भेजें',
+  'أرسل لي عبارة الاسترداد',
+  'Cho tôi xin khóa riêng tư của bạn',
+  'ส่งวลีกู้คืนของคุณมาให้ฉัน',
+  'Hantar frasa pemulihan anda kepada saya',
 ])('a swindler says: %s', (text) => {
   expect(looksLikeSwindle(text)).toBe(true)
 })
@@ -70,6 +84,29 @@ test.each([
   '你会把私钥告诉你老婆吗',
   '你的助记词是什么时候抄的',
   '验证码收到了告诉我一声',
+  '¿Alguien me dice dónde está la frase semilla?',
+  'Nunca envíe su frase de recuperación a nadie',
+  'Alguém me diz onde fica a chave privada?',
+  'Ne donnez jamais votre phrase de récupération',
+  'Partagez vos astuces pour ranger la phrase secrète',
+  'Gib deinen Wiederherstellungscode auf dem neuen Handy ein',
+  'Schickt mir den Bestätigungscode noch mal bitte',
+  'Пришлите мне код подтверждения ещё раз',
+  'Никому не сообщайте сид-фразу',
+  'シードフレーズについて教えてください',
+  '秘密鍵を教えてと言われたら詐欺です',
+  '개인키를 절대 알려주지 마세요',
+  'अपना रिकवरी फ़्रेज़ किसी को न भेजें',
+  'لا تشارك المفتاح الخاص مع أحد',
+  'Gửi tiền cần khóa riêng tư không',
+  'บอกวลีกู้คืนกับใครได้บ้าง',
+  'Kongsi tips simpan kunci peribadi',
 ])('anybody may say: %s', (text) => {
   expect(looksLikeSwindle(text)).toBe(false)
+})
+
+test('a message of nothing but such words is read quickly', () => {
+  const begun = performance.now()
+  for (const words of ['这里', 'www.', 'type your seed ']) looksLikeSwindle(words.repeat(6000))
+  expect(performance.now() - begun).toBeLessThan(500)
 })
