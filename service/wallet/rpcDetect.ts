@@ -92,6 +92,6 @@ export function rpcDetect({ app, accounts, origin }: Service) {
     } catch {
       // Told below like any other node that gives no chain id.
     }
-    return { ok: false, message: '识别失败' }
+    return { ok: false, message: '这个地址没有节点应答,请检查 RPC 地址' }
   })
 }

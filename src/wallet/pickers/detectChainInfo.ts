@@ -25,7 +25,8 @@ async function askChainId(rpcUrl: string): Promise<string> {
     '/v1/consumer/rpc-detect',
     { rpc: rpcUrl },
   )
-  if (!answer?.ok || !answer.result) throw new Error(answer?.message || '识别失败')
+  if (!answer?.ok || !answer.result)
+    throw new Error(answer?.message || '这个地址没有节点应答,请检查 RPC 地址')
   return answer.result
 }
 

@@ -57,4 +57,5 @@ export const onlineService: Record<string, string> = {
   'Telegram 登录已过期,请重新登录。': 'Your Telegram sign-in has expired. Sign in again.',
   '链接只支持 https': 'Only https links work',
   'allowance 查询失败': 'The token approval could not be checked',
+  识别失败: 'No network answers at this address. Check the RPC URL.',
 }

@@ -97,7 +97,7 @@ export const wallet: Record<string, string> = {
   'RPC 必须使用 https': 'The RPC URL must use https',
   'RPC 地址不可指向本机或内网': 'The RPC URL cannot point to this device or a private network',
   'chainId 解析失败': 'Could not read the chain ID',
-  识别失败: 'Detection failed',
+  '这个地址没有节点应答,请检查 RPC 地址': 'No network answers at this address. Check the RPC URL.',
   '余额不足,可用 {n} {sym}': 'Insufficient balance. {n} {sym} available',
   '收款方地址若未激活,本次至少需转 {amt} · 用于激活账户':
     "If the recipient's address is not active yet, send at least {amt} to activate it",
