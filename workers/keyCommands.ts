@@ -1,6 +1,3 @@
-/** Where a page keeps the records of an account's payments: a name that both pages may use. */
-export const paymentsItem = (userId: number) => `pk:payments:${userId}:`
-
 type Rule = {
   /** How long the app waits for the answer. The page stops signing and sending well before. */
   seconds: number

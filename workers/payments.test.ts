@@ -3,8 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import type { Job, Signed } from './chains/job'
 import { rpc } from './chains/node'
 import { keyPageFailure } from './failures'
-import { paymentsItem } from './keyCommands'
-import type { Payment } from './payments'
+import { type Payment, paymentsItem } from './paymentRecord'
 import { friend, items, own, signer, testWallet, wallet } from './signing/testWallet'
 
 let on: Awaited<ReturnType<typeof testWallet>>

@@ -2,34 +2,10 @@ import { normalAddress } from '../src/chains/tokenKeys'
 import { inTurn } from '../src/platform/inTurn'
 import { type Arrival, hasArrivedAt } from './chains/arrived'
 import type { Job, Order, Signed } from './chains/job'
-import { type About, KeyPageError, type PaidBefore } from './failures'
+import { KeyPageError, type PaidBefore } from './failures'
 import { keystore } from './host'
-import { paymentsItem } from './keyCommands'
+import { areRivals, type Payment, paymentsItem } from './paymentRecord'
 import { callService } from './service'
-
-/**
- * A transaction that this device has signed. Until its chain has it, whoever holds it can pass it on at
- * any time: a node could keep a payment to itself, have it made once more, and then pass on both.
- */
-export type Payment<Slot = unknown> = Signed & {
-  /** Who pays: an address, and where. */
-  chain: string
-  from: string
-  order?: string
-  about?: About
-  /** Milliseconds. */
-  at: number
-  /** Whether a node has it: "signed" as long as none has said, "refused" also where the app called it failed. */
-  state: 'signed' | 'sent' | 'refused'
-  /** The app has heard of it. */
-  told?: true
-  /** What another transaction for the same order has to take too: a number, or a coin. */
-  slot: Slot
-  /** Names of all that it takes. Of the transactions that share one, a single one can count. */
-  takes: (string | number)[]
-  /** When its chain stops taking it, in milliseconds; absent where that never happens. */
-  until?: number
-}
 
 /** Whoever orders the same so soon, and was told nothing or that it failed, means the same payment. */
 const MEANT_MS = 10 * 60_000
@@ -118,9 +94,7 @@ async function hasArrived(node: string, payment: Payment): Promise<Arrival> {
 
 /** Whether a payment has arrived, or cannot any more: it failed, or another took what it takes. */
 async function isSettled(node: string, payment: Payment, all: Payment[]): Promise<boolean> {
-  const rivals = all
-    .filter(isOf(payment.chain, payment.from))
-    .filter((one) => one !== payment && one.takes.some((name) => payment.takes.includes(name)))
+  const rivals = all.filter((one) => areRivals(one, payment))
   const words = [payment, ...rivals].map((one) => hasArrived(node, one))
   return (await Promise.all(words)).some((word) => word !== undefined)
 }

@@ -1,5 +1,4 @@
-import { paymentsItem } from '../../../workers/keyCommands'
-import type { Payment } from '../../../workers/payments'
+import { type Payment, paymentsItem } from '../../../workers/paymentRecord'
 import { mpc2, mpcPk } from '../../account/keys/bridge'
 import { privateKeyItems, thresholdItems } from '../../account/keys/deviceItems'
 

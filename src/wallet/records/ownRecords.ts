@@ -1,21 +1,10 @@
-import type { Payment } from '../../../workers/payments'
+import { areRivals, type Payment } from '../../../workers/paymentRecord'
 import { useSession } from '../../account/session'
 import { calledFailed, ownPayments, SENDING_MS } from './ownPayments'
 import type { ListedTx } from './txRecords'
 
 const keyOf = ({ chain, hash }: Pick<ListedTx, 'chain' | 'hash'>) =>
   `${chain} ${hash}`.toLowerCase()
-
-/** Whether only one of the two can count. */
-const areRivals = (one: Payment, other: Payment) =>
-  one !== other &&
-  one.from === other.from &&
-  one.chain === other.chain &&
-  one.takes.some((name) => other.takes.includes(name))
-
-/** Whether one payment was made in the place of the other. */
-const isInstead = (one: Payment, other: Payment) =>
-  one.order === other.order && areRivals(one, other)
 
 function toRecord({ chain, hash, from, about, state, at }: Payment): ListedTx {
   const { symbol = chain, amount = '0', to = '', tokenAddress = '' } = about ?? {}
@@ -36,17 +25,16 @@ function toRecord({ chain, hash, from, about, state, at }: Payment): ListedTx {
 export function joinOwn(listed: ListedTx[], payments: Payment[], isWhole = true): ListedTx[] {
   const known = new Map(listed.map((tx) => [keyOf(tx), tx]))
   const hasArrived = (payment: Payment) => known.get(keyOf(payment))?.status === 'confirmed'
-  const isReplaced = (payment: Payment) =>
-    !hasArrived(payment) &&
-    payments.some(
-      (other) =>
-        isInstead(payment, other) &&
-        (hasArrived(other) || (other.state !== 'refused' && other.at > payment.at)),
-    )
-  const replaced = new Set(payments.filter(isReplaced).map(keyOf))
-  const isOver = (payment: Payment) =>
-    payments.some((other) => areRivals(payment, other) && hasArrived(other))
-  const over = new Set(payments.filter(isOver).map(keyOf))
+  const replaced = new Set<string>()
+  const over = new Set<string>()
+  for (const payment of payments.filter((one) => !hasArrived(one))) {
+    const rivals = payments.filter((other) => areRivals(payment, other))
+    const isInstead = (other: Payment) =>
+      other.order === payment.order &&
+      (hasArrived(other) || (other.state !== 'refused' && other.at > payment.at))
+    if (rivals.some(isInstead)) replaced.add(keyOf(payment))
+    else if (rivals.some(hasArrived)) over.add(keyOf(payment))
+  }
   const oldest = isWhole ? 0 : (listed.at(-1)?.ts ?? 0)
   const rows = [...listed]
   for (const payment of payments) {

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { Payment } from '../../../workers/payments'
+import type { Payment } from '../../../workers/paymentRecord'
 import { Tx, type TxRow } from '../../api/wallet'
 import { joinOwn } from './ownRecords'
 import { fetchTxHistory, fetchTxPage } from './txPages'
