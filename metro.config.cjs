@@ -13,6 +13,11 @@ const config = getDefaultConfig(__dirname)
 // Compiled files name the folder they lie in and have the settings inside. All clones share one cache.
 config.cacheVersion = __dirname + process.env.EXPO_PUBLIC_SETTINGS
 
+// Each module runs when it is first used: much of what the first screen imports is for later.
+config.transformer.getTransformOptions = async () => ({
+  transform: { experimentalImportSupport: true, inlineRequires: true },
+})
+
 const app = join(__dirname, 'index.ts')
 const own = {
   english: join(__dirname, 'src/i18n/tables/english.ts'),
