@@ -163,7 +163,7 @@ async function measure() {
   await wait(2000) // what was under way ends
   line.reset()
   await wait(HIDDEN_MS)
-  const { requests } = line
+  const requests = [...line.requests]
   if (requests.length) console.error('Asked while hidden:', requests)
 
   /** Public nodes lock out who asks more than a few things a second. */
