@@ -23,7 +23,7 @@ export function SlowNote() {
       accessibilityLiveRegion="polite"
       style={{ marginVertical: 8, fontSize: 13, textAlign: 'center', color: theme.color.muted }}
     >
-      {t('比平时久一些,请稍候,不用再点')}
+      {t('请稍候,不用再点')}
     </Text>
   )
 }

@@ -20,6 +20,7 @@ test.each([
   ['@ada الآن على المايك', '>[@ada] الآن على المايك'],
   ['#10001 · محفظة MPC', '>[#10001] · محفظة [MPC]'],
   ['معاملة approve(0) (allowance).', '>معاملة [approve(0)] ([allowance]).'],
+  ['الصفقات: 1\u20608\u20604', '>الصفقات: [1\u20608\u20604]'], // joined, so that no line ends within
   ['-453.08 (-1.65%)', '<-453.08 (-1.65%)'],
   [' · 0x5290...9EE7', '> · [0x5290...9EE7]'],
   [' · ', ' · '], // between the pieces of an English sentence

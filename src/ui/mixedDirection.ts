@@ -3,7 +3,7 @@ const LEFT_TO_RIGHT_MARK = '\u200E'
 const isolated = (run: string) => `\u2066${run}\u2069`
 
 /** From the first to the last letter or digit between two spaces, with what tells an amount; or a call. */
-const word = String.raw`(?:\w+\([^\s()]*\)|[@#+−-]?[$€]?[A-Za-z0-9](?:[^\s\p{Script=Arabic}\p{Cf}،؛]*[A-Za-z0-9%/])?[%$€]?)`
+const word = String.raw`(?:\w+\([^\s()]*\)|[@#+−-]?[$€]?[A-Za-z0-9](?:[^\s\p{Script=Arabic}\u200E\u200F\u2066-\u2069،؛]*[A-Za-z0-9%/])?[%$€]?)`
 /** "0.5 ETH", "Face ID" and "Wallet 1" belong together; two figures side by side do not. */
 const run = new RegExp(
   String.raw`${word}(?: (?=[A-Za-z])${word}|(?<=[A-Za-z]) (?=\d)${word})*`,

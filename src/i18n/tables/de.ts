@@ -3306,8 +3306,7 @@ export const DE: Record<string, string> = {
   '联系人数量已达上限,请先删除一些': 'Du hast zu viele Kontakte. Lösche zuerst einige.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'Der Browser kann keine Daten speichern. Erlaube es dieser Seite und schaffe Platz, oder nimm einen anderen Browser.',
-  '比平时久一些,请稍候,不用再点':
-    'Das dauert länger als sonst. Bitte warte, du musst nicht noch einmal tippen.',
+  '请稍候,不用再点': 'Bitte warte, du musst nicht noch einmal tippen.',
   'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 {n} TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
     'Zu wenig TRON-Ressourcen für die Gebühr: Um USDT und andere Token zu senden, braucht diese Adresse etwas TRX (ca. {n} TRX) für Bandbreite und Energie. Überweise zuerst ein wenig TRX an diese TRON-Adresse und versuche es dann erneut.',
   '对方的合约不接受这笔交易,没有发出':

@@ -3268,7 +3268,7 @@ export const ES: Record<string, string> = {
   '联系人数量已达上限,请先删除一些': 'Tienes demasiados contactos. Elimina algunos primero.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'El navegador no puede guardar datos. Permite que este sitio los almacene y libera espacio, o prueba con otro navegador.',
-  '比平时久一些,请稍候,不用再点': 'Tarda más de lo habitual. Espera, no hace falta volver a tocar.',
+  '请稍候,不用再点': 'Espera, no hace falta volver a tocar.',
   'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 {n} TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
     'Faltan recursos de TRON para la comisión: para enviar USDT y otros tokens, esta dirección necesita un poco de TRX (unos {n} TRX) para el ancho de banda y la energía. Envía primero algo de TRX a esta dirección de TRON e inténtalo de nuevo.',
   '对方的合约不接受这笔交易,没有发出':

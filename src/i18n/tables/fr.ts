@@ -3291,8 +3291,7 @@ export const FR: Record<string, string> = {
   '联系人数量已达上限,请先删除一些': 'Vous avez trop de contacts. Supprimez-en d’abord.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'Le navigateur ne peut pas enregistrer de données. Autorisez ce site à en stocker et libérez de l’espace, ou essayez un autre navigateur.',
-  '比平时久一些,请稍候,不用再点':
-    "C'est plus long que d'habitude. Patientez, inutile d'appuyer à nouveau.",
+  '请稍候,不用再点': "Patientez, inutile d'appuyer à nouveau.",
   'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 {n} TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
     "Ressources TRON insuffisantes pour les frais : pour envoyer des USDT ou d'autres jetons, cette adresse a besoin d'un peu de TRX (environ {n} TRX) pour la bande passante et l'énergie. Envoyez d'abord un peu de TRX à cette adresse TRON, puis réessayez.",
   '对方的合约不接受这笔交易,没有发出':

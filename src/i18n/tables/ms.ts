@@ -3268,8 +3268,7 @@ export const MS: Record<string, string> = {
     'Anda mempunyai terlalu banyak kenalan. Padam beberapa dahulu.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'Pelayar tidak dapat menyimpan data. Benarkan laman ini menyimpannya dan kosongkan ruang, atau cuba pelayar lain.',
-  '比平时久一些,请稍候,不用再点':
-    'Ini mengambil masa lebih lama daripada biasa. Sila tunggu, tidak perlu ketik lagi.',
+  '请稍候,不用再点': 'Sila tunggu, tidak perlu ketik lagi.',
   'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 {n} TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
     'Sumber TRON tidak mencukupi untuk yuran: untuk menghantar USDT dan token lain, alamat ini memerlukan sedikit TRX (kira-kira {n} TRX) untuk lebar jalur dan tenaga. Hantar sedikit TRX ke alamat TRON ini dahulu, kemudian cuba lagi.',
   '对方的合约不接受这笔交易,没有发出':

@@ -3268,8 +3268,7 @@ export const PT: Record<string, string> = {
   '联系人数量已达上限,请先删除一些': 'Você tem contatos demais. Exclua alguns primeiro.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'O navegador não consegue salvar dados. Permita que este site os armazene e libere espaço, ou tente outro navegador.',
-  '比平时久一些,请稍候,不用再点':
-    'Está demorando mais que o normal. Aguarde, não é preciso tocar de novo.',
+  '请稍候,不用再点': 'Aguarde, não é preciso tocar de novo.',
   'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 {n} TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
     'Faltam recursos da TRON para a taxa: para enviar USDT e outros tokens, este endereço precisa de um pouco de TRX (cerca de {n} TRX) para largura de banda e energia. Envie um pouco de TRX para este endereço TRON e tente novamente.',
   '对方的合约不接受这笔交易,没有发出':

@@ -3211,7 +3211,7 @@ export const VI: Record<string, string> = {
   '联系人数量已达上限,请先删除一些': 'Bạn có quá nhiều liên hệ. Hãy xóa bớt trước.',
   '浏览器无法保存数据。请允许本站存储数据并留出空间,或换一个浏览器再试':
     'Trình duyệt không lưu được dữ liệu. Hãy cho phép trang này lưu trữ và giải phóng dung lượng, hoặc thử trình duyệt khác.',
-  '比平时久一些,请稍候,不用再点': 'Việc này lâu hơn bình thường. Vui lòng đợi, không cần nhấn lại.',
+  '请稍候,不用再点': 'Vui lòng đợi, không cần nhấn lại.',
   'TRON 账户手续费资源不足:发送 USDT 等代币需要该地址有少量 TRX(约 {n} TRX)来支付带宽/能量。请先往该 TRON 地址转入一点 TRX 再试。':
     'Không đủ tài nguyên TRON để trả phí: để gửi USDT và các token khác, địa chỉ này cần một ít TRX (khoảng {n} TRX) cho Bandwidth và Energy. Hãy chuyển một ít TRX vào địa chỉ TRON này trước, rồi thử lại.',
   '对方的合约不接受这笔交易,没有发出':

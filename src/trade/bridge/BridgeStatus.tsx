@@ -118,13 +118,13 @@ export function BridgeStatus() {
             )}
           </Text>
         )}
-        {outcome !== 'running' && (
-          <GradientButton label={t('完成')} onPress={goBack} style={{ marginTop: 20 }} />
-        )}
         {outcome === 'done' && (
           <PostTrade symbols={[fromSym, toSym].map((symbol = '') => symbol.toUpperCase())} />
         )}
       </ScrollView>
+      {outcome !== 'running' && (
+        <GradientButton label={t('完成')} height={52} onPress={goBack} style={{ margin: 16 }} />
+      )}
     </View>
   )
 }

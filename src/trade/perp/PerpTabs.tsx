@@ -30,6 +30,7 @@ export function PerpTabs({ account, reload, onOpenAccount }: Props) {
     return (
       <View style={styles.closed}>
         <GradientButton
+          tone="quiet"
           label={t(isOpen ? '登录合约账户' : '开通合约账户')}
           height={46}
           onPress={onOpenAccount}

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Tokens } from '../../api/wallet'
+import { getChain } from '../../chains/catalogue'
 import { chainsThatCan } from '../../chains/chainTable'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
@@ -16,7 +17,7 @@ import { GradientButton } from '../../ui/walletKit'
 import { isMajorSymbol } from '../assets/holdingGroups'
 import { readFacts, type TokenDetails, typedDecimals, unknownToken } from './tokenDetails'
 
-const CHAINS = chainsThatCan('tokens').map((key) => ({ key, label: key }))
+const CHAINS = chainsThatCan('tokens').map((key) => ({ key, label: getChain(key)?.name ?? key }))
 
 /** Adds a token that no list knows, by its contract. */
 export function AddToken() {

@@ -6,7 +6,7 @@ import { chainRecord } from '../../chains/chainTable'
 import { costFigure } from '../../format/amounts'
 import { translate, useI18n } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { useAsking } from '../../ui/asking'
+import { whileAsking } from '../../ui/asking'
 import { findNetwork } from '../pickers/customNetworks'
 import { paidBeforeText } from '../records/paidBefore'
 
@@ -94,19 +94,18 @@ const cancelled = () => new KeyPageError('NOT_CONFIRMED', '你取消了操作')
 
 const t = (text: string) => translate(useI18n.getState().lang, text)
 
-async function agrees(title: string, question: string): Promise<boolean> {
-  useAsking.setState({ isAsking: true })
-  const answer = await new Promise<boolean>((resolve) => {
-    Alert.alert(
-      title,
-      t(question),
-      [
-        { text: t('取消'), style: 'cancel', onPress: () => resolve(false) },
-        { text: t('继续'), onPress: () => resolve(true) },
-      ],
-      { cancelable: true, onDismiss: () => resolve(false) },
-    )
-  })
-  useAsking.setState({ isAsking: false })
-  return answer
-}
+const agrees = (title: string, question: string) =>
+  whileAsking(
+    () =>
+      new Promise<boolean>((resolve) => {
+        Alert.alert(
+          title,
+          t(question),
+          [
+            { text: t('取消'), style: 'cancel', onPress: () => resolve(false) },
+            { text: t('继续'), onPress: () => resolve(true) },
+          ],
+          { cancelable: true, onDismiss: () => resolve(false) },
+        )
+      }),
+  )

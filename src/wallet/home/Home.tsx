@@ -161,7 +161,12 @@ function QuickActions({ onPerp }: { onPerp: () => void }) {
           <View style={styles.actionTile}>
             <Icon name={icon} size={22} color={theme.color.primary} />
           </View>
-          <Text numberOfLines={2} style={styles.actionText}>
+          <Text
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.7}
+            style={styles.actionText}
+          >
             {label}
           </Text>
         </Pressable>

@@ -49,7 +49,7 @@ function TransferForm({ nft }: { nft: NftItem }) {
     <>
       <ScrollView
         keyboardShouldPersistTaps="handled"
-        contentContainerStyle={{ padding: 16, paddingBottom: 40, gap: 12 }}
+        contentContainerStyle={{ padding: 16, gap: 12 }}
       >
         <WalletPicker />
         <ReadOnlyBanner />
@@ -72,13 +72,15 @@ function TransferForm({ nft }: { nft: NftItem }) {
         {draft.lacksFee && (
           <FeeCoinNotice chain={draft.chain} fee={draft.fee?.amount} hasGasBalance={false} />
         )}
+      </ScrollView>
+      <View style={{ padding: 16, gap: 12 }}>
+        {!!error && <Text style={{ color: tc.sell, textAlign: 'center' }}>{error}</Text>}
         <GradientButton
           label={t(draft.readOnly ? '此钱包在本设备只读' : '转出')}
           disabled={!draft.ready}
           onPress={draft.review}
         />
-        {!!error && <Text style={{ color: tc.sell, textAlign: 'center' }}>{error}</Text>}
-      </ScrollView>
+      </View>
       <NftConfirmSheet nft={nft} draft={draft} />
     </>
   )

@@ -80,6 +80,5 @@ export const ui: Record<string, string> = {
   '网络异常,请检查网络后重试': 'Network error. Check your connection and try again.',
   '本链 {coin} 不足以支付矿工费,请先往该地址转入少量 {coin} 作为 gas 后再试':
     'Not enough {coin} on this chain to pay the network fee. Send a little {coin} to this address for gas first, then try again.',
-  '比平时久一些,请稍候,不用再点':
-    'This takes longer than usual. Please wait, no need to tap again.',
+  '请稍候,不用再点': 'Please wait, no need to tap again.',
 }

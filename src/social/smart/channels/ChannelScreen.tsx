@@ -23,16 +23,11 @@ export function ChannelScreen({ route }: Props) {
   const [tab, setTab] = useState<'signals' | 'traders'>('signals')
   return (
     <View style={S.screen}>
-      <SubHeader title={t(...categoryLabel(category))} />
-      <View
-        style={{
-          flexDirection: 'row',
-          justifyContent: 'space-between',
-          gap: 8,
-          paddingHorizontal: 16,
-          paddingVertical: 8,
-        }}
-      >
+      <SubHeader
+        title={t(...categoryLabel(category))}
+        right={<Subscription category={category} />}
+      />
+      <View style={{ paddingHorizontal: 16, paddingVertical: 8 }}>
         <Segments
           value={tab}
           onChange={setTab}
@@ -41,7 +36,6 @@ export function ChannelScreen({ route }: Props) {
             { key: 'traders', label: t('榜单') },
           ]}
         />
-        <Subscription category={category} />
       </View>
       {tab === 'signals' ? (
         <SignalList category={category} />
