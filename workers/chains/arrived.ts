@@ -1,5 +1,5 @@
 import type { Signed } from './job'
-import { getJson, patiently, postJson, rpc } from './node'
+import { getJson, postJson, rpc } from './node'
 
 /** True once it has arrived, false when it failed in a block, undefined as long as no block has it. */
 export type Arrival = boolean | undefined
@@ -38,4 +38,4 @@ const words: Record<Signed['family'], (node: string, hash: string) => Promise<Ar
 
 /** What a node says of a payment. Without an answer nobody knows, so it may still come. */
 export const hasArrivedAt = (node: string, { family, hash }: Signed): Promise<Arrival> =>
-  patiently(() => words[family](node, hash)).catch(() => undefined)
+  words[family](node, hash).catch(() => undefined)

@@ -1,5 +1,5 @@
 import type { Log } from './evmMoves'
-import { patiently, rpc } from './node'
+import { rpc } from './node'
 import { type Call, number, signatureHash } from './readCall'
 
 type Argument = string | bigint
@@ -13,7 +13,7 @@ export function callData(method: string, ...args: Argument[]): string {
 /** The answer's first word, or nothing where there is no such method. */
 export async function read(node: string, to: string, method: string, ...args: Argument[]) {
   const data = callData(method, ...args)
-  const answer = await patiently(() => rpc<string>(node, 'eth_call', [{ to, data }, 'pending']))
+  const answer = await rpc<string>(node, 'eth_call', [{ to, data }, 'pending'])
   return answer.length > 2 ? number(answer.slice(2), 0) : undefined
 }
 
@@ -32,8 +32,16 @@ export const ask = (...question: Parameters<typeof read>) =>
 
 const hex = (number: bigint) => `0x${number.toString(16)}`
 
-/** `paid` says what each call pays for gas, and `scene` what a trial pretends beside the state of the chain. */
-async function run(node: string, tried: Call[], paid = {}, scene = {}): Promise<Outcome[]> {
+/**
+ * Runs calls one after the other on the present state of the chain, with all that is on its way there. `paid`
+ * says what each call pays for gas, and `scene` what a trial pretends beside that state.
+ */
+export async function simulate(
+  node: string,
+  tried: Call[],
+  paid = {},
+  scene = {},
+): Promise<Outcome[]> {
   const calls = tried.map(({ from, to, data, value = 0n }) => {
     return { from, to, data, value: hex(value), ...paid }
   })
@@ -41,9 +49,6 @@ async function run(node: string, tried: Call[], paid = {}, scene = {}): Promise<
   const [block] = await rpc<{ calls: Outcome[] }[]>(node, 'eth_simulateV1', [blocks, 'pending'])
   return block?.calls ?? []
 }
-
-/** Runs calls one after the other on the present state of the chain, with all that is on its way there. */
-export const simulate = (node: string, tried: Call[]) => patiently(() => run(node, tried))
 
 /** Hardly a call takes as much, and some chains allow no more. */
 const MOST_GAS = 15_000_000n
@@ -61,8 +66,8 @@ export async function simulateInBlock(
 ): Promise<Outcome[]> {
   type Block = { miner: string; mixHash: string; baseFeePerGas?: string }
   const [latest, balance] = await Promise.all([
-    patiently(() => rpc<Block>(node, 'eth_getBlockByNumber', ['latest', false])),
-    patiently(() => rpc<string>(node, 'eth_getBalance', [wallet, 'latest'])),
+    rpc<Block>(node, 'eth_getBlockByNumber', ['latest', false]),
+    rpc<string>(node, 'eth_getBalance', [wallet, 'latest']),
   ])
   const { miner: feeRecipient, mixHash: prevRandao, baseFeePerGas = '0x0' } = latest
   const gasPrice = 2n * BigInt(baseFeePerGas) + 10n ** 8n
@@ -73,7 +78,7 @@ export async function simulateInBlock(
     blockOverrides: { feeRecipient, prevRandao, baseFeePerGas },
     stateOverrides: { [wallet]: { balance: hex(BigInt(balance) + lent) } },
   }
-  return patiently(() => run(node, tried, paid, scene))
+  return simulate(node, tried, paid, scene)
 }
 
 /** The first word of what each call answers, or nothing where there is no such method. */

@@ -28,6 +28,23 @@ test.each([
   await none
 })
 
+test('a question whose answer was lost is asked again, and a line that stays away is told of soon', async () => {
+  vi.useFakeTimers()
+  const cut = new TypeError('Failed to fetch')
+  const badGateway = new Response('', { status: 502 })
+  const node = vi.fn(async () => new Response(found))
+  node.mockRejectedValueOnce(cut).mockResolvedValueOnce(badGateway)
+  vi.stubGlobal('fetch', node)
+  const answer = rpc('http://node', 'eth_chainId', [])
+  await vi.runAllTimersAsync()
+  expect(await answer).toBe('0x1')
+
+  node.mockRejectedValue(cut)
+  const none = expect(rpc('http://node', 'eth_chainId', [])).rejects.toThrow(NoAnswerError)
+  await vi.advanceTimersByTimeAsync(2000)
+  await none
+})
+
 test("a contract's own limit is its answer", async () => {
   const refusal = '{"error":{"code":3,"message":"execution reverted: rate limit exceeded"}}'
   vi.stubGlobal('fetch', async () => new Response(refusal))

@@ -28,13 +28,31 @@ const BUSY_PAUSES_MS = [500, 1500, 4000]
 const BUSY =
   /^(?!.*revert).*(too many requests|rate.?limit|request rate|^(request )?limit (exceeded|reached))/i
 
+/** A short gap in the line says nothing about what was asked. */
+const GAPS_MS = [300, 1500]
+const TIMEOUT_MS = 20_000
+
+/** Whatever is asked may arrive twice: the same payment counts once. */
 async function ask(url: string, init?: RequestInit): Promise<string> {
+  const signal = AbortSignal.timeout(TIMEOUT_MS)
   for (const milliseconds of [...BUSY_PAUSES_MS, 0]) {
-    const answer = await askOnce(url, init)
+    const answer = await patiently(() => askOnce(url, { signal, ...init }))
     if (answer !== 'busy') return answer.text
     await pause(milliseconds)
   }
   throw new NoAnswerError()
+}
+
+async function patiently<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+  for (const milliseconds of GAPS_MS) {
+    try {
+      return await ask()
+    } catch (error) {
+      if (!(error instanceof NoAnswerError)) throw error
+      await pause(milliseconds)
+    }
+  }
+  return ask()
 }
 
 async function askOnce(url: string, init?: RequestInit): Promise<{ text: string } | 'busy'> {
@@ -42,7 +60,7 @@ async function askOnce(url: string, init?: RequestInit): Promise<{ text: string 
   let text: string
   if (url.startsWith(OWN_NODE)) return askOwn(url.slice(OWN_NODE.length), String(init?.body))
   try {
-    response = await fetch(url, { signal: AbortSignal.timeout(20_000), ...init })
+    response = await fetch(url, init)
     text = await response.text()
   } catch {
     throw new NoAnswerError()
@@ -101,19 +119,4 @@ export async function rpc<Answer>(url: string, method: string, params: unknown[]
   const { error } = answer
   if (error) throw new NodeRefusedError(error.message || `${method} failed`, error.code)
   return answer.result as Answer
-}
-
-const PAUSES_MS = [300, 1500]
-
-/** Asks again when no answer comes: a short gap in the line says nothing about what was asked. */
-export async function patiently<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
-  for (const milliseconds of PAUSES_MS) {
-    try {
-      return await ask()
-    } catch (error) {
-      if (!(error instanceof NoAnswerError)) throw error
-      await pause(milliseconds)
-    }
-  }
-  return ask()
 }

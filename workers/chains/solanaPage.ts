@@ -1,6 +1,6 @@
 import { address } from '@solana/kit'
 import { type Foreseen, failedTrial, TAKES_MORE, worseOf } from './foreseen'
-import { NoAnswerError, patiently } from './node'
+import { NoAnswerError } from './node'
 import { netOf, withChecks } from './solanaChecks'
 import { readPlain, type Said } from './solanaPlain'
 import { isKnown, isPlain } from './solanaPrograms'
@@ -29,16 +29,14 @@ type Request = {
   terms?: Terms
 }
 
-/** What a page's transaction does to a wallet, and the form of it that can do no more. */
-export const foreseeSolana = (node: string, request: Request) =>
-  patiently(() => foresee(node, request))
-
 /**
+ * What a page's transaction does to a wallet, and the form of it that can do no more.
+ *
  * Whatever says by itself all that it does is shown by its words. Any other program could tell a trial from
  * the chain, and there use the wallet's signature for what it likes: closing checks leave the wallet its
  * coins and tokens. Only of programs that are known do they hold everything; of others nobody can tell.
  */
-async function foresee(node: string, request: Request) {
+export async function foreseeSolana(node: string, request: Request) {
   const { wire, wallet } = request
   const built = await readSolana(node, wire)
   const outcome = await trySolana(node, wire, wallet, built).catch((error) => {

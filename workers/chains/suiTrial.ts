@@ -10,7 +10,7 @@ import {
   worseOf,
 } from './foreseen'
 import { ensureUsualFee, tooLittle } from './job'
-import { NoAnswerError, patiently } from './node'
+import { NoAnswerError } from './node'
 import { clientOf, holderOf } from './suiObjects'
 import { type Named, objectsIn, readSui } from './suiWords'
 
@@ -47,24 +47,26 @@ const broughtAlong = (transaction: string) =>
 
 const SHOWN = { effects: true, balanceChanges: true, objectTypes: true } as const
 
+async function foresee(node: string, owner: string, transaction: string): Promise<Foreseen> {
+  const client = await clientOf(node)
+  const [named, trial] = await Promise.all([
+    objectsIn(node, transaction),
+    client.simulateTransaction({
+      transaction: fromBase64(transaction),
+      include: SHOWN,
+    }),
+  ])
+  const said = readSui(named, owner, transaction)
+  const { changes, ...foreseen } = worseOf(said, readTrial(trial, named, owner, transaction))
+  // Only programs exchange. Otherwise nothing comes for a payment, whatever a node shows.
+  const isPayment = said.changes.length > 0 && !said.risks.includes(TAKES_MORE)
+  const shown = changes.filter(({ units }) => !isPayment || units.startsWith('-'))
+  return counted(node, { ...foreseen, changes: shown })
+}
+
 /** What a complete transaction does to its owner's wallet. */
-export const foreseeSui = (node: string, owner: string, transaction: string): Promise<Foreseen> =>
-  patiently(async () => {
-    const client = await clientOf(node)
-    const [named, trial] = await Promise.all([
-      objectsIn(node, transaction),
-      client.simulateTransaction({
-        transaction: fromBase64(transaction),
-        include: SHOWN,
-      }),
-    ])
-    const said = readSui(named, owner, transaction)
-    const { changes, ...foreseen } = worseOf(said, readTrial(trial, named, owner, transaction))
-    // Only programs exchange. Otherwise nothing comes for a payment, whatever a node shows.
-    const isPayment = said.changes.length > 0 && !said.risks.includes(TAKES_MORE)
-    const shown = changes.filter(({ units }) => !isPayment || units.startsWith('-'))
-    return counted(node, { ...foreseen, changes: shown })
-  }).catch(() => unforeseen)
+export const foreseeSui = (...request: Parameters<typeof foresee>): Promise<Foreseen> =>
+  foresee(...request).catch(() => unforeseen)
 
 /** Completes a page's transaction for its owner's eyes: what is shown is what gets signed. */
 export async function prepareSui(node: string, owner: string, text: string) {
