@@ -10,7 +10,7 @@ import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import { GroupLiveBar } from '../groups/GroupLiveBar'
 import type { GroupLive } from '../store/records'
-import { GroupTickers } from './GroupTickers'
+import { Chip, GroupTickers } from './GroupTickers'
 
 type Props = {
   lives?: GroupLive[]
@@ -111,16 +111,12 @@ type SceneProps = {
 function Scene({ icon, label, onPress }: SceneProps) {
   const { color } = useTheme()
   return (
-    <Pressable
-      role="button"
-      onPress={onPress}
-      style={[styles.scene, { backgroundColor: color.surface, borderColor: color.border }]}
-    >
+    <Chip onPress={onPress}>
       <Icon name={icon} size={14} color={color.primary} />
       <Text {...keepEnd} style={[keepEnd.style, styles.sceneLabel]}>
         {label}
       </Text>
-    </Pressable>
+    </Chip>
   )
 }
 
@@ -135,15 +131,5 @@ const styles = StyleSheet.create({
   },
   text: { flex: 1, fontSize: 12, lineHeight: 17 },
   chips: { gap: 8, paddingHorizontal: 12, paddingVertical: 7 },
-  scene: {
-    maxWidth: 200,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    borderWidth: 1,
-    borderRadius: 999,
-    paddingHorizontal: 10,
-    paddingVertical: 5,
-  },
-  sceneLabel: { flexShrink: 1, fontSize: 12, fontWeight: '600' },
+  sceneLabel: { maxWidth: 160, fontSize: 12, fontWeight: '600' },
 })

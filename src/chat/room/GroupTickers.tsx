@@ -1,5 +1,5 @@
 import { Image } from 'expo-image'
-import { useEffect, useState } from 'react'
+import { type PropsWithChildren, useEffect, useState } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
 import type { GroupTicker } from '../../api/im'
 import { Discover } from '../../api/wallet'
@@ -24,12 +24,7 @@ export function GroupTickers({ tickers, onTap }: Props) {
         const { price = null, change = null } = market ?? {}
         const { name, logo } = tickerLook(ticker, market)
         return (
-          <Pressable
-            key={keyOf(ticker)}
-            role="button"
-            onPress={() => onTap(ticker)}
-            style={[styles.chip, { backgroundColor: color.surface, borderColor: color.border }]}
-          >
+          <Chip key={keyOf(ticker)} onPress={() => onTap(ticker)}>
             {!!logo && <Image source={{ uri: logo }} style={styles.logo} alt="" />}
             <Text style={[styles.text, { fontWeight: '700' }]}>{name}</Text>
             <Text style={[styles.text, { color: color.muted }]}>{tickerPrice(price)}</Text>
@@ -38,10 +33,24 @@ export function GroupTickers({ tickers, onTap }: Props) {
                 {signedPercent(change)}
               </Text>
             )}
-          </Pressable>
+          </Chip>
         )
       })}
     </>
+  )
+}
+
+/** One button in the row above a group's messages. */
+export function Chip({ onPress, children }: PropsWithChildren<{ onPress: () => void }>) {
+  const { color } = useTheme()
+  return (
+    <Pressable
+      role="button"
+      onPress={onPress}
+      style={[styles.chip, { backgroundColor: color.surface, borderColor: color.border }]}
+    >
+      {children}
+    </Pressable>
   )
 }
 
