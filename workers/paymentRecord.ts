@@ -8,7 +8,7 @@ export const paymentsItem = (userId: number) => `pk:payments:${userId}:`
  * A transaction that this device has signed. Until its chain has it, whoever holds it can pass it on at
  * any time: a node could keep a payment to itself, have it made once more, and then pass on both.
  */
-export type Payment<Slot = unknown> = Signed & {
+export type PaymentRecord<Slot = unknown> = Signed & {
   /** Who pays: an address, and where. */
   chain: string
   from: string
@@ -29,7 +29,7 @@ export type Payment<Slot = unknown> = Signed & {
 }
 
 /** Whether only one of the two can count. */
-export const areRivals = (one: Payment, other: Payment) =>
+export const areRivals = (one: PaymentRecord, other: PaymentRecord) =>
   one.hash !== other.hash &&
   one.from === other.from &&
   one.chain === other.chain &&

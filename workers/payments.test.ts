@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import type { Job, Signed } from './chains/job'
 import { rpc } from './chains/node'
 import { keyPageFailure } from './failures'
-import { type Payment, paymentsItem } from './paymentRecord'
+import { type PaymentRecord, paymentsItem } from './paymentRecord'
 import { friend, items, own, signer, testWallet, wallet } from './signing/testWallet'
 
 let on: Awaited<ReturnType<typeof testWallet>>
@@ -17,7 +17,7 @@ afterEach(() => vi.restoreAllMocks())
 
 const HOUR_MS = 3_600_000
 
-const records = (): Payment[] => JSON.parse(items.get(paymentsItem(1)) ?? '[]')
+const records = (): PaymentRecord[] => JSON.parse(items.get(paymentsItem(1)) ?? '[]')
 const recordOf = (hash: string) => records().find((one) => one.hash === hash)
 
 test('a payment whose answer was lost is signed anew only when it is refused', async () => {

@@ -1,10 +1,10 @@
 import { normalAddress } from '../src/chains/tokenKeys'
 import { inTurn } from '../src/platform/inTurn'
 import { type Arrival, hasArrivedAt } from './chains/arrived'
-import type { Job, Order, Signed } from './chains/job'
+import type { Job, PaymentOrder, Signed } from './chains/job'
 import { KeyPageError, type PaidBefore } from './failures'
 import { keystore } from './host'
-import { areRivals, type Payment, paymentsItem } from './paymentRecord'
+import { areRivals, type PaymentRecord, paymentsItem } from './paymentRecord'
 import { callService } from './service'
 
 /** Whoever orders the same so soon, and was told nothing or that it failed, means the same payment. */
@@ -20,15 +20,15 @@ const PATIENCE_MS = 10_000
 const MOST = 20
 
 /** By account, what this page sent itself: the store may fail, or be written by another window. */
-const own = new Map<number, Map<string, Payment>>()
+const own = new Map<number, Map<string, PaymentRecord>>()
 const ownOf = (userId: number) => {
-  const payments = own.get(userId) ?? new Map<string, Payment>()
+  const payments = own.get(userId) ?? new Map<string, PaymentRecord>()
   own.set(userId, payments)
   return payments
 }
 
-async function read(userId: number): Promise<Payment[]> {
-  const stored = async (): Promise<Payment[]> => [
+async function read(userId: number): Promise<PaymentRecord[]> {
+  const stored = async (): Promise<PaymentRecord[]> => [
     ...JSON.parse((await keystore.get(paymentsItem(userId))) ?? '[]'),
   ]
   const ours = ownOf(userId)
@@ -39,7 +39,7 @@ async function read(userId: number): Promise<Payment[]> {
 
 const writing = inTurn()
 
-const write = (userId: number, change: (all: Payment[]) => Payment[]) =>
+const write = (userId: number, change: (all: PaymentRecord[]) => PaymentRecord[]) =>
   writing(async () => {
     const before = await read(userId)
     const kept = change(before)
@@ -56,7 +56,7 @@ const write = (userId: number, change: (all: Payment[]) => Payment[]) =>
 export const noteOf = (
   userId: number,
   hash: string,
-  news: Partial<Pick<Payment, 'state' | 'told'>>,
+  news: Partial<Pick<PaymentRecord, 'state' | 'told'>>,
 ) =>
   write(userId, (all) =>
     all.map((payment) => {
@@ -68,14 +68,14 @@ export const noteOf = (
   )
 
 /** What an earlier page was still sending when it ended, if no node is known to have it. */
-export async function unsent(userId: number, hash: string): Promise<Payment | undefined> {
+export async function unsent(userId: number, hash: string): Promise<PaymentRecord | undefined> {
   if (ownOf(userId).has(hash)) return undefined
   const payment = (await read(userId)).find((one) => one.hash === hash)
   // What was only signed for a page has no order: sending it is up to that page.
   return payment?.order && payment.state === 'signed' ? payment : undefined
 }
 
-async function hasArrivedBy({ chain, hash }: Payment): Promise<Arrival> {
+async function hasArrivedBy({ chain, hash }: PaymentRecord): Promise<Arrival> {
   type Status = { status?: string; confirmations?: number }
   const path = `/tx/status?${new URLSearchParams({ chain, hash })}`
   const answer = await callService<Status>(path).catch(() => null)
@@ -84,7 +84,7 @@ async function hasArrivedBy({ chain, hash }: Payment): Promise<Arrival> {
 }
 
 /** Node and service both have to say so: one alone could hold a payment back until there are two. */
-async function hasArrived(node: string, payment: Payment): Promise<Arrival> {
+async function hasArrived(node: string, payment: PaymentRecord): Promise<Arrival> {
   const isForgotten = Date.now() - payment.at > FORGOTTEN_MS
   const words = Promise.all([hasArrivedBy(payment), !isForgotten && hasArrivedAt(node, payment)])
   const silence = new Promise<[]>((resolve) => setTimeout(resolve, PATIENCE_MS, []))
@@ -93,14 +93,21 @@ async function hasArrived(node: string, payment: Payment): Promise<Arrival> {
 }
 
 /** Whether a payment has arrived, or cannot any more: it failed, or another took what it takes. */
-async function isSettled(node: string, payment: Payment, all: Payment[]): Promise<boolean> {
+async function isSettled(
+  node: string,
+  payment: PaymentRecord,
+  all: PaymentRecord[],
+): Promise<boolean> {
   const rivals = all.filter((one) => areRivals(one, payment))
   const words = [payment, ...rivals].map((one) => hasArrived(node, one))
   return (await Promise.all(words)).some((word) => word !== undefined)
 }
 
 /** For its user to say whether they want another one. */
-export const paidBefore = ({ about, at }: Payment, became: PaidBefore['became'] = 'unknown') =>
+export const paidBefore = (
+  { about, at }: PaymentRecord,
+  became: PaidBefore['became'] = 'unknown',
+) =>
   new KeyPageError(
     'PAID_BEFORE',
     '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。',
@@ -112,7 +119,7 @@ export const paidBefore = ({ about, at }: Payment, became: PaidBefore['became'] 
  * nothing new is signed. Fails where only the user can tell. What may still arrive is up to its chain, where
  * the new payment can often take its place.
  */
-export async function former(node: string, userId: number, order: Order) {
+export async function former(node: string, userId: number, order: PaymentOrder) {
   const { name, about, isOnce, mayRepeat } = order
   const all = await read(userId)
   await ensureNoneMissed(userId, order, all)
@@ -139,7 +146,11 @@ export async function former(node: string, userId: number, order: Order) {
 }
 
 /** Nobody who was paid although the app had said that it failed gets another amount without a word. */
-async function ensureNoneMissed(userId: number, { name, about, isOnce }: Order, all: Payment[]) {
+async function ensureNoneMissed(
+  userId: number,
+  { name, about, isOnce }: PaymentOrder,
+  all: PaymentRecord[],
+) {
   if (!about || isOnce) return
   const to = normalAddress(about.to)
   const refused = all.filter(
@@ -156,7 +167,7 @@ async function ensureNoneMissed(userId: number, { name, about, isOnce }: Order, 
   throw paidBefore(missed, 'refused')
 }
 
-const isOf = (chain: string, from: string) => (payment: Payment) =>
+const isOf = (chain: string, from: string) => (payment: PaymentRecord) =>
   payment.chain === chain && payment.from === from
 
 /** The app knows: from now on the same order means another payment. What cannot count is forgotten. */
@@ -170,7 +181,7 @@ export async function toldOf(node: string, userId: number, hash: string): Promis
   for (const old of all.filter(isOf(payment.chain, payment.from)).slice(0, -MOST)) {
     if (await isSettled(node, old, all)) over.add(old.hash)
   }
-  const isOver = ({ hash, until = Infinity }: Payment) =>
+  const isOver = ({ hash, until = Infinity }: PaymentRecord) =>
     over.has(hash) || until + DAY_MS < Date.now()
   if (all.some(isOver)) await write(userId, (kept) => kept.filter((one) => !isOver(one)))
 }
@@ -181,7 +192,7 @@ const meantBy = (order = '') => order.replace(/^\[\d+,/, '[')
 /** What an address has signed on this device, and what that means for the job's payment. */
 export async function paymentsOf<Slot>(job: Job, chain: string, from: string) {
   const { userId, again, order, node } = job
-  const all = (await read(userId)).filter(isOf(chain, from)) as Payment<Slot>[]
+  const all = (await read(userId)).filter(isOf(chain, from)) as PaymentRecord<Slot>[]
 
   /**
    * The same payment, if it may still arrive. `isOver` may know better than the clock. Of one to somebody
@@ -218,8 +229,8 @@ export async function paymentsOf<Slot>(job: Job, chain: string, from: string) {
     async keep({
       takes,
       ...signed
-    }: Signed & Pick<Payment<Slot>, 'slot' | 'takes' | 'until'>): Promise<Signed> {
-      const payment: Payment = {
+    }: Signed & Pick<PaymentRecord<Slot>, 'slot' | 'takes' | 'until'>): Promise<Signed> {
+      const payment: PaymentRecord = {
         ...signed,
         takes: takes.slice(0, MOST),
         chain,

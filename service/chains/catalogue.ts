@@ -1,6 +1,6 @@
 import { parseUnits } from 'viem'
 import { chainTable } from '../../src/chains/chainTable'
-import { dollars, type Token } from '../../src/chains/dollars'
+import { dollarTokens, type Token } from '../../src/chains/dollars'
 
 export type { Token }
 
@@ -24,7 +24,7 @@ const named = <Entry>(entries: Record<string, Entry>): Record<string, Entry> =>
 export const evmChains = named<EvmChain>({})
 for (const { key, name, chainId: id, native: coin, usualGwei = 1 } of chainTable) {
   const baseFee = BigInt(Math.round(usualGwei * 1e9))
-  if (id) evmChains[key] = { id, name, coin, baseFee, tokens: dollars[key] ?? [] }
+  if (id) evmChains[key] = { id, name, coin, baseFee, tokens: dollarTokens[key] ?? [] }
 }
 
 type Money = { coin: string; decimals: number; tokens: Token[] }
@@ -43,7 +43,7 @@ const known: Record<string, Omit<Money, 'tokens'>> = {
 /** Coin and known tokens of every local chain, in the order wallets list them. */
 export const chainMoney = named<Money>({})
 for (const [key, money] of Object.entries(known)) {
-  chainMoney[key] = { ...money, tokens: dollars[key] ?? [] }
+  chainMoney[key] = { ...money, tokens: dollarTokens[key] ?? [] }
 }
 
 /** An amount of a known token, as payments name it. */

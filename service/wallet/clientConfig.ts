@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { knownSpenders } from '../../src/wallet/config/knownSpenders'
+import { KNOWN_SPENDERS } from '../../src/wallet/config/knownSpenders'
 import type { Service } from '../context'
 import type { DevSettings } from '../dev/settings'
 import { vaultAddress as perpsVault } from '../trade/exchange/vault'
@@ -9,7 +9,7 @@ import { BASE } from './base'
 /** What the service tunes without a new release. Everything it leaves out keeps the app's value. */
 const config = {
   knownSpenders: {
-    ...knownSpenders,
+    ...KNOWN_SPENDERS,
     [exchangeAddress]: 'Zelvian Exchange',
     [perpsVault]: 'OSDEX MarginVault',
   },

@@ -496,7 +496,7 @@ describe('custody', () => {
     signIn('otp')
     const login = later<unknown>()
     workers.login = login.answer
-    const upgrading = session().provenUser()
+    const upgrading = session().ensurePasskeySession()
     await session().logout()
     login.arrive({ token: 'ann', userId: ANN.id })
     await expect(upgrading).rejects.toThrow()

@@ -29,7 +29,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
   async function keyOwner() {
     const { email } = signedInUser()
     const known = (await readCache<string[]>(cacheKey.passkeyEmails)) ?? []
-    return known.includes(email.toLowerCase()) ? get().provenUser() : signedInUser()
+    return known.includes(email.toLowerCase()) ? get().ensurePasskeySession() : signedInUser()
   }
 
   let codesSeen = 0
@@ -108,7 +108,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       }
     },
 
-    async provenUser() {
+    async ensurePasskeySession() {
       const { email, tier } = signedInUser()
       if (tier === 'otp') {
         const isSameSession = rememberTurn()
@@ -153,7 +153,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
 
     createWallet: (options = {}) =>
       once('threshold', async () => {
-        const { id: userId } = await get().provenUser()
+        const { id: userId } = await get().ensurePasskeySession()
         const hdIndex = options.hdIndex ?? nextIndex(get().wallets)
         const label = options.label || `${translated('钱包')} ${hdIndex + 1}`
         const made = await orFound<MadeWallet>(
@@ -164,7 +164,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       }),
 
     async oneTapBackup() {
-      const { id: userId } = await get().provenUser()
+      const { id: userId } = await get().ensurePasskeySession()
       const hasThresholdWallet = get().wallets.some(isThreshold)
       // Not knowing whether there is a code must never lead to a new one: the user may have the
       // present one on paper. So a failure here ends the backup.

@@ -123,7 +123,7 @@ export type CustodyState = {
    * backup need more than an e-mail code. Fails with NoLocalPasskeyError only where there is neither a
    * passkey nor a wallet's key to make one with.
    */
-  provenUser(): Promise<SessionUser>
+  ensurePasskeySession(): Promise<SessionUser>
   /** Shows a new recovery code again whose user was interrupted before keeping it. */
   recallRecoveryCode(): Promise<void>
   /** The user has kept the code that was shown, and `proved` it by typing some of it. */

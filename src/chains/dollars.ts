@@ -49,7 +49,7 @@ export const USDC_SUI =
  * The dollars of each chain, at the addresses that they have on the real ones. Plain data without
  * imports: the local chains have them, and the app knows by them what only calls itself a dollar.
  */
-export const dollars: Record<string, Token[]> = {
+export const dollarTokens: Record<string, Token[]> = {
   ETH: tokens(USDT_ETH, USDC_ETH),
   BSC: tokens(USDT_BSC, USDC_BSC, 18),
   BASE: tokens(USDT_BASE, USDC_BASE),

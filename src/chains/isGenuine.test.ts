@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
-import { dollars, USDT_BSC } from './dollars'
+import { dollarTokens, USDT_BSC } from './dollars'
 import { isGenuine } from './isGenuine'
 
-const [usdt] = dollars.ETH ?? []
+const [usdt] = dollarTokens.ETH ?? []
 const WRAPPED = '0xC02aaA39b223FE8D0A0e5C4F27eAD9083C756Cc2'
 const other = `0x${'ab'.repeat(20)}`
 

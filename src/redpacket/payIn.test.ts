@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { type SessionUser, useSession, type WalletRecord } from '../account/session'
-import { dollars } from '../chains/dollars'
+import { dollarTokens } from '../chains/dollars'
 import { ensurePaysAgain } from '../wallet/fees/agreedFee'
 import { ownPayments } from '../wallet/records/ownPayments'
 import { sendToVault } from './packets/signing'
@@ -109,7 +109,7 @@ test('a packet that has reached its chat is not taken for the next one; what a p
   expect(wallet).toHaveBeenCalledTimes(2)
 })
 
-const [usdt, usdc] = (dollars.BSC ?? []).map(({ symbol, address, decimals }) => ({
+const [usdt, usdc] = (dollarTokens.BSC ?? []).map(({ symbol, address, decimals }) => ({
   ...pay,
   symbol,
   token: address,

@@ -1,6 +1,6 @@
 import { addressWord } from '../../src/chains/addressWord'
 import { chainRecord, chainTable } from '../../src/chains/chainTable'
-import { dollars } from '../../src/chains/dollars'
+import { dollarTokens } from '../../src/chains/dollars'
 import { normalAddress } from '../../src/chains/tokenKeys'
 import type { Sum } from './things'
 
@@ -47,10 +47,10 @@ export function saysArrival(
 function sameOn(from: string, { chain, least }: Arrival): Sum | undefined {
   const { token, units } = least
   if (!token) return chainRecord(chain)?.native === chainRecord(from)?.native ? least : undefined
-  const there = dollars[chain]?.find(
+  const there = dollarTokens[chain]?.find(
     ({ address }) => normalAddress(address) === normalAddress(token),
   )
-  const here = dollars[from]?.find(({ symbol }) => symbol === there?.symbol)
+  const here = dollarTokens[from]?.find(({ symbol }) => symbol === there?.symbol)
   if (!there || !here) return undefined
   const scaled = (BigInt(units) * 10n ** BigInt(here.decimals)) / 10n ** BigInt(there.decimals)
   return { token: here.address, units: String(scaled) }

@@ -31,7 +31,7 @@ import { checkedAddress } from './recipient'
 
 export { decimalsOf }
 
-export type Call = {
+export type EvmCall = {
   /** Absent when the transaction creates a contract. */
   to?: string
   /** In wei. */
@@ -83,14 +83,14 @@ function begun<Result>(work: Promise<Result>): Promise<Result> {
 }
 
 /** Takes back a spender's allowance. */
-export function takingBack(token: string, spender: string): Call {
+export function takingBack(token: string, spender: string): EvmCall {
   const args = [evmAddress(spender), 0n] as const
   const data = encodeFunctionData({ abi: erc20Abi, functionName: 'approve', args })
   return { to: token, value: 0n, data }
 }
 
 /** Signs and broadcasts any transaction of the wallet's EVM address. */
-export async function callEvm(job: Job, chain: string, call: Call): Promise<string> {
+export async function callEvm(job: Job, chain: string, call: EvmCall): Promise<string> {
   return sendSigned(job, await signEvm(job, chain, call))
 }
 
@@ -103,7 +103,7 @@ export const sendSigned: SendSigned = (job, signed) =>
   )
 
 /** The signed transaction, not broadcast. Nothing is signed unless `check` passes. */
-export async function signEvm(job: Job, chain: string, call: Call, check?: Promise<unknown>) {
+export async function signEvm(job: Job, chain: string, call: EvmCall, check?: Promise<unknown>) {
   const { signer, node } = job
   const from = ownAddress(signer)
   const to = call.to === undefined ? undefined : evmAddress(call.to)
@@ -261,7 +261,7 @@ async function dataFee(node: string, transaction: Hex): Promise<bigint> {
   return (await Promise.all(fees)).reduce((sum, fee) => sum + fee, 0n)
 }
 
-async function gasLimit(node: string, call: Call, from: Hex): Promise<bigint> {
+async function gasLimit(node: string, call: EvmCall, from: Hex): Promise<bigint> {
   const { to, value, data } = call
   const estimate = BigInt(
     await rpc<Hex>(node, 'eth_estimateGas', [{ from, to, data, value: `0x${value.toString(16)}` }]),

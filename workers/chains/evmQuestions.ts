@@ -3,7 +3,7 @@ import { rpc } from './node'
 import { type Call, number, signatureHash } from './readCall'
 
 type Argument = string | bigint
-type Outcome = { status: string; logs?: Log[]; returnData?: string }
+type CallOutcome = { status: string; logs?: Log[]; returnData?: string }
 
 export function callData(method: string, ...args: Argument[]): string {
   const words = args.map((arg) => BigInt(arg).toString(16).padStart(64, '0'))
@@ -41,12 +41,12 @@ export async function simulate(
   tried: Call[],
   paid = {},
   scene = {},
-): Promise<Outcome[]> {
+): Promise<CallOutcome[]> {
   const calls = tried.map(({ from, to, data, value = 0n }) => {
     return { from, to, data, value: hex(value), ...paid }
   })
   const blocks = { blockStateCalls: [{ ...scene, calls }], traceTransfers: true }
-  const [block] = await rpc<{ calls: Outcome[] }[]>(node, 'eth_simulateV1', [blocks, 'pending'])
+  const [block] = await rpc<{ calls: CallOutcome[] }[]>(node, 'eth_simulateV1', [blocks, 'pending'])
   return block?.calls ?? []
 }
 
@@ -63,7 +63,7 @@ export async function simulateInBlock(
   node: string,
   wallet: string,
   tried: Call[],
-): Promise<Outcome[]> {
+): Promise<CallOutcome[]> {
   type Block = { miner: string; mixHash: string; baseFeePerGas?: string }
   const [latest, balance] = await Promise.all([
     rpc<Block>(node, 'eth_getBlockByNumber', ['latest', false]),
@@ -82,7 +82,7 @@ export async function simulateInBlock(
 }
 
 /** The first word of what each call answers, or nothing where there is no such method. */
-export const answersIn = (outcomes: Outcome[]) =>
+export const answersIn = (outcomes: CallOutcome[]) =>
   outcomes.map(({ status, returnData = '' }) =>
     status === '0x1' && returnData.length >= 66 ? number(returnData.slice(2), 0) : undefined,
   )

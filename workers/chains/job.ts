@@ -12,7 +12,7 @@ export type Signed = {
 }
 
 /** What its owner wants: the same order once more is the same payment, unless that one has arrived. */
-export type Order = {
+export type PaymentOrder = {
   name: string
   about?: About
   /** A page may well mean the same twice, so nobody is asked about it. */
@@ -30,7 +30,7 @@ export type Job = {
   /** The fee that the user saw, in the chain's coin. Absent, none was agreed to. */
   shownFee?: number
   /** Absent for what only prepares the payment, such as an approval. */
-  order?: Order
+  order?: PaymentOrder
   /** What the owner wants of the same payment before: that it may count, too, or this one instead. */
   again?: boolean | 'instead'
   /** Fails when the app has stopped waiting; nothing may be broadcast then. */

@@ -24,9 +24,9 @@ import {
 } from '@solana-program/token'
 import { SYSTEM_PROGRAM } from './solanaPrograms'
 import {
-  type Outcome,
   type ReadSolana,
   readDecimals,
+  type SolanaOutcome,
   somebody,
   type Touched,
   tokenAccount,
@@ -64,7 +64,7 @@ export async function withChecks(
   node: string,
   built: ReadSolana,
   wallet: Address,
-  { touched }: Outcome,
+  { touched }: SolanaOutcome,
   room: (mint: string) => bigint,
 ): Promise<string> {
   const least = (now: bigint, mint: string) => atLeast(now - atLeast(room(mint)))

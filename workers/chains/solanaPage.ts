@@ -9,10 +9,10 @@ import {
   coinOr,
   FailsError,
   isLasting,
-  type Outcome,
   type ReadSolana,
   readDecimals,
   readSolana,
+  type SolanaOutcome,
   tokenAccount,
   trySolana,
   WRAPPED_SOL,
@@ -85,7 +85,7 @@ async function hold(
   node: string,
   { wallet, mayAdd, terms }: Request,
   built: ReadSolana,
-  outcome: Outcome,
+  outcome: SolanaOutcome,
   foreseen: Foreseen,
 ): Promise<string | undefined> {
   // What others sign cannot be added to.

@@ -9,7 +9,7 @@ import {
   TOKEN_ACCOUNT_PROGRAM,
   TOKEN_PROGRAMS,
 } from './solanaPrograms'
-import { coinOr, GIVES_ACCOUNT, type Outcome, USES_STAKE, WRAPPED_SOL } from './solanaTrial'
+import { coinOr, GIVES_ACCOUNT, type SolanaOutcome, USES_STAKE, WRAPPED_SOL } from './solanaTrial'
 
 /** With the wallet's signature, but not on the wallet itself, they take nothing. */
 const HARMLESS_TO_COINS = [
@@ -55,7 +55,7 @@ const kindOf = ({ data }: Words) => new DataView(data.buffer).getUint32(0, true)
 /** Of an account for tokens: whose it is, and what lies in it. */
 type Held = { holder: string; mint: string }
 
-export type Said = Pick<Outcome, 'lost' | 'recipients' | 'rights' | 'risks'>
+export type Said = Pick<SolanaOutcome, 'lost' | 'recipients' | 'rights' | 'risks'>
 
 /**
  * What a transaction's plain instructions do to a wallet by their own words: a node can hide that from a

@@ -84,7 +84,7 @@ function newRights(before: Token | null, after: Token): Right[] {
 export const GIVES_ACCOUNT = '你的代币账户会交给别人控制'
 export const USES_STAKE = '会动用你质押的 SOL'
 
-export type Outcome = {
+export type SolanaOutcome = {
   touched: Touched[]
   /** What the wallet loses by mint, in base units; less than nothing is a gain. */
   lost: Map<string, bigint>
@@ -108,11 +108,11 @@ function coinsWith(account: SeenAccount, token: Token | null): bigint {
 }
 
 /** What it means for a wallet that a transaction did this. */
-function outcomeFor(wallet: string, touched: Touched[]): Outcome {
-  const lost: Outcome['lost'] = new Map()
+function outcomeFor(wallet: string, touched: Touched[]): SolanaOutcome {
+  const lost: SolanaOutcome['lost'] = new Map()
   const lose = (what: string, units: bigint) => lost.set(what, (lost.get(what) ?? 0n) + units)
-  const recipients: Outcome['recipients'] = new Set()
-  const risks: Outcome['risks'] = new Set()
+  const recipients: SolanaOutcome['recipients'] = new Set()
+  const risks: SolanaOutcome['risks'] = new Set()
   const rights: Right[] = []
 
   for (const { address, before, after } of touched) {

@@ -1,4 +1,4 @@
-import type { Call } from '../chains/evm'
+import type { EvmCall } from '../chains/evm'
 import type { Job } from '../chains/job'
 import type { Terms } from '../chains/terms'
 import type { Commands, Run } from '../host'
@@ -86,7 +86,7 @@ function evmCallOf({ value, gas, ...call }: Pick<EvmCallArgs, 'to' | 'data' | 'v
 }
 
 /** The call is tried out while the rest of its transaction is made ready. */
-function heldEvm(job: Job, call: Call, terms: Terms): Job {
+function heldEvm(job: Job, call: EvmCall, terms: Terms): Job {
   const trial = import('../chains/evmTrial')
   const from = job.signer.addresses.EVM ?? ''
   return held(

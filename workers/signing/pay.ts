@@ -2,7 +2,7 @@ import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { inTurn } from '../../src/platform/inTurn'
 import { families } from '../chains/families'
-import type { Job, Order, SendSigned, Signed } from '../chains/job'
+import type { Job, PaymentOrder, SendSigned, Signed } from '../chains/job'
 import { NodeRefusedError } from '../chains/node'
 import type { Run } from '../host'
 import type { Nodes } from '../nodes'
@@ -45,7 +45,7 @@ export const paying = (openOn: (node: string, args: WalletArgs, run: Run) => Pro
     run: Run,
     answer: (hash: string) => Answer,
     send: (job: Job) => Promise<string>,
-    order: Order = { name: shortName(args), mayRepeat: true },
+    order: PaymentOrder = { name: shortName(args), mayRepeat: true },
   ): Promise<Answer> {
     const { userId } = args
     const same = async () => (again && !order.isOnce ? undefined : former(node, userId, order))

@@ -1,5 +1,5 @@
 import type { KeyRounds } from './keyRounds'
-import type { Outcome, Task } from './keyWorker'
+import type { Task, TaskOutcome } from './keyWorker'
 import { startKeyWorker } from './startKeyWorker'
 
 type Open = { resolve(value: unknown): void; reject(error: Error): void }
@@ -12,7 +12,7 @@ export function inWorker(): KeyRounds {
 
   function start(): Worker {
     const started = startKeyWorker()
-    started.onmessage = ({ data }: MessageEvent<Outcome>) => {
+    started.onmessage = ({ data }: MessageEvent<TaskOutcome>) => {
       const task = open.get(data.id)
       open.delete(data.id)
       if ('value' in data) task?.resolve(data.value)

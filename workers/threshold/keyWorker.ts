@@ -3,7 +3,7 @@ import init, * as dkls from '@silencelaboratories/dkls-wasm-ll-web'
 import { type KeyRounds, keyRounds } from './keyRounds'
 
 export type Task = { id: number; name: keyof KeyRounds; args: unknown[] }
-export type Outcome = { id: number } & ({ value: unknown } | { message: string; name: string })
+export type TaskOutcome = { id: number } & ({ value: unknown } | { message: string; name: string })
 
 const loaded = init().then(() => keyRounds(dkls))
 loaded.catch((error) =>
@@ -15,7 +15,7 @@ loaded.catch((error) =>
 
 self.onmessage = async ({ data }: MessageEvent<Task>) => {
   const { id, name, args } = data
-  const answer = (outcome: Outcome) => self.postMessage(outcome)
+  const answer = (outcome: TaskOutcome) => self.postMessage(outcome)
   const rounds = await loaded.catch(() => null)
   if (!rounds) return // the page gives up on this worker, as above
   try {

@@ -13,7 +13,7 @@ export type FirstCode = {
 
 /** Makes the account's first recovery code and backs up every wallet that this device can. */
 export async function createRecoveryCode(): Promise<FirstCode> {
-  const { id: userId } = await useSession.getState().provenUser()
+  const { id: userId } = await useSession.getState().ensurePasskeySession()
   const { wallets } = useSession.getState()
   const { code } = await mpc2.call('setupRecovery')
   if (!wallets.some(({ scheme }) => scheme === 'dkls23_2of3')) {

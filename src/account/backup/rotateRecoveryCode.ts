@@ -15,7 +15,7 @@ export async function rotateRecoveryCode(
   known: number[],
   onSilence: () => void,
 ) {
-  const { id: userId } = await useSession.getState().provenUser()
+  const { id: userId } = await useSession.getState().ensurePasskeySession()
   const next = await mpc2.call('genRecoveryCode')
   // Also where this device knows of no wallets: their list may just not have arrived, and the new code
   // would bring none of them back.

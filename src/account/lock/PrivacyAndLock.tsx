@@ -10,7 +10,7 @@ import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { isSysAuthActive } from '../keys/sysAuth'
-import { ownerAgrees } from './deviceAuth'
+import { confirmDeviceAuth } from './deviceAuth'
 import { isLongAway, thisMoment } from './isLongAway'
 
 /** Hides the app while it is not in use, and locks it when the user wants that. */
@@ -48,7 +48,7 @@ export function PrivacyAndLock() {
     running.current = true
     setAuthenticating(true)
     // A phone whose lock was taken off, or a new one that has none yet, could never open the app again.
-    const agreed = await ownerAgrees(t('解锁 Zelvian'))
+    const agreed = await confirmDeviceAuth(t('解锁 Zelvian'))
     running.current = false
     setAuthenticating(false)
     if (!agreed) return

@@ -6,7 +6,7 @@ import { runSysAuth } from '../keys/sysAuth'
  * Asks for face, finger or passcode. Whoever holds a device without a lock is taken for its owner:
  * nobody else could have taken the lock off. Where the device does not say, it has one.
  */
-export async function ownerAgrees(reason: string): Promise<boolean> {
+export async function confirmDeviceAuth(reason: string): Promise<boolean> {
   const cancelLabel = translate(useI18n.getState().lang, '取消')
   try {
     await runSysAuth(() => authenticate({ reason, cancelLabel }))

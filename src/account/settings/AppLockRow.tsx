@@ -3,7 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { useAppLock } from '../../platform/useAppLock'
 import { SwitchRow } from '../../ui/rows'
-import { deviceAuthAvailable, ownerAgrees } from '../lock/deviceAuth'
+import { confirmDeviceAuth, deviceAuthAvailable } from '../lock/deviceAuth'
 
 /** Whoever turns the lock on or off first proves to be the owner of the device. */
 export function AppLockRow() {
@@ -22,7 +22,7 @@ export function AppLockRow() {
         t('请先在手机系统设置里开启锁屏密码或面容/指纹,再回来开启。'),
         [{ text: t('我知道了') }],
       )
-    } else if (await ownerAgrees(t(on ? '开启应用锁' : '关闭应用锁'))) {
+    } else if (await confirmDeviceAuth(t(on ? '开启应用锁' : '关闭应用锁'))) {
       setEnabled(on)
     }
     running.current = false

@@ -35,9 +35,9 @@ export function BiometricRow() {
     if (running.current) return
     running.current = true
     setBusy(true)
-    const { provenUser, openRecovery } = useSession.getState()
+    const { ensurePasskeySession, openRecovery } = useSession.getState()
     try {
-      await provenUser()
+      await ensurePasskeySession()
       Alert.alert(t('已开启'), fmtT(t('已启用通行密钥,转账将用 {method} 验证。'), { method }), [
         { text: t('我知道了') },
       ])

@@ -8,7 +8,7 @@ import { DialogCard } from '../../ui/DialogCard'
 import { humanError } from '../../ui/humanError'
 import { Row, Rows } from '../../ui/rows'
 import { Text } from '../../ui/Text'
-import { ownerAgrees } from '../lock/deviceAuth'
+import { confirmDeviceAuth } from '../lock/deviceAuth'
 import { askPlaces, moneyPlaces } from '../moneyPlaces'
 import { CodeForm } from '../proof/CodeForm'
 import { useEmailProof } from '../proof/useEmailProof'
@@ -125,7 +125,7 @@ export function LeaveAccount() {
     )
     if (!(await agrees(t('删除账号'), warning, t('永久删除')))) return
     // The keys on this phone go, too, and the phone itself may show the e-mail with the code.
-    if (!(await ownerAgrees(t('删除账号')))) return
+    if (!(await confirmDeviceAuth(t('删除账号')))) return
 
     await waitFor('deletion', proof.sendCode())
   }

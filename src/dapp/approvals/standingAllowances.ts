@@ -1,5 +1,5 @@
 import { chainsThatCan } from '../../chains/chainTable'
-import { dollars } from '../../chains/dollars'
+import { dollarTokens } from '../../chains/dollars'
 import { normalAddress } from '../../chains/tokenKeys'
 import { takeTurns } from '../../platform/takeTurns'
 import { evmRpcCall } from '../../wallet/evmRpc'
@@ -115,7 +115,7 @@ export async function standingAllowances({ walletId, owner, signal, onFound }: L
     async function lookAround(): Promise<boolean> {
       const logs = await ask(() => approvalsOn(chain, owner)).catch(() => null)
       if (!logs) return false
-      const tokens = new Set(dollars[chain]?.map(({ address }) => normalAddress(address)))
+      const tokens = new Set(dollarTokens[chain]?.map(({ address }) => normalAddress(address)))
       const isHonest = ({ address }: Log) => tokens.has(normalAddress(address))
       const claims = logs.filter((log) => !isHonest(log)).map((log) => log.transactionHash)
       const hashes = [...new Set(claims)]

@@ -7,7 +7,7 @@ import { S } from '../../ui/theme'
 import { useTradeColors } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import { dappCatalog, dappHost } from '../catalogue'
-import { WebImage } from '../WebImage'
+import { DappLogo } from '../DappLogo'
 
 type Props = {
   url: string
@@ -32,7 +32,7 @@ export function StartPage({ url, name, onCancel, onOpen }: Props) {
     <View style={S.screen}>
       <WalletHeader title={t('打开 DApp')} onBack={onCancel} />
       <ScrollView contentContainerStyle={styles.body}>
-        <WebImage url={url} name={title} logo={entry?.logo} size={72} />
+        <DappLogo url={url} name={title} logo={entry?.logo} size={72} />
         <Text role="heading" numberOfLines={2} style={[styles.name, { color: tc.text }]}>
           {title}
         </Text>

@@ -6,7 +6,7 @@ import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import { pathOf } from '../catalogue'
-import { WebImage } from '../WebImage'
+import { DappLogo } from '../DappLogo'
 import type { BrowserTab } from './browserSession'
 
 type Props = {
@@ -44,7 +44,7 @@ export function TabGrid({ visible, onClose, tabs, activeId, onShow, onCloseTab }
               ]}
             >
               {url && url !== 'about:blank' ? (
-                <WebImage url={url} name={label} size={56} />
+                <DappLogo url={url} name={label} size={56} />
               ) : (
                 <Icon name="plus" size={40} color={tc.faint} />
               )}

@@ -5,7 +5,7 @@ import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { type DappEntry, dappHost } from '../catalogue'
-import { WebImage } from '../WebImage'
+import { DappLogo } from '../DappLogo'
 
 type Props = {
   entries: readonly DappEntry[]
@@ -51,7 +51,7 @@ function Tile({ entry, inCategory, starred, onStar }: TileProps) {
         accessibilityRole="button"
         accessibilityLabel={name}
       >
-        <WebImage url={url} name={name} logo={logo} />
+        <DappLogo url={url} name={name} logo={logo} />
         <View style={styles.texts}>
           <Text numberOfLines={1} style={styles.name}>
             {name}

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { Sheet } from '../../ui/Sheet'
-import { WebImage } from '../WebImage'
+import { DappLogo } from '../DappLogo'
 
 type Props = {
   /** Empty for an unknown one. */
@@ -23,7 +23,7 @@ export const SiteSheet = ({ host, title, source, onClose, children }: Props) => 
     visible
     title={title}
     subtitle={source(endOf(host))}
-    logo={host && <WebImage url={`https://${host}`} name={host} size={40} />}
+    logo={host && <DappLogo url={`https://${host}`} name={host} size={40} />}
     onClose={onClose}
     keepOpen
   >

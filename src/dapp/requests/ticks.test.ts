@@ -12,7 +12,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { startAnvil } from '../../../service/chains/evm/anvil'
 import { countEvm, foreseeEvm } from '../../../workers/chains/evmTrial'
 import { MAY_DO_MORE } from '../../../workers/chains/foreseen'
-import { knownSpenders } from '../../wallet/config/knownSpenders'
+import { KNOWN_SPENDERS } from '../../wallet/config/knownSpenders'
 import { evmRequests } from './evmRequests'
 import { outcomeOf } from './outcome'
 import { warningsNeedAck } from './riskWarnings'
@@ -90,14 +90,14 @@ beforeAll(async () => {
   await node.call('evm_mine')
   const receipt = await node.call<{ status: Hex }>('eth_getTransactionReceipt', [hash])
   expect(receipt.status).toBe('0x1')
-  knownSpenders[exchange] = 'Known exchange'
+  KNOWN_SPENDERS[exchange] = 'Known exchange'
   const reach = globalThis.fetch
   vi.stubGlobal('fetch', (url: string, init?: RequestInit) =>
     reach(String(url).includes('/evm/') ? node.url : url, init),
   )
 })
 afterAll(() => {
-  delete knownSpenders[exchange]
+  delete KNOWN_SPENDERS[exchange]
   node.stop()
   vi.unstubAllGlobals()
 })

@@ -5,7 +5,7 @@ import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { dappHost, pathOf } from '../catalogue'
-import { WebImage } from '../WebImage'
+import { DappLogo } from '../DappLogo'
 import { Heading } from './Heading'
 
 type Props = { visits: readonly string[]; onOpen: (url: string) => void; onClear: () => void }
@@ -27,7 +27,7 @@ export function RecentVisits({ visits, onOpen, onClear }: Props) {
           onPress={() => onOpen(url)}
           accessibilityRole="button"
         >
-          <WebImage url={url} name={dappHost(url)} size={28} />
+          <DappLogo url={url} name={dappHost(url)} size={28} />
           <View style={{ flex: 1, minWidth: 0 }}>
             <Text {...keepEnd} style={[keepEnd.style, styles.host]}>
               {dappHost(url) || url}

@@ -10,7 +10,7 @@ import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { asWebAddress, type DappEntry, dappCatalog, dappHost, isWebAddress } from '../catalogue'
-import { WebImage } from '../WebImage'
+import { DappLogo } from '../DappLogo'
 import { Heading } from './Heading'
 import { RecentVisits } from './RecentVisits'
 import { TokenHit } from './TokenHit'
@@ -117,7 +117,7 @@ function DappRow({ dapp: { name, url, logo, chains } }: { dapp: DappEntry }) {
       onPress={() => navigate('DAppBrowser', { url, chain: chains[0] })}
       accessibilityRole="button"
     >
-      <WebImage url={url} name={name} logo={logo} size={36} round />
+      <DappLogo url={url} name={name} logo={logo} size={36} round />
       <View style={{ flex: 1, minWidth: 0 }}>
         <Text numberOfLines={1} style={styles.name}>
           {name}

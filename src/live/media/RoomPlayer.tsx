@@ -5,7 +5,7 @@ import { Alert } from '../../platform/alert'
 import { expectedPos } from '../player/expectedPos'
 import { useCanControl, useMyId } from '../room/useMe'
 import { clockNow } from '../store/clock'
-import { liveName } from '../ui/names'
+import { seatName } from '../ui/names'
 import { useLive } from '../useLive'
 import { NowPlayingBar } from './NowPlayingBar'
 import { PlayerControls } from './PlayerControls'
@@ -82,7 +82,7 @@ function usePresenterName({ controllerId }: PlayerSnapshot): string | undefined 
   const t = useT()
   const myId = useMyId()
   const seat = useLive(({ seats }) => seats.find(({ userId }) => userId === controllerId))
-  return seat && liveName(seat, myId, t)
+  return seat && seatName(seat, myId, t)
 }
 
 function mediaReport(snapshot: PlayerSnapshot): MediaReport {

@@ -7,7 +7,7 @@ import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { LiveAvatar } from '../ui/LiveAvatar'
-import { liveName } from '../ui/names'
+import { seatName } from '../ui/names'
 import { type OpenedGift, openGift } from './openGift'
 
 type Props = {
@@ -95,7 +95,7 @@ function Gift({ packetId, myId }: { packetId: number; myId: number | null }) {
           <View key={userId} style={styles.claim}>
             <LiveAvatar userId={userId} uri={avatar} size={32} />
             <Text numberOfLines={1} style={styles.name}>
-              {liveName({ name, userId }, myId, t)}
+              {seatName({ name, userId }, myId, t)}
             </Text>
             <Text style={styles.claimed}>{`${amount} ${symbol}`}</Text>
           </View>

@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { LiveAvatar } from '../ui/LiveAvatar'
-import { liveName } from '../ui/names'
+import { seatName } from '../ui/names'
 import { useMyId } from './useMe'
 
 type Props = {
@@ -24,7 +24,7 @@ export function MemberRow({ member, note, children }: Props) {
     <View style={styles.row}>
       <LiveAvatar userId={member.userId} uri={member.avatar} size={36} />
       <Text numberOfLines={1} style={styles.name}>
-        {liveName(member, myId, t)}
+        {seatName(member, myId, t)}
       </Text>
       {!!note && <Text style={styles.note}>{note}</Text>}
       {children && <View style={styles.deeds}>{children}</View>}

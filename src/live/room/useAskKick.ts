@@ -1,7 +1,7 @@
 import type { LiveMember } from '../../api/live'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { liveName } from '../ui/names'
+import { seatName } from '../ui/names'
 import { useLive } from '../useLive'
 import { useAttempt } from './useAttempt'
 import { useMyId } from './useMe'
@@ -13,7 +13,7 @@ export function useAskKick() {
   const attempt = useAttempt()
   return (member: LiveMember) =>
     Alert.alert(
-      fmtT(t('把 {name} 移出房间?'), { name: liveName(member, myId, t) }),
+      fmtT(t('把 {name} 移出房间?'), { name: seatName(member, myId, t) }),
       t('移出后对方不能再进入,除非房主在黑名单里解除。'),
       [
         { text: t('取消'), style: 'cancel' },

@@ -6,7 +6,7 @@ import { Alert } from '../../platform/alert'
 import { toast } from '../../ui/toast'
 import { isManagerRole, type LiveMessage } from '../store/records'
 import { LiveAvatar } from '../ui/LiveAvatar'
-import { liveName } from '../ui/names'
+import { seatName } from '../ui/names'
 import { useLive } from '../useLive'
 import type { Menu, MenuRow } from './ActionMenu'
 import { type SeatDeed, seatDeeds } from './seatDeeds'
@@ -60,7 +60,7 @@ export function useMenus() {
     const { room, transfer } = useLive.getState()
     const { announcement, coverUrl, tickers, dapps } = room ?? {}
     const isEmptied = seat.role !== 'cohost' && !!(announcement || coverUrl || tickers || dapps)
-    const question = fmtT(t('把房主转给 {name}?'), { name: liveName(seat, myId, t) })
+    const question = fmtT(t('把房主转给 {name}?'), { name: seatName(seat, myId, t) })
     const loss = t('公告、背景、代币和 DApp 会清空。先把对方设为联合主持,就会保留。')
     Alert.alert(question, isEmptied ? loss : undefined, [
       { text: t('取消'), style: 'cancel' },
@@ -96,7 +96,7 @@ export function useMenus() {
     const { hostUserId } = room
     const deeds = seatDeeds(seat, { myId, myRole, hostUserId, hasBlocked: isBlocked(userId) })
     setMenu({
-      title: liveName(seat, myId, t),
+      title: seatName(seat, myId, t),
       logo: <LiveAvatar userId={userId} uri={seat.avatar} size={40} />,
       rows: deeds.map((deed) => rows[deed]),
     })

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { LiveDapp } from '../../api/live'
 import { dappCatalog, dappHost, fetchDapps } from '../../dapp/catalogue'
-import { WebImage } from '../../dapp/WebImage'
+import { DappLogo } from '../../dapp/DappLogo'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Icon } from '../../ui/Icon'
@@ -70,7 +70,7 @@ function Dapps({ dapps, onSave, typed, onType }: DappsProps) {
       </Text>
       {dapps.map((dapp) => (
         <View key={dapp.url} style={styles.row}>
-          <WebImage url={dapp.url} name={dapp.name} size={34} />
+          <DappLogo url={dapp.url} name={dapp.name} size={34} />
           <View style={{ flex: 1 }}>
             <Text numberOfLines={1} style={styles.name}>
               {dapp.name}
@@ -130,7 +130,7 @@ function Dapps({ dapps, onSave, typed, onType }: DappsProps) {
               onPress={() => add({ name: entry.name.slice(0, DAPP_NAME_MAX), url })}
               style={styles.suggestion}
             >
-              <WebImage url={url} name={entry.name} logo={logo} size={22} />
+              <DappLogo url={url} name={entry.name} logo={logo} size={22} />
               <Text numberOfLines={1} style={styles.suggestionName}>
                 {entry.name}
               </Text>

@@ -3,7 +3,7 @@ import type { LinkedGroup, LiveDapp, LiveTicker } from '../../api/live'
 import { ChatAvatar } from '../../chat/room/ChatAvatar'
 import { membersText } from '../../chat/room/membersText'
 import { dappHost } from '../../dapp/catalogue'
-import { WebImage } from '../../dapp/WebImage'
+import { DappLogo } from '../../dapp/DappLogo'
 import { useT } from '../../i18n/i18n'
 import { keepEnd } from '../../platform/keepEnd'
 import { Text } from '../../ui/Text'
@@ -80,7 +80,7 @@ export function LiveShelf({ group, tickers, dapps, joining, ...on }: Props) {
           onPress={() => on.onOpenDapp(dapp)}
           style={shelfLook.chip}
         >
-          <WebImage unseen url={dapp.url} name={dapp.name} size={22} />
+          <DappLogo unseen url={dapp.url} name={dapp.name} size={22} />
           <View style={{ maxWidth: 150 }}>
             <Text numberOfLines={1} style={shelfLook.name}>
               {dapp.name}

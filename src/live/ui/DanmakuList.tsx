@@ -9,7 +9,7 @@ import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { useFollowEnd } from '../../ui/useFollowEnd'
 import type { LiveMessage } from '../store/records'
-import { liveName } from './names'
+import { seatName } from './names'
 import { type LiveRedpacket, readPacket } from './readPacket'
 import { sysText } from './sysText'
 
@@ -76,7 +76,7 @@ type LineProps = Omit<Props, 'messages' | 'onOlder'> & { message: LiveMessage }
 const Line = memo(({ message, myId, ...on }: LineProps) => {
   const t = useT()
   const { kind, content, userId, senderName, failed } = message
-  const sender = liveName({ name: senderName, userId }, myId, t)
+  const sender = seatName({ name: senderName, userId }, myId, t)
 
   if (kind === 'system') {
     return (

@@ -6,7 +6,7 @@ import { theme } from '../../ui/theme'
 import { isSpeakingRole } from '../store/records'
 import { LiveAvatar } from './LiveAvatar'
 import { LiveGlyph } from './LiveGlyph'
-import { liveName } from './names'
+import { seatName } from './names'
 
 type Props = {
   seats?: LiveSeat[]
@@ -27,7 +27,7 @@ export function SpeakerRail({ seats = [], myId, speakingUids, onPressSeat }: Pro
         .filter((seat) => isSpeakingRole(seat?.role))
         .map((seat) => {
           const isOn = seat.micState === 'on'
-          const name = liveName(seat, myId, t)
+          const name = seatName(seat, myId, t)
           return (
             <Pressable
               key={seat.userId}

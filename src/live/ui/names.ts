@@ -4,7 +4,7 @@ import { fmtT } from '../../i18n/i18n'
 export type Lookup = (text: string) => string
 
 /** What somebody is called everywhere in a room: on a seat, in a list and beside their words. */
-export function liveName(
+export function seatName(
   { name, userId }: Pick<LiveSeat, 'userId'> & { name?: string | null },
   myId: number | null | undefined,
   t: Lookup,

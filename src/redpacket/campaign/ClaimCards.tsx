@@ -10,10 +10,10 @@ import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
 import { FollowCard } from './FollowCard'
 import { GateCard, type GateProps, GateText } from './GateCard'
-import { GroupCard } from './GroupCard'
 import { LinkBox } from './LinkBox'
 import { claimRefusal } from './refusals'
 import { meetsGates } from './state'
+import { TelegramCard } from './TelegramCard'
 
 /** The conditions of a campaign that can be claimed, and the button that claims. */
 export function ClaimCards({ campaign, onError, reload }: GateProps) {
@@ -54,7 +54,7 @@ export function ClaimCards({ campaign, onError, reload }: GateProps) {
           </GateText>
         </GateCard>
       )}
-      {campaign.needTg && <GroupCard {...gate} />}
+      {campaign.needTg && <TelegramCard {...gate} />}
       {campaign.needTwitter && <FollowCard {...gate} />}
       {campaign.requireInvite && <InviteCard {...gate} />}
       <GradientButton

@@ -3,7 +3,7 @@ import { useRef, useState } from 'react'
 import { useSession } from '../../account/session'
 import { Hongbao, type NewHongbao } from '../../api/account'
 import { addressOn } from '../../chains/addressOn'
-import { dollars } from '../../chains/dollars'
+import { dollarTokens } from '../../chains/dollars'
 import { toBaseUnits } from '../../format/amounts'
 import { humanError, localizeMsg } from '../../ui/humanError'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
@@ -86,7 +86,7 @@ export function useCreation() {
 
 /** The token is known before the service names it: the user agrees to no other. */
 export function priceOf(amount: string): Price {
-  const token = dollars[POT.chain]?.find(({ symbol }) => symbol === POT.token)
+  const token = dollarTokens[POT.chain]?.find(({ symbol }) => symbol === POT.token)
   const { address = '', decimals = 18 } = token ?? {}
   const units = String(toBaseUnits(amount, decimals))
   return { chain: POT.chain, symbol: POT.token, token: address, decimals, amount: units }

@@ -12,9 +12,9 @@ import type { FeeHelp } from '../../wallet/fees/feeHelp'
 import { formatUnitsStr } from './amounts'
 import { isShort, worth } from './draft'
 import { modeText, RP } from './looks'
-import { LIFETIMES, type Order } from './usePacketDraft'
+import { LIFETIMES, type PacketOrder } from './usePacketDraft'
 
-type Props = { order: Order; help?: FeeHelp; onLeave: () => void }
+type Props = { order: PacketOrder; help?: FeeHelp; onLeave: () => void }
 
 /** The last look before the money leaves the wallet. */
 export function OrderReview({ order, help, onLeave }: Props) {

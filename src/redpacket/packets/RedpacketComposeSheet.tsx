@@ -16,7 +16,7 @@ import { FundingProgress } from './FundingProgress'
 import { OrderReview } from './OrderReview'
 import { helpWith } from './signing'
 import { useFunding } from './useFunding'
-import { type Order, usePacketDraft } from './usePacketDraft'
+import { type PacketOrder, usePacketDraft } from './usePacketDraft'
 import { canSendPackets, useRp } from './useRp'
 
 type Props = {
@@ -36,7 +36,7 @@ export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Prop
   const loadConfig = useRp((rp) => rp.loadConfig)
   const draft = usePacketDraft(config, ctx)
   const { funding, reset, submit, askAgain } = useFunding(onCreated)
-  const [order, setOrder] = useState<Order | null>(null)
+  const [order, setOrder] = useState<PacketOrder | null>(null)
 
   const paidOn = order && { chain: order.chain.chain, token: order.token.address }
   const { load } = useFreshLoad(paidOn && JSON.stringify(paidOn), () =>

@@ -6,9 +6,9 @@ import { useT } from '../../i18n/i18n'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
 import { type Price, payIn } from '../payIn'
 import { paymentErrText, rpErrKey } from './errorTexts'
-import { isRefused, type Payment, reportPayment } from './payments'
+import { isRefused, type PacketPayment, reportPayment } from './payments'
 import { RpSignError, type Signer } from './signing'
-import type { Order } from './usePacketDraft'
+import type { PacketOrder } from './usePacketDraft'
 import { isVault } from './vaults'
 
 export type Funding =
@@ -18,7 +18,7 @@ export type Funding =
   /** The chain takes longer than the sheet waits. */
   | {
       status: 'slow'
-      payment: Payment
+      payment: PacketPayment
       isAsking: boolean
       error: string
     }
@@ -28,7 +28,7 @@ export type Funding =
 const REPORTS = 40
 const REPORT_MS = 5000
 
-const priceOf = ({ chain: { chain }, token, total }: Order): Price => ({
+const priceOf = ({ chain: { chain }, token, total }: PacketOrder): Price => ({
   chain,
   symbol: token.symbol,
   token: token.address,
@@ -37,7 +37,7 @@ const priceOf = ({ chain: { chain }, token, total }: Order): Price => ({
 })
 
 /** The packet once its payment has opened it; null when the chain takes too long. */
-async function opened(payment: Payment, isWanted: () => boolean): Promise<Redpacket | null> {
+async function opened(payment: PacketPayment, isWanted: () => boolean): Promise<Redpacket | null> {
   for (let report = 0; report < REPORTS && isWanted(); report += 1) {
     const packet = await reportPayment(payment).catch((error) => {
       if (isRefused(error)) throw error
@@ -74,7 +74,7 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
     })
   }
 
-  const pay = (order: Order, signer: Signer) =>
+  const pay = (order: PacketOrder, signer: Signer) =>
     payIn(signer, {
       kind: 'packet',
       request: order.request,
@@ -104,7 +104,7 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
       onSending: ({ id }, txHash) => void Rp.fund(id, txHash).catch(() => {}), // reported again below
     })
 
-  async function submit(order: Order, help?: FeeHelp) {
+  async function submit(order: PacketOrder, help?: FeeHelp) {
     const { user, wallet } = useSession.getState()
     if (!user || !wallet) return
     setFunding({ status: 'signing' })
@@ -112,7 +112,9 @@ export function useFunding(onCreated?: (packet: Redpacket) => void) {
     const isWanted = () => isMounted.current && isSameSession()
     try {
       const { pot, txHash, seen } = await pay(order, { user, wallet, help })
-      const payment: Payment | null = txHash ? { userId: user.id, packetId: pot.id, txHash } : null
+      const payment: PacketPayment | null = txHash
+        ? { userId: user.id, packetId: pot.id, txHash }
+        : null
       setFunding({ status: 'verifying' })
       const packet = payment ? await opened(payment, isWanted) : pot
       // Until the outcome shows, the same order means this very packet.

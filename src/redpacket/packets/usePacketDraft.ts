@@ -18,7 +18,7 @@ import {
 } from './draft'
 
 /** A packet as it was confirmed. What is entered later does not change it. */
-export type Order = {
+export type PacketOrder = {
   request: NewRedpacket
   chain: PacketChain
   token: RedpacketToken
@@ -80,7 +80,7 @@ export function usePacketDraft(config: RedpacketConfig | null, ctx: RedpacketCom
     requirements.push({ type: 'join_group', convId: ctx.groupAdminConvId })
   }
 
-  let order: Order | null = null
+  let order: PacketOrder | null = null
   if (chain && token && reckoning && 'units' in reckoning) {
     const { units, total } = reckoning
     order = {

@@ -11,7 +11,7 @@ import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { type Palette, S, useThemedStyles } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
-import { GroupCard } from '../kit/GroupCard'
+import { JoinGroupCard } from '../kit/JoinGroupCard'
 
 type Groups = { official: GroupSummary[]; hot: GroupSummary[] }
 type Found = Groups | 'loading' | 'failed'
@@ -86,7 +86,7 @@ function Section({ title, groups, isOfficial = false, onOpen }: SectionProps) {
         {title}
       </Text>
       {groups.map((group) => (
-        <GroupCard
+        <JoinGroupCard
           key={group.convId}
           group={group}
           isOfficial={isOfficial}

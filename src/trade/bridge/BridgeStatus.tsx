@@ -8,19 +8,19 @@ import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { PostTrade } from './PostTrade'
-import { filled, type Outcome } from './progress'
+import { type BridgeOutcome, filled } from './progress'
 import { TxRow } from './TxRow'
 import { useProgress, useSeconds } from './useProgress'
 
 const USUAL_SECONDS = 180
 
-const SWAP_TEXTS: Record<Outcome, string> = {
+const SWAP_TEXTS: Record<BridgeOutcome, string> = {
   running: '兑换进行中',
   submitted: '兑换已提交',
   done: '兑换完成',
   failed: '兑换失败',
 }
-const BRIDGE_TEXTS: Record<Outcome, string> = {
+const BRIDGE_TEXTS: Record<BridgeOutcome, string> = {
   running: '跨链进行中',
   submitted: '跨链进行中',
   done: '跨链已完成',
@@ -129,7 +129,7 @@ export function BridgeStatus() {
   )
 }
 
-function StateIcon({ outcome, color }: { outcome: Outcome; color: string }) {
+function StateIcon({ outcome, color }: { outcome: BridgeOutcome; color: string }) {
   if (outcome === 'running') return <ActivityIndicator size="large" color={color} />
   return <Icon name={outcome === 'failed' ? 'close' : 'check'} size={40} color={color} />
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { filled, outcomeOf, STARTED, withAnswer } from './progress'
+import { bridgeOutcomeOf, filled, STARTED, withAnswer } from './progress'
 
 test.each([
   ['done', true, 'done'],
@@ -9,7 +9,7 @@ test.each([
   ['submitted', true, 'running'],
   ['pending', false, 'running'],
 ])('"%s", across chains %s, means %s', (status, isCross, outcome) => {
-  expect(outcomeOf({ ...STARTED, status }, isCross)).toBe(outcome)
+  expect(bridgeOutcomeOf({ ...STARTED, status }, isCross)).toBe(outcome)
 })
 
 test('an answer changes only what it names', () => {

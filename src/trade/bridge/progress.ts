@@ -18,16 +18,16 @@ export function withAnswer(known: Progress, answer: BridgeProgress): Progress {
   }
 }
 
-export type Outcome = 'running' | 'submitted' | 'done' | 'failed'
+export type BridgeOutcome = 'running' | 'submitted' | 'done' | 'failed'
 
 /** On one chain the exchange's word that it took the swap is the end of it. */
-export function outcomeOf({ status }: Progress, isCross: boolean): Outcome {
+export function bridgeOutcomeOf({ status }: Progress, isCross: boolean): BridgeOutcome {
   if (status === 'done' || status === 'failed') return status
   return status === 'submitted' && !isCross ? 'submitted' : 'running'
 }
 
 /** How much of the bar is filled, in percent. A guess never fills it. */
-export function filled(outcome: Outcome, seconds: number, etaSec: number): number {
+export function filled(outcome: BridgeOutcome, seconds: number, etaSec: number): number {
   if (outcome !== 'running') return 100
   return Math.min(90, Math.round((seconds / Math.max(60, etaSec)) * 100))
 }

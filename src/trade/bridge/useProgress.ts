@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { SwapAgg } from '../../api/wallet'
 import type { RouteParams } from '../../navigation/routes'
 import { useTxStatus } from '../../wallet/records/useTxStatus'
-import { outcomeOf, STARTED, withAnswer } from './progress'
+import { bridgeOutcomeOf, STARTED, withAnswer } from './progress'
 
 /** A swap on one chain is done in a moment, a bridge takes minutes. */
 const FIRST_PAUSES = [1000, 2000, 3000]
@@ -26,7 +26,7 @@ export function useProgress(params: RouteParams['BridgeStatus']) {
         const answer = await SwapAgg.status({ provider, fromChain, toChain, txHash })
         if (!current) return
         setProgress((known) => withAnswer(known, answer))
-        isOver = outcomeOf(withAnswer(STARTED, answer), isCross) !== 'running'
+        isOver = bridgeOutcomeOf(withAnswer(STARTED, answer), isCross) !== 'running'
       } catch {
         // The next call may get through.
       }
@@ -39,7 +39,7 @@ export function useProgress(params: RouteParams['BridgeStatus']) {
     }
   }, [provider, fromChain, toChain, txHash, isCross, isLost])
 
-  return { ...progress, isCross, outcome: isLost ? 'failed' : outcomeOf(progress, isCross) }
+  return { ...progress, isCross, outcome: isLost ? 'failed' : bridgeOutcomeOf(progress, isCross) }
 }
 
 /** Seconds since the screen opened. */

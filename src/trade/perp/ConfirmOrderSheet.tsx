@@ -4,7 +4,7 @@ import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import { KV } from './cells'
-import { costOf, directionOf, type Order } from './order'
+import { costOf, directionOf, type OrderPlan } from './order'
 import { asTyped } from './priceText'
 import { usePlaceOrder } from './usePlaceOrder'
 import { usePreview } from './usePreview'
@@ -12,7 +12,7 @@ import { usePreview } from './usePreview'
 type Props = {
   visible: boolean
   /** Exactly what will be sent. */
-  order: Order
+  order: OrderPlan
   markPx?: number
   /** The exchange has fallen silent: the price may be another by now. */
   isOld: boolean

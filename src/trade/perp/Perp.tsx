@@ -13,7 +13,7 @@ import { ConfirmLoginSheet } from './ConfirmLoginSheet'
 import { FundingSheet } from './FundingSheet'
 import { MarketFigures, MarketHeader } from './MarketHeader'
 import { OrderBook } from './OrderBook'
-import { OrderPanel } from './OrderPanel'
+import { PerpOrderPanel } from './PerpOrderPanel'
 import { PerpTabs } from './PerpTabs'
 import { PromoSheet } from './PromoSheet'
 import { StrengthBar } from './StrengthBar'
@@ -95,7 +95,7 @@ export function Perp() {
         <MarketFigures markets={markets} />
         <View style={styles.columns}>
           <View style={{ flex: 1.04 }}>
-            <OrderPanel
+            <PerpOrderPanel
               form={form}
               markPx={markPx}
               isOld={markets.isSilent}

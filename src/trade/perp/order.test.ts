@@ -3,7 +3,7 @@ import { osdexFillsMe, osdexOrdersMe, outdateLists } from '../exchange/account'
 import type { PerpPosition } from '../exchange/records'
 import { closePosition, closingQty } from './closePosition'
 import { livePosition } from './livePosition'
-import { isFarOff, type Order, partOf, placeOrder, refusalOf, steppedPrice } from './order'
+import { isFarOff, type OrderPlan, partOf, placeOrder, refusalOf, steppedPrice } from './order'
 import { withdrawableAfter } from './withdrawal'
 
 vi.mock('../exchange/request', async (original) => ({
@@ -16,7 +16,7 @@ beforeAll(() => void vi.useFakeTimers())
 afterAll(() => void vi.useRealTimers())
 afterEach(() => req.mockReset())
 
-const order: Order = {
+const order: OrderPlan = {
   symbol: 'BTC',
   side: 'long',
   type: 'limit',
@@ -30,7 +30,7 @@ const order: Order = {
   slices: 6,
 }
 
-test.each<[Partial<Order>, number | null, string | null]>([
+test.each<[Partial<OrderPlan>, number | null, string | null]>([
   [{}, null, null],
   [{ qty: 0 }, null, '请输入有效数量'],
   [{ qty: 2.0002 }, 2, null],
@@ -49,7 +49,7 @@ test.each<[Partial<Order>, number | null, string | null]>([
   expect(refusalOf({ ...order, ...changes }, maxQty)).toBe(refusal)
 })
 
-test.each<[Partial<Order>, number, boolean]>([
+test.each<[Partial<OrderPlan>, number, boolean]>([
   [{ takeProfit: 101, stopLoss: 99 }, 0, true],
   [{ stopLoss: 100 }, 0, false],
   [{ stopLoss: 95 }, 90, false], // the order is filled at 90
@@ -126,7 +126,7 @@ async function outcome(work: Promise<unknown>) {
   return end
 }
 
-const market: Order = { ...order, type: 'market' }
+const market: OrderPlan = { ...order, type: 'market' }
 
 test.each<[Fate, boolean, unknown, number]>([
   ['unanswered', false, true, 2],

@@ -6,7 +6,7 @@ export type Side = 'long' | 'short'
 export type OrderType = 'limit' | 'market' | 'twap'
 
 /** An order as the user means it. */
-export type Order = {
+export type OrderPlan = {
   symbol: string
   /** "long" buys and "short" sells, also when that closes a position of the other side. */
   side: Side
@@ -30,7 +30,7 @@ export const numberOf = (typed: string) => Number(parseAmount(typed) ?? 0)
 export const opposite = (side: Side): Side => (side === 'long' ? 'short' : 'long')
 
 /** What the order does: closing a short position is a purchase, not a long position. */
-export function directionOf({ side, reduceOnly }: Pick<Order, 'side' | 'reduceOnly'>): string {
+export function directionOf({ side, reduceOnly }: Pick<OrderPlan, 'side' | 'reduceOnly'>): string {
   if (reduceOnly) return side === 'long' ? '平空' : '平多'
   return side === 'long' ? '做多' : '做空'
 }
@@ -39,18 +39,18 @@ export function directionOf({ side, reduceOnly }: Pick<Order, 'side' | 'reduceOn
 const MAX_QTY_SLACK = 1.0001
 
 /** The price that an order names; the mark stands for a price that is still to be entered. */
-const priceOf = ({ type, price }: Order, markPx: number) =>
+const priceOf = ({ type, price }: OrderPlan, markPx: number) =>
   type === 'limit' && price ? price : markPx
 
 /** The price at which an order opens its position, as far as it can be told; else 0. */
-export function entryOf(order: Order, markPx: number): number {
+export function entryOf(order: OrderPlan, markPx: number): number {
   const price = priceOf(order, markPx)
   if (!markPx) return price
   return order.side === 'long' ? Math.min(price, markPx) : Math.max(price, markPx)
 }
 
 /** What an order is worth, and what it takes. */
-export function costOf(order: Order, markPx: number, preview: PerpOrderPreview | null) {
+export function costOf(order: OrderPlan, markPx: number, preview: PerpOrderPreview | null) {
   // The exchange reckons with the price of the moment; a limit order has its own.
   const byExchange = order.type === 'limit' ? null : preview
   const notional = byExchange?.notional ?? order.qty * priceOf(order, markPx)
@@ -62,14 +62,14 @@ export function costOf(order: Order, markPx: number, preview: PerpOrderPreview |
 }
 
 /** The largest quantity that the exchange would open; null while it has not said. */
-export function openableOf(order: Order, markPx: number, preview: PerpOrderPreview | null) {
+export function openableOf(order: OrderPlan, markPx: number, preview: PerpOrderPreview | null) {
   const { maxQty = null, maxNotional } = preview ?? {}
   const entryPx = entryOf(order, markPx)
   return order.type === 'limit' && maxNotional && entryPx > 0 ? maxNotional / entryPx : maxQty
 }
 
 /** Guards on the wrong side of the entry would close the position at once, or never guard it. */
-function guardRefusal(order: Order, markPx: number): string | null {
+function guardRefusal(order: OrderPlan, markPx: number): string | null {
   const { side, takeProfit, stopLoss } = order
   const entry = entryOf(order, markPx)
   const gain = (price: number) => (side === 'long' ? price - entry : entry - price)
@@ -85,7 +85,7 @@ export const NO_MARGIN = '保证金不足,超出可开数量'
 export const NO_PRICE = '请输入委托价格'
 
 /** What is wrong with an order, or null. `maxQty` is null while unknown, `markPx` then 0. */
-export function refusalOf(order: Order, maxQty: number | null, markPx = 0): string | null {
+export function refusalOf(order: OrderPlan, maxQty: number | null, markPx = 0): string | null {
   const { type, qty, price, minutes, slices, reduceOnly } = order
   if (!(qty > 0)) return '请输入有效数量'
   if (reduceOnly && maxQty === 0) return '没有可平的仓位'
@@ -99,7 +99,7 @@ export function refusalOf(order: Order, maxQty: number | null, markPx = 0): stri
 }
 
 /** A limit this far from the mark is more often a slip than a wish. */
-export const isFarOff = ({ type, price }: Order, markPx = 0) =>
+export const isFarOff = ({ type, price }: OrderPlan, markPx = 0) =>
   type === 'limit' && markPx > 0 && Math.abs(price - markPx) / markPx > 0.1 + 1e-9
 
 const DECIMALS = 6
@@ -127,11 +127,11 @@ export const leverageSteps = (steps: number[], cap: number): number[] => [
 ]
 
 /** Whether the position that an order opens shall have a take-profit or a stop-loss. */
-export const wantsGuards = ({ type, reduceOnly, takeProfit, stopLoss }: Order) =>
+export const wantsGuards = ({ type, reduceOnly, takeProfit, stopLoss }: OrderPlan) =>
   type !== 'twap' && !reduceOnly && (takeProfit > 0 || stopLoss > 0)
 
 /** Answers whether the position got the guards that were asked for. */
-export async function placeOrder(order: Order): Promise<boolean> {
+export async function placeOrder(order: OrderPlan): Promise<boolean> {
   const { symbol, type, qty, leverage, reduceOnly, takeProfit, stopLoss } = order
   const side = order.side === 'long' ? 'buy' : 'sell'
   if (type === 'twap') {

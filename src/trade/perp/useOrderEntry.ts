@@ -6,7 +6,7 @@ import type { PerpSymbol } from '../exchange/records'
 import {
   NO_PRICE,
   numberOf,
-  type Order,
+  type OrderPlan,
   type OrderType,
   partOf,
   plainPrice,
@@ -39,7 +39,7 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
 
   const cap = market?.maxLeverage || cc().perp.maxLeverageFallback
   const guards = hasGuards && !reduceOnly && type !== 'twap'
-  const order: Order = {
+  const order: OrderPlan = {
     symbol,
     side,
     type,
@@ -80,7 +80,7 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
     setHasGuards,
     setLeverage,
     /** Answers whether an order can go out; the user has been told why not. */
-    accepts(asked: Order, maxQty: number | null, onTopUp: () => void): boolean {
+    accepts(asked: OrderPlan, maxQty: number | null, onTopUp: () => void): boolean {
       const refusal = refusalOf(asked, maxQty, markPx)
       // The mark stood in the empty field and looked like a price: now it is one.
       if (refusal === NO_PRICE && markPx) pickPrice(markPx)

@@ -5,8 +5,8 @@ import { toast } from '../../ui/toast'
 import { osdexSymbols } from '../exchange/markets'
 import type { PerpSymbol } from '../exchange/records'
 import { ContractOrderSheet } from './ContractOrderSheet'
-import { contractName } from './contractName'
 import type { Side } from './order'
+import { perpNameFrom } from './perpNameFrom'
 
 type Order = { number: number; visible: boolean; market: PerpSymbol; firstSide: Side }
 
@@ -24,7 +24,7 @@ export function usePerpSheet(): {
     symbol?: string | null,
     side: Side = 'long',
   ) {
-    const name = contractName(tokenKey, symbol)
+    const name = perpNameFrom(tokenKey, symbol)
     if (!name) return
     try {
       const markets = await osdexSymbols()

@@ -2,7 +2,7 @@ import { ApiError } from '../../api/ApiError'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { isUnanswered } from '../exchange/request'
-import { directionOf, NO_MARGIN, type Order, placeOrder, wantsGuards } from './order'
+import { directionOf, NO_MARGIN, type OrderPlan, placeOrder, wantsGuards } from './order'
 import { tellRefusal } from './tellRefusal'
 import { UNKNOWN_OUTCOME, useWrite } from './useWrite'
 
@@ -12,7 +12,7 @@ export function usePlaceOrder(reload: () => void, onTopUp: () => void) {
   const { write, running } = useWrite(reload)
 
   /** Answers whether the exchange took it. */
-  function place(order: Order): Promise<boolean> {
+  function place(order: OrderPlan): Promise<boolean> {
     const { symbol, type, leverage, reduceOnly } = order
     function onFailure(error: unknown): boolean {
       // Before the first login nobody knows how much margin there is.

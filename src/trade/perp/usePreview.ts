@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { osdexOrderPreview } from '../exchange/account'
 import { loadSession } from '../exchange/session'
-import type { Order } from './order'
+import type { OrderPlan } from './order'
 import { ctxOrNull } from './signer'
 
 const TYPING_PAUSE_MS = 350
 
-type Asked = Pick<Order, 'symbol' | 'qty' | 'leverage' | 'side'>
+type Asked = Pick<OrderPlan, 'symbol' | 'qty' | 'leverage' | 'side'>
 
 /**
  * What the exchange says an order would mean; null until it answered for exactly this one. It asks

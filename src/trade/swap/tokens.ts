@@ -16,7 +16,7 @@ export const isNative = (token: SwapToken) =>
   token.isNative === true || token.address.toLowerCase() === NATIVE_PSEUDO.toLowerCase()
 
 /** Nothing but a whole number tells what an amount means. */
-export const decimalsOf = (value: unknown): number | undefined => {
+export const decimalsFrom = (value: unknown): number | undefined => {
   const decimals = value === null || value === '' ? Number.NaN : Number(value)
   return Number.isInteger(decimals) && decimals >= 0 && decimals <= 36 ? decimals : undefined
 }
@@ -32,7 +32,7 @@ export function toSwapToken(entry: unknown, chain: string): SwapToken | null {
   if (!symbol || !address) return null
   const [name, logo] = [textOf(sent.name), textOf(sent.logo)]
   const verified = isCoin || isGenuine({ chain, symbol, token: address })
-  const decimals = decimalsOf(sent.decimals)
+  const decimals = decimalsFrom(sent.decimals)
   return { symbol, address, decimals, isNative: isCoin, name, logo, verified }
 }
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { type SwapToken, Tokens } from '../../api/wallet'
 import { isGenuine } from '../../chains/isGenuine'
-import { decimalsOf } from './tokens'
+import { decimalsFrom } from './tokens'
 
 const TYPING_PAUSE_MS = 450
 
@@ -28,7 +28,7 @@ async function resolve(chain: string, contract: string): Promise<Lookup> {
   const token = {
     symbol: String(symbol),
     address: address || contract,
-    decimals: decimalsOf(decimals),
+    decimals: decimalsFrom(decimals),
     name,
     logo: imageUrl ?? logo_url,
     verified: isGenuine({ chain, symbol, token: contract, verified }),

@@ -1,7 +1,7 @@
 import { byChain } from '../../chains/chainTable'
 import { explorerOf, onramperKey, webHost } from '../../platform/settings'
 import { EVM_PUBLIC_RPC } from '../evmRpc'
-import { knownSpenders } from './knownSpenders'
+import { KNOWN_SPENDERS } from './knownSpenders'
 
 /** What makes a signature risky enough to ask for an acknowledgement. */
 export const RISK_FLAGS = [
@@ -76,7 +76,7 @@ export type ClientConfig = {
 }
 
 export const DEFAULT_CLIENT_CONFIG: Readonly<ClientConfig> = {
-  knownSpenders,
+  knownSpenders: KNOWN_SPENDERS,
   trustedHosts: [new URL(webHost).hostname],
   approvalRules: {
     unlimitedMinPow2: 128,

@@ -1,5 +1,5 @@
 /** Contracts that many approve, by address in lower case. */
-export const knownSpenders: Record<string, string> = {
+export const KNOWN_SPENDERS: Record<string, string> = {
   '0x000000000022d473030f116ddee9f6b43ac78ba3': 'Uniswap Permit2',
   '0x3fc91a3afd70395cd496c647d5a6cc9d4b2b7fad': 'Uniswap Universal Router',
   '0x66a9893cc07d91d95644aedd05d03f95e1dba8af': 'Uniswap Universal Router v4',
@@ -37,5 +37,5 @@ export const knownSpenders: Record<string, string> = {
 
 export function spenderName(address: string): string | null {
   const key = address.toLowerCase()
-  return Object.hasOwn(knownSpenders, key) ? (knownSpenders[key] ?? null) : null
+  return Object.hasOwn(KNOWN_SPENDERS, key) ? (KNOWN_SPENDERS[key] ?? null) : null
 }

@@ -1,7 +1,7 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, View } from 'react-native'
-import { ownerAgrees } from '../../account/lock/deviceAuth'
+import { confirmDeviceAuth } from '../../account/lock/deviceAuth'
 import { useSession } from '../../account/session'
 import { type Contact, Contacts as ContactBook } from '../../api/wallet'
 import type { ChainFamily } from '../../chains/chainTable'
@@ -109,7 +109,7 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
     setAdding(true)
     try {
       // Somebody who holds the phone for a moment could put an address of their own behind a friend's name.
-      if (!wasJustPaid(address) && !(await ownerAgrees(t('添加联系人')))) return
+      if (!wasJustPaid(address) && !(await confirmDeviceAuth(t('添加联系人')))) return
       await ContactBook.add({ name, label: name, address, chainFamily: family })
       if (userId !== undefined) await trustAddress(userId, address, name)
       setRemark('')

@@ -1,11 +1,11 @@
-import { type Payment, paymentsItem } from '../../../workers/paymentRecord'
+import { type PaymentRecord, paymentsItem } from '../../../workers/paymentRecord'
 import { mpc2, mpcPk } from '../../account/keys/bridge'
 import { privateKeyItems, thresholdItems } from '../../account/keys/deviceItems'
 
 /** For so long a payment that no node has is sent again at each start, and as long again after the last. */
 export const SENDING_MS = 10 * 60_000
 
-type OwnPayment = Payment & {
+type OwnPayment = PaymentRecord & {
   /** From now on the same order means another payment. */
   seen(): Promise<unknown>
   failed(): Promise<unknown>
@@ -30,7 +30,7 @@ const pages = [
 /** What this device has signed and may still count, the newest last. */
 export async function ownPayments(userId: number): Promise<OwnPayment[]> {
   const lists = pages.map(async ({ items, seen, sendOn }) => {
-    const payments: Payment[] = JSON.parse((await items.get(paymentsItem(userId))) ?? '[]')
+    const payments: PaymentRecord[] = JSON.parse((await items.get(paymentsItem(userId))) ?? '[]')
     return payments.map((one) => {
       const which = { userId, hash: one.hash }
       return {

@@ -1,4 +1,4 @@
-import { areRivals, type Payment } from '../../../workers/paymentRecord'
+import { areRivals, type PaymentRecord } from '../../../workers/paymentRecord'
 import { useSession } from '../../account/session'
 import { calledFailed, ownPayments, SENDING_MS } from './ownPayments'
 import type { ListedTx } from './txRecords'
@@ -6,7 +6,7 @@ import type { ListedTx } from './txRecords'
 const keyOf = ({ chain, hash }: Pick<ListedTx, 'chain' | 'hash'>) =>
   `${chain} ${hash}`.toLowerCase()
 
-function toRecord({ chain, hash, from, about, state, at }: Payment): ListedTx {
+function toRecord({ chain, hash, from, about, state, at }: PaymentRecord): ListedTx {
   const { symbol = chain, amount = '0', to = '', tokenAddress = '' } = about ?? {}
   const isGivenUp = state === 'signed' && Date.now() - at > 2 * SENDING_MS
   return {
@@ -22,14 +22,14 @@ function toRecord({ chain, hash, from, about, state, at }: Payment): ListedTx {
  * what the service has not heard of yet. Of payments made instead of another the one that counts is left.
  * One whose place a different payment has taken can never arrive: the network has refused it.
  */
-export function joinOwn(listed: ListedTx[], payments: Payment[], isWhole = true): ListedTx[] {
+export function joinOwn(listed: ListedTx[], payments: PaymentRecord[], isWhole = true): ListedTx[] {
   const known = new Map(listed.map((tx) => [keyOf(tx), tx]))
-  const hasArrived = (payment: Payment) => known.get(keyOf(payment))?.status === 'confirmed'
+  const hasArrived = (payment: PaymentRecord) => known.get(keyOf(payment))?.status === 'confirmed'
   const replaced = new Set<string>()
   const over = new Set<string>()
   for (const payment of payments.filter((one) => !hasArrived(one))) {
     const rivals = payments.filter((other) => areRivals(payment, other))
-    const isInstead = (other: Payment) =>
+    const isInstead = (other: PaymentRecord) =>
       other.order === payment.order &&
       (hasArrived(other) || (other.state !== 'refused' && other.at > payment.at))
     if (rivals.some(isInstead)) replaced.add(keyOf(payment))

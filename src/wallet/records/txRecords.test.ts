@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { Payment } from '../../../workers/paymentRecord'
+import type { PaymentRecord } from '../../../workers/paymentRecord'
 import { Tx, type TxRow } from '../../api/wallet'
 import { joinOwn } from './ownRecords'
 import { fetchTxHistory, fetchTxPage } from './txPages'
@@ -93,7 +93,7 @@ test.each([
   expect((await underWay(wanted)).length > 0).toBe(isOnItsWay)
 })
 
-const own = (hash: string, at: number, more: Partial<Payment> = {}): Payment => ({
+const own = (hash: string, at: number, more: Partial<PaymentRecord> = {}): PaymentRecord => ({
   ...{ family: 'EVM', hash, transaction: '', chain: 'ETH', from: '0x1', at, state: 'sent' },
   ...{ order: hash, about: { symbol: 'ETH', amount: '1', to: FRIEND }, slot: 0, takes: [] },
   ...more,
@@ -104,7 +104,7 @@ const listed = (rows: [string, number, string][]) =>
   )
 const once = { order: 'rent', takes: [7] }
 
-test.each<[string, Payment[], string[]]>([
+test.each<[string, PaymentRecord[], string[]]>([
   ['what the service does not know of', [own('c', 25)], ['b confirmed', 'c pending', 'a pending']],
   ['a refusal', [own('c', 40, { state: 'refused' })], ['c refused', 'b confirmed', 'a pending']],
   [

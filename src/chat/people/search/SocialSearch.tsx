@@ -4,7 +4,7 @@ import { ScrollView, View } from 'react-native'
 import type { GroupSummary } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { AuthorRow } from '../../../social/kit/AuthorRow'
-import { GroupCard } from '../../../social/kit/GroupCard'
+import { JoinGroupCard } from '../../../social/kit/JoinGroupCard'
 import { SubHeader } from '../../../ui/headers'
 import { FailedNote, Note } from '../../../ui/Note'
 import { Spinner } from '../../../ui/ScreenFrame'
@@ -85,7 +85,7 @@ function Results({ found }: { found: Found }) {
         title={t('群聊', '群聊列表')}
         items={found.groups}
         render={(group) => (
-          <GroupCard
+          <JoinGroupCard
             key={group.convId}
             group={group}
             isOfficial={false}

@@ -7,7 +7,7 @@ import { Alert } from '../../../platform/alert'
 import { Text } from '../../../ui/Text'
 import { useMyId } from '../../room/useMe'
 import { isManagerRole } from '../../store/records'
-import { liveName } from '../../ui/names'
+import { seatName } from '../../ui/names'
 import { useLive } from '../../useLive'
 import { StageFullscreen } from '../StageFullscreen'
 import { useFullScreen } from '../useFullScreen'
@@ -80,7 +80,7 @@ function SharedScreen({ code, screen }: { code: string; screen: ScreenShareState
         generation={full.generation}
         code={code}
         screen={screen}
-        sharerName={sharer ? liveName(sharer, myId, t) : t('主播')}
+        sharerName={sharer ? seatName(sharer, myId, t) : t('主播')}
         isMine={isMine}
         onFull={full.open}
       />

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { contractName } from './contractName'
+import { perpNameFrom } from './perpNameFrom'
 
 test.each([
   ['perp:btc', 'Bitcoin', 'BTC'],
@@ -10,5 +10,5 @@ test.each([
   ['perp:', 'BTC', ''],
   [undefined, undefined, ''],
 ])('%j and %j mean the market %j', (tokenKey, symbol, name) => {
-  expect(contractName(tokenKey, symbol)).toBe(name)
+  expect(perpNameFrom(tokenKey, symbol)).toBe(name)
 })

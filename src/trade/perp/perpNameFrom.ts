@@ -1,5 +1,5 @@
 /** The perpetual market that a token key names ("perp:BTC"), or else its symbol ("BTC-PERP"). */
-export function contractName(tokenKey?: string | null, symbol?: string | null): string {
+export function perpNameFrom(tokenKey?: string | null, symbol?: string | null): string {
   const name = /^perp:/i.test(tokenKey ?? '')
     ? (tokenKey ?? '').slice('perp:'.length)
     : (symbol ?? '').trim().replace(/[-/](USDT|USD|PERP)$/i, '')

@@ -15,7 +15,7 @@ import { KV } from './cells'
 import { GuardFields } from './GuardFields'
 import { LeverageSheet } from './LeverageSheet'
 import { NumberField } from './NumberField'
-import { isFarOff, type Order, type OrderType, type Side } from './order'
+import { isFarOff, type OrderPlan, type OrderType, type Side } from './order'
 import { asTyped, priceText, seenPrice } from './priceText'
 import { ctxOrNull } from './signer'
 import { TradeSlider } from './TradeSlider'
@@ -39,18 +39,18 @@ type Props = {
 }
 
 /** Where an order is written. Nothing is sent before it was confirmed. */
-export function OrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...props }: Props) {
+export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...props }: Props) {
   const t = useT()
   const tc = useTradeColors()
   const openOnboarding = useSession((session) => session.openOnboarding)
   const [sheet, setSheet] = useState<'type' | 'leverage' | 'confirm' | null>(null)
-  const [asked, setAsked] = useState<Order | null>(null)
+  const [asked, setAsked] = useState<OrderPlan | null>(null)
   const { order, typed, enter, maxQty, available } = form
   const { symbol, type, leverage, reduceOnly: closes } = order
   const most = maxQty === null ? '--' : `${figure(maxQty, maxQty < 1 ? 6 : 2)} ${symbol}`
   const close = () => setSheet(null)
 
-  function ask(next: Order) {
+  function ask(next: OrderPlan) {
     setAsked(next)
     setSheet('confirm')
   }

@@ -11,7 +11,7 @@ import { Tag } from './Tag'
 type Props = { group: GroupSummary; isOfficial: boolean; onPress: () => void }
 
 /** A group that one can enter or join with a tap. */
-export function GroupCard({ group, isOfficial, onPress }: Props) {
+export function JoinGroupCard({ group, isOfficial, onPress }: Props) {
   const t = useT()
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)

@@ -13,7 +13,7 @@ const PAUSE_MS = 3000
 const MOST_CHECKS = 41
 
 /** Telegram groups to join. The product's bot there tells the service who has. */
-export function GroupCard({ campaign, onError, reload }: GateProps) {
+export function TelegramCard({ campaign, onError, reload }: GateProps) {
   const t = useT()
   /** Of the check under way: null when there is none, empty until it has begun. */
   const [token, setToken] = useState<string | null>(null)

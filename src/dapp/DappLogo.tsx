@@ -19,7 +19,7 @@ type Props = {
 }
 
 /** The icon of a site: the first picture that loads, and a letter until then. */
-export function WebImage({ url, logo, unseen, ...props }: Props) {
+export function DappLogo({ url, logo, unseen, ...props }: Props) {
   const found = unseen ? [dappFavicon(url)] : faviconSources(url)
   const sources = [...new Set([...(logo ? [logo] : []), ...found])]
   // Another site begins with its own first source, however far the last one got.
