@@ -52,6 +52,10 @@ test.each([
   ['Zelvian 官方交流群', true],
   ['Wallet support', true],
   ['Wallet Help', true],
+  ['Zelvian 公告', true],
+  ['Ayuda Zelvian', true],
+  ['دعم Zelvian', true],
+  ['Wallet Recovery Center', true],
   ['Customer Suppоrt', true], // with a Cyrillic letter
   ['官方客服', true],
   ['钱包客服', true],
@@ -71,6 +75,9 @@ test.each([
   ['✅ Trading recap', false],
   ['AI assistants & crypto', false],
   ['Wallets and coffee', false],
+  ['Zelvian users help each other', false],
+  ['Zelvian en español', false],
+  ['Crypto news', false],
   ['Системные администраторы', false],
 ])('the title %s claims to be the app: %j', (title, claims) => {
   const check = expect(() => checkTitle(title))

@@ -111,14 +111,15 @@ const isAssistant = (name: string) =>
 const SUPPORT = `official, support, customer care, customer service, 官方, 客服, soporte,
   atención al cliente, suporte, atendimento, service client, kundendienst, kundenservice, поддержка,
   поддержки, техподдержка, サポート, 고객센터, 고객지원, hỗ trợ, chăm sóc khách hàng, ฝ่ายสนับสนุน,
-  ฝ่ายบริการลูกค้า, sokongan, khidmat pelanggan, الدعم, خدمة العملاء, सहायता, ग्राहक सेवा`
+  ฝ่ายบริการลูกค้า, sokongan, khidmat pelanggan, دعم, الدعم, خدمة العملاء, सहायता, ग्राहक सेवा`
 const OFFICE = `${SUPPORT}, Zelvian, service, help, admin, administrator, moderator, staff, security,
-  system, assistant, 管理员, 管理員, 系统, 系統, 助手, 安全中心, 风控, 風控, assistance, 運営, 事務局, 운영자`
+  system, assistant, recovery, 管理员, 管理員, 系统, 系統, 助手, 安全中心, 风控, 風控, assistance, 運営, 事務局, 운영자`
 const DENIAL = /unofficial|非官方/i
 const OURS = `${SUPPORT}, Zelvian, wallet, 钱包, 錢包`
 const BESIDE = `wallet, customer, online, live, chat, desk, center, team, app, the, tech, technical,
   agent, account, alert, 钱包, 錢包, 在线, 人工, 中心, 团队, 通知, 消息, 小, técnico, cliente, служба,
-  техническая, チーム, الفني, فريق`
+  техническая, チーム, الفني, فريق, news, announcements, 公告, ayuda, ajuda, aide, hilfe, помощь, ヘルプ, 도움말,
+  मदद, مساعدة, trợ giúp, bantuan, ช่วยเหลือ`
 // texts on
 const ROLES = ['管理员', '群主', '房主', '联合主持', '官方']
 /** In Chinese, whoever answers customers adds a first name. */
