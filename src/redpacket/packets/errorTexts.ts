@@ -1,4 +1,3 @@
-import { ApiError } from '../../api/ApiError'
 import { humanError } from '../../ui/humanError'
 
 const TEXTS = new Map([
@@ -79,4 +78,4 @@ export function rpErrText(error: unknown, t: (text: string) => string): string {
 
 /** The same where the wallet takes part, which fails in its own words. */
 export const paymentErrText = (error: unknown, t: (text: string) => string): string =>
-  error instanceof ApiError || rpErrKey(error) ? rpErrText(error, t) : humanError(error)
+  rpErrKey(error) ? rpErrText(error, t) : humanError(error)

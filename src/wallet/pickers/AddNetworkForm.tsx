@@ -7,12 +7,7 @@ import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { TR } from '../../ui/tradePalette'
 import { FieldLabel, GradientButton, useWalletUI } from '../../ui/walletKit'
-import {
-  type CustomNetwork,
-  customNetwork,
-  saveCustomNetwork,
-  validateRpcUrl,
-} from './customNetworks'
+import { type CustomNetwork, customNetwork, saveCustomNetwork } from './customNetworks'
 import { type DetectedChain, detectChainInfo } from './detectChainInfo'
 
 export const EMPTY = { rpcUrl: '', chainId: '', name: '', symbol: '', explorerUrl: '' }
@@ -55,12 +50,7 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
     try {
       network = customNetwork(typed)
     } catch (error) {
-      return Alert.alert(t((error as Error).message))
-    }
-    try {
-      validateRpcUrl(network.rpcUrl)
-    } catch (error) {
-      return Alert.alert(t('保存失败'), t((error as Error).message))
+      return Alert.alert(humanError(error))
     }
     setSaving(true)
     try {
