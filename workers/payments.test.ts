@@ -271,8 +271,29 @@ async function newPage() {
     const payment = { ...wallet, chain: 'SOL', token: 'SOL', to: friend.SOL, amount, fee: 1 }
     return (await commands.send({ ...payment, ...rest }, startRun('send'))).txHash
   }
-  return Object.assign(pay, { sendOn: commands.sendOn })
+  const asPage = async () => {
+    const call = {
+      ...wallet,
+      chain: 'ETH',
+      to: friend.EVM,
+      value: '1',
+      terms: { pays: [{ units: '1' }] },
+    }
+    return (await commands.evmCall({ ...call, fee: 1 }, startRun('evmCall'))).txHash
+  }
+  return Object.assign(pay, { sendOn: commands.sendOn, asPage })
 }
+
+test('what a site asks for once more, having heard nothing, is not paid twice', async () => {
+  const hash = await (await newPage()).asPage()
+  const kept = new Map(items)
+  await on.chains.settled('ETH', hash)
+  for (const [key, value] of kept) items.set(key, value)
+  const page = await newPage()
+  expect(await page.asPage()).toBe(hash)
+  await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
+  expect(await page.asPage(), 'sites may mean the same twice').not.toBe(hash)
+})
 
 test('the app ends before it hears of a payment: ordered again, the same one is sent until it has arrived', async () => {
   const received = async () => Number(await on.chains.amount(friend.SOL, 'SOL', 'SOL'))
