@@ -271,7 +271,7 @@ async function newPage() {
     const payment = { ...wallet, chain: 'SOL', token: 'SOL', to: friend.SOL, amount, fee: 1 }
     return (await commands.send({ ...payment, ...rest }, startRun('send'))).txHash
   }
-  const asPage = async () => {
+  const asPage = async (order?: string) => {
     const call = {
       ...wallet,
       chain: 'ETH',
@@ -279,7 +279,7 @@ async function newPage() {
       value: '1',
       terms: { pays: [{ units: '1' }] },
     }
-    return (await commands.evmCall({ ...call, fee: 1 }, startRun('evmCall'))).txHash
+    return (await commands.evmCall({ ...call, fee: 1, order }, startRun('evmCall'))).txHash
   }
   return Object.assign(pay, { sendOn: commands.sendOn, asPage })
 }
@@ -293,6 +293,13 @@ test('what a site asks for once more, having heard nothing, is not paid twice', 
   expect(await page.asPage()).toBe(hash)
   await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
   expect(await page.asPage(), 'sites may mean the same twice').not.toBe(hash)
+})
+
+test('nobody is asked about a swap that has arrived: it shows by what it brought', async () => {
+  const hash = await (await newPage()).asPage('swap')
+  await on.chains.settled('ETH', hash)
+  await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
+  expect(await (await newPage()).asPage('swap')).not.toBe(hash)
 })
 
 test('the app ends before it hears of a payment: ordered again, the same one is sent until it has arrived', async () => {

@@ -10,7 +10,7 @@ import { List } from '../../ui/List'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Segments } from '../../ui/segments'
-import { RankRow } from '../smart/leaderboard/RankRow'
+import { LeaderRowCard } from '../smart/leaderboard/LeaderRowCard'
 
 const WINDOWS: readonly { key: LeaderboardWindow; label: string }[] = [
   { key: '24h', label: '24H' },
@@ -51,7 +51,7 @@ export function TopEarners({ header }: { header: ReactElement }) {
       data={rows}
       keyExtractor={(_, index) => `lb-${index}`}
       renderItem={({ item }) => (
-        <RankRow
+        <LeaderRowCard
           row={item}
           figure={signedDollars(item.metric ?? 0)}
           onPress={() => navigate('Profile', { handle: item.handle })}

@@ -2,7 +2,11 @@ import { usd } from '../../format/figures'
 
 /** A symbol without the market or network that may stand before it. */
 export function cleanSym(symbol?: string | null): string {
-  return String(symbol ?? '').replace(/^[^:\s]+:/, '') || '—'
+  return (
+    String(symbol ?? '')
+      .replace(/^[^:\s]+:/, '')
+      .trim() || '—'
+  )
 }
 
 /** How large a token was at the time of a trade. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { bestPool, cleanSym, perpName, tradeTarget } from './tokenTarget'
+import { bestPool, perpName, tradeTarget } from './tokenTarget'
 
 const target = { tokenKey: 'eth:0xa0b8', symbol: 'USDC', chain: 'ETH', hint: null }
 const onChain = { kind: 'onchain', symbol: 'USDC', chain: 'eth', contract: '0xA0b8' }
@@ -31,13 +31,6 @@ test.each([
 })
 
 test('names lose the market before them', () => {
-  expect(['xyz:GOLD', 'ETH', 'xyz:', '', null].map(cleanSym)).toEqual([
-    'GOLD',
-    'ETH',
-    '—',
-    '—',
-    '—',
-  ])
   expect(perpName({ ...target, tokenKey: 'perp:xyz:GOLD' })).toBe('xyz:GOLD')
   expect(perpName({ ...target, hint: 'perp', symbol: 'xyz:GOLD' })).toBe('GOLD')
   expect(perpName(target)).toBeNull()

@@ -1,6 +1,7 @@
 import type { ResolvedToken, TokenMarket, TokenPool } from '../../api/wallet'
 import { chainOfNetwork } from '../../chains/catalogue'
 import type { TokenDetailTarget } from '../../chains/tokenKeys'
+import { cleanSym } from '../../social/kit/tokenTexts'
 import { swapChains } from '../swap/engine'
 
 /** What the spot order sheet trades. `contract` is "native" for a chain's own coin. */
@@ -10,10 +11,6 @@ export type TradeTarget = {
   symbol: string
   decimals: number | null
 }
-
-/** A symbol without the market's name before it: "xyz:GOLD" is GOLD. */
-export const cleanSym = (text?: string | null): string =>
-  (text ?? '').replace(/^[^:\s]+:/, '').trim() || '—'
 
 /** "network:contract" in its two parts; the second is empty when there is none. */
 export function keyParts(tokenKey: string | null): [network: string, contract: string] {

@@ -3,8 +3,9 @@ import { Radar } from '../../api/social'
 import { Discover } from '../../api/wallet'
 import { isGenuine } from '../../chains/isGenuine'
 import type { TokenDetailTarget } from '../../chains/tokenKeys'
+import { cleanSym } from '../../social/kit/tokenTexts'
 import { answerOf, useLoad } from '../../ui/useLoad'
-import { bestPool, cleanSym, keyParts, perpName, tradeTarget } from './tokenTarget'
+import { bestPool, keyParts, perpName, tradeTarget } from './tokenTarget'
 
 /** What the service knows of the token that the screen was opened with. */
 export function useTokenPage(target: TokenDetailTarget) {

@@ -18,7 +18,7 @@ import { S } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
 import { useLang } from '../../kit/useLang'
 import { BestTradeCarousel } from './BestTradeCarousel'
-import { RankRow } from './RankRow'
+import { LeaderRowCard } from './LeaderRowCard'
 
 const KINDS: readonly { key: LeaderboardKind; label: string }[] = [
   { key: 'pnl', label: '盈亏' },
@@ -79,7 +79,7 @@ function Board({ kind, window }: { kind: LeaderboardKind; window: LeaderboardWin
       data={load.answer}
       keyExtractor={(_, index) => `rank-${index}`}
       renderItem={({ item }) => (
-        <RankRow
+        <LeaderRowCard
           row={item}
           figure={kind === 'volume' ? usd(item.metric) : signedUsd(item.metric)}
           onPress={() => openProfile(item)}

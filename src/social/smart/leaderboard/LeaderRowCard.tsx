@@ -17,7 +17,7 @@ type Props = {
   onToken?: () => void
 }
 
-export function RankRow({ row, figure, onPress, onToken }: Props) {
+export function LeaderRowCard({ row, figure, onPress, onToken }: Props) {
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
   const { rank, verified, symbol, displayName, handle } = row
