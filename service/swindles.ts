@@ -20,7 +20,7 @@ const FILL = `(?:填[写寫]?|[输輸]入)${YOURS}`
 /** Where somebody else reads what is entered. */
 const PLACE =
   '(?:https?:|www\\.|\\w\\.\\w|\\b(?:here|below|my)\\b|[这這]里|[这這]裡|此[处處]|下方|[链鏈]接)'
-/** With no end to it, one long message would stop the service for a second. */
+/** With no end to it, a flood of long messages would keep the service busy. */
 const NEAR = '.{0,200}'
 
 const pattern = (source: string) => new RegExp(source.replace(/\n\s*/g, ''), 'iu')

@@ -108,12 +108,17 @@ export function groups(
     }
   }
 
-  async function join(convId: number, userId: number, note = ''): Promise<'joined' | 'pending'> {
+  /** `asks`: has to be let in, however others join. */
+  async function join(
+    convId: number,
+    userId: number,
+    { note = '', asks = false } = {},
+  ): Promise<'joined' | 'pending'> {
     const group = find(convId)
     if (core.member(convId, userId)) return 'joined'
     checkGroup(group)
     if (!isInPace('entries', userId)) throw tooFast()
-    if (needsApproval(group, userId)) {
+    if (asks || needsApproval(group, userId)) {
       request(group, userId, note)
       return 'pending'
     }

@@ -326,6 +326,23 @@ test('a group is ruled by its owner and admins', async () => {
   expect(await lives()).toBe(0)
 })
 
+test('strangers at the live of a group that is not listed may only ask to join it', async () => {
+  const [owner, stranger] = [await join(), await join()]
+  const convId = await group(owner, { discoverable: false })
+  await say(owner, convId, 'The key is under the mat')
+  const live = '/api/live/v1/live/rooms'
+  const { room } = await owner.post(live, { title: 'Family evening', groupId: convId })
+  const enter = () => stranger.post(`/conversations/${convId}/join`)
+  expect(await enter()).toEqual({ refused: 'NO_CODE' })
+  await stranger.post(`${live}/${room.code}/join`)
+  const { group: shown } = await stranger.call('GET', `${live}/${room.code}/group`)
+  expect(shown).toMatchObject({ isMember: false, code: '', joinMode: 'apply' })
+  expect(await enter()).toEqual({ pending: true })
+  expect(await stranger.call('GET', `/messages?convId=${convId}`)).toHaveProperty('refused')
+  await owner.post(`/conversations/${convId}/requests/${stranger.userId}`, { action: 'approve' })
+  expect(await read(stranger, convId)).not.toEqual([])
+})
+
 test('who was blocked or reported reaches nobody who did so, and everybody else still', async () => {
   const [owner, ann, bob, carl] = [await join(), await join(), await join(), await join()]
   const convId = await group(owner)

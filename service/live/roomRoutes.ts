@@ -154,15 +154,20 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     const group = groupId ? chat.group(groupId) : null
     if (!group) return {}
     const { convId, title, code, memberCount, avatarUrl } = group
-    const row = db.prepare('select joinMode from conversations where id = ?').get(convId)
+    const { joinMode, discoverable } = db
+      .prepare('select joinMode, discoverable from conversations where id = ?')
+      .get(convId) as { joinMode: string; discoverable: 0 | 1 }
+    const isMember = chat.role(convId, userId) !== null
+    // Into a group that is not listed, strangers who came to the room only may ask.
+    const isOpen = isMember || discoverable
     const linked: LinkedGroup = {
       convId,
       title,
-      code,
+      code: isOpen ? code : '',
       memberCount,
       avatarUrl,
-      isMember: chat.role(convId, userId) !== null,
-      joinMode: (row as { joinMode: string }).joinMode,
+      isMember,
+      joinMode: isOpen ? joinMode : 'apply',
     }
     return { group: linked }
   })
