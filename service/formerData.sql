@@ -410,6 +410,8 @@ CREATE TABLE exchange_requests (
   address text not null, id text not null, asked text not null, answer text not null,
   at integer not null, primary key (address, id)
   );
+insert into exchange_requests values
+  ('0x1', 'order 1', 'buy', '{"done":true}', 4102444800000);
 CREATE TABLE invite_codes (
   user_id integer primary key references users on delete cascade, code text not null unique);
 insert into invite_codes values

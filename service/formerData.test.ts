@@ -34,8 +34,12 @@ test('data of an earlier version survive the first start, also when that is kill
   const online = await startService(folder)
   const after = new Map(rowsIn())
   db.close()
-  after.set('social_written', 1) // held the names of what was sent, and is no more
+  for (const names of ['social_written', 'exchange_requests']) after.set(names, 1) // are no more
   expect(before.filter(([name, rows]) => (after.get(name) ?? 0) < rows)).toEqual([])
+
+  // Its answer was lost in the update: the phone sends it again.
+  const order = { what: 'order', by: '0x1', name: 'order 1', asked: 'buy' }
+  expect(online.service.once(order, () => ({ done: 'twice' }))).toEqual({ done: true })
 
   // What phones asked for that still have the app of that time.
   const { body } = await online.call('GET', '/api/rp/v1/rp/me/balances', {

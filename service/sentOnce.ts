@@ -28,12 +28,20 @@ export function sentOnce({ db, accounts }: Service) {
       what text not null, sender text not null, name text not null, asked text not null,
       answer text not null, at integer not null, primary key (what, sender, name)) without rowid;
     create index if not exists sent_once_by_time on sent_once (at);
-    drop table if exists exchange_requests;
     drop table if exists social_written;
   `)
   accounts.onDelete((userId) => {
     db.prepare('delete from sent_once where sender = ?').run(String(userId))
   })
+  const isFormer = db.prepare("select 1 from sqlite_master where name = 'exchange_requests'")
+  // An order whose answer was lost in an update is not carried out again.
+  if (isFormer.get()) {
+    db.transaction(() =>
+      db.exec(`
+        insert into sent_once select 'order', address, id, asked, answer, at from exchange_requests;
+        drop table exchange_requests`),
+    )()
+  }
   return function once<Answer extends object>(
     { what, by, name, asked = '' }: Deed,
     work: () => Answer,

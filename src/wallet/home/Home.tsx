@@ -326,7 +326,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 8,
     height: 44,
-    marginTop: 16,
+    marginTop: 10,
     marginHorizontal: 16,
     paddingHorizontal: 14,
     borderRadius: theme.radius.lg,
@@ -335,7 +335,7 @@ const styles = StyleSheet.create({
     borderColor: theme.color.border,
   },
   actions: { flexDirection: 'row', marginTop: 20, marginHorizontal: 8 },
-  action: { flex: 1, alignItems: 'center', gap: 8, paddingHorizontal: 2 },
+  action: { flex: 1, alignItems: 'center', gap: 6, paddingHorizontal: 2 },
   actionTile: {
     width: 52,
     height: 52,
