@@ -101,8 +101,12 @@ export async function restoreAllV2({ userId, code }: WithCode) {
   if (!publicKey) throw new Error('这个账号还没有恢复码')
   const own = boxes.filter((backup) => backup.publicKey === pair.publicKey)
   if (own.length === 0) {
+    if (publicKey !== pair.publicKey) throw new Error('请检查恢复码是否正确,或重试。')
+    // Set anew on a phone without keys, it is for later wallets.
     throw new Error(
-      publicKey === pair.publicKey ? '未找到可恢复的钱包' : '请检查恢复码是否正确,或重试。',
+      boxes.length > 0
+        ? '这个恢复码找不回你现有的钱包,请用你以前的恢复码重试。'
+        : '未找到可恢复的钱包',
     )
   }
 

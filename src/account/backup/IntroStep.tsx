@@ -65,7 +65,7 @@ export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
       <View style={[S.card, { gap: 10 }]}>
         <Text style={cardText.title}>{t('什么是恢复码')}</Text>
         <Bullet text={t('恢复码加上你的邮箱就能接管这个钱包,务必离线保管。')} />
-        {!kept && (
+        {!kept && wallets.every(({ backedUp }) => backedUp !== false) && (
           <Bullet
             text={t('它用于在新设备上找回你名下的全部 MPC 钱包;私钥钱包只能用助记词或私钥找回。')}
           />

@@ -97,6 +97,8 @@ export const signIn: Record<string, string> = {
   '恢复邮箱与当前登录账户不一致,请先退出登录再找回其他账户。':
     'This email belongs to another account. Sign out first to restore it.',
   未找到可恢复的钱包: 'There is no wallet to restore',
+  '这个恢复码找不回你现有的钱包,请用你以前的恢复码重试。':
+    'This recovery code does not restore your present wallets. Try your earlier one.',
 
   '解锁 Zelvian': 'Unlock Zelvian',
   '已开启应用锁,验证后继续使用': 'App lock is on. Verify to continue',

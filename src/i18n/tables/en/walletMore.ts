@@ -20,7 +20,7 @@ export const walletMore: Record<string, string> = {
   部分可签: 'Signs partly',
   只读: 'Read-only',
   仅查看: 'View only',
-  恢复码未备份: 'No recovery backup',
+  恢复码未备份: 'Not in current code',
   助记词未抄写: 'Phrase not saved',
   请在另一台手机上备份: 'Back up on your other phone',
   '这个钱包的密钥不在这台手机上。请在能用它转账的那台手机上打开 App,点「去备份」。':
