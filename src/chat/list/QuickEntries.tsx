@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { CountBadge } from '../../ui/CountBadge'
 import { Icon, type IconName } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
+import { TileLabel } from '../../ui/TileLabel'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { useChat } from '../store/useChat'
 
@@ -40,9 +40,7 @@ function Entry({ label, icon, count = 0, onPress }: Props) {
           <CountBadge count={count} />
         </View>
       </View>
-      <Text numberOfLines={2} style={styles.label}>
-        {t(label)}
-      </Text>
+      <TileLabel text={t(label)} style={styles.label} />
     </Pressable>
   )
 }

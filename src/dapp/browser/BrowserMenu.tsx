@@ -3,6 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
+import { TileLabel } from '../../ui/TileLabel'
 import { useTradeColors } from '../../ui/tradePalette'
 
 type Props = {
@@ -43,9 +44,7 @@ export function BrowserMenu({ visible, onClose, title, tabCount, onDisconnect, .
             <View style={[styles.disc, { backgroundColor: tc.card }]}>
               <Icon name={icon} size={22} color={tc.text} />
             </View>
-            <Text numberOfLines={2} style={[styles.label, { color: tc.sub }]}>
-              {t(label)}
-            </Text>
+            <TileLabel text={t(label)} style={[styles.label, { color: tc.sub }]} />
           </Pressable>
         ))}
       </View>

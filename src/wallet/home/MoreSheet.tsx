@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
-import { Text } from '../../ui/Text'
+import { TileLabel } from '../../ui/TileLabel'
 import { theme } from '../../ui/theme'
 import { useWithWallet } from './useWithWallet'
 
@@ -69,12 +69,7 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
             <View style={styles.tile}>
               <Icon name={icon} size={22} color={theme.color.primary} />
             </View>
-            <Text
-              numberOfLines={2}
-              style={[styles.label, /\S{13}/.test(t(label)) && styles.longWord]}
-            >
-              {t(label)}
-            </Text>
+            <TileLabel text={t(label)} style={styles.label} />
           </Pressable>
         ))}
       </View>
@@ -94,5 +89,4 @@ const styles = StyleSheet.create({
     backgroundColor: theme.color.primaryTint,
   },
   label: { fontSize: 11, textAlign: 'center', color: theme.color.text },
-  longWord: { fontSize: 10 },
 })
