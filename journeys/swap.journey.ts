@@ -66,6 +66,7 @@ test('a token is approved and swapped once; a refusal keeps what was typed', asy
 test('late quotes never show, a lost answer costs nothing, and coins reach another chain', async () => {
   await choose('pay', 'Base', 'ETH')
   await choose('receive', 'Solana', 'USDC')
+  await world.dev('fault', { path: '/api/swap/quote', status: 502 })
   await type('0.1')
   await expect.poll(() => shown('swap-receive-amount')).toMatch(/^[23]\d\d\./)
 
@@ -83,7 +84,7 @@ test('late quotes never show, a lost answer costs nothing, and coins reach anoth
   await ann.button('Retry').click()
   await expect.poll(() => shown('swap-receive-amount')).toMatch(/^[4-6]\d\d\./)
 
-  await world.dev('fault', { path: '/api/swap/build', status: 502, after: true })
+  await world.dev('fault', { path: '/api/swap/build', status: 500, after: true })
   await confirm()
   expect(await shown('swap-failure')).toMatch(/^The service is busy/)
   await retry()

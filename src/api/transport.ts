@@ -71,7 +71,8 @@ export async function doApiAt<T>(
 /** One request to the swap aggregator, which knows no accounts. */
 export async function swapApi<T>(method: string, path: string, body?: unknown): Promise<T | null> {
   const headers = { 'content-type': 'application/json' }
-  const answer = await send(method, SWAP_BASE + path, headers, body, SWAP_TIMEOUT_MS)
+  // Whatever it is asked, it only answers.
+  const answer = await insist(() => send(method, SWAP_BASE + path, headers, body, SWAP_TIMEOUT_MS))
   if (!answer.ok) throw refusal(answer, 'swap request failed')
   return answer.body as T | null
 }
@@ -156,9 +157,8 @@ async function send(
 /** The way into an account. Other requests could be done twice by services that don't know their names. */
 const SIGN_IN = /\/auth\/(email-otp|verify-otp|otp-login)$/
 
-/** Sends a step of signing in once more whose answer got lost on the way, also behind a proxy. */
-async function sendAgain(url: string, ask: () => Promise<Answer>): Promise<Answer> {
-  if (!SIGN_IN.test(url)) return ask()
+/** Asks once more when the answer got lost on the way, also behind a proxy. */
+async function insist(ask: () => Promise<Answer>): Promise<Answer> {
   const answer = await ask().catch((error) => {
     if (Object(error).name === 'AbortError') throw error // the user has waited long enough
     return null
@@ -175,7 +175,8 @@ async function sendSigned(
 ): Promise<Answer> {
   const token = await getToken()
   const [headers, name] = [headersOf(token, acceptLanguage), requestId()]
-  const answer = await sendAgain(url, () => send(method, url, headers, body, timeoutMs, name))
+  const ask = () => send(method, url, headers, body, timeoutMs, name)
+  const answer = await (SIGN_IN.test(url) ? insist(ask) : ask())
   if (token && answer.status === 401 && fieldsOf(answer.body).code === 'SIGNED_OUT') {
     onSessionEnded(token)
   }
