@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { type LangCode, useI18n } from '../i18n/i18n'
 import {
   clockText,
@@ -12,9 +12,7 @@ import {
 } from './times'
 
 const now = new Date(2026, 5, 30, 12)
-beforeEach(() => vi.useFakeTimers({ now }))
 afterEach(() => {
-  vi.useRealTimers()
   useI18n.setState({ lang: 'en' })
 })
 
@@ -28,11 +26,11 @@ test.each<[LangCode, string, string, string]>([
   ['es', '7 mar', '7/3 09:05', '7 mar 2026 09:05'],
 ])('in %s the seventh of March is %s, %s and %s', (lang, day, short, full) => {
   useI18n.setState({ lang })
-  expect([dayText(march), dayAndClock(march), dateAndClock(march)]).toEqual([day, short, full])
+  expect([dayText(march, now), dayAndClock(march), dateAndClock(march)]).toEqual([day, short, full])
 })
 
 test('the year stands beside the days of another year', () => {
-  expect(dayText(new Date(2025, 11, 31))).toBe('Dec 31, 2025')
+  expect(dayText(new Date(2025, 11, 31), now)).toBe('Dec 31, 2025')
 })
 
 const MINUTE = 60_000
@@ -46,14 +44,14 @@ test.each([
   [30 * DAY - 1, '29d', '29 天前', '29d'],
   [30 * DAY, '2026-05-31', '2026-05-31', 'May 31'],
 ])('%i ms ago is %s', (ms, english, chinese, short) => {
-  const time = new Date(Date.now() - ms).toISOString()
-  expect([timeAgo(time), feedAge(time)]).toEqual([english, short])
+  const time = new Date(+now - ms).toISOString()
+  expect([timeAgo(time, +now), feedAge(time, +now)]).toEqual([english, short])
   useI18n.setState({ lang: 'zh' })
-  expect(timeAgo(time)).toBe(chinese)
+  expect(timeAgo(time, +now)).toBe(chinese)
 })
 
 test('a time that cannot be read has no age', () => {
-  expect([timeAgo('soon'), timeAgo(undefined), feedAge('')]).toEqual(['', '', ''])
+  expect([timeAgo('soon', 0), timeAgo(undefined, 0), feedAge('', 0)]).toEqual(['', '', ''])
 })
 
 test.each([

@@ -30,7 +30,7 @@ function inForm(date: Date, form: keyof typeof forms): string {
 }
 
 /** "Mar 7", and "Mar 7, 2025" in any year but this. */
-export const dayText = (date: Date, now = new Date()): string =>
+export const dayText = (date: Date, now: Date): string =>
   inForm(date, date.getFullYear() === now.getFullYear() ? 'day' : 'dayOfYear')
 
 /** "03/07": in columns. */
@@ -44,7 +44,7 @@ export const dateAndClock = (date: Date): string =>
   Number.isNaN(date.getTime()) ? '' : `${inForm(date, 'dayOfYear')} ${clock(date)}`
 
 /** The source text for the day of a time that is not older than yesterday. */
-export function recentDay(date: Date, now = new Date()): '今天' | '昨天' | null {
+export function recentDay(date: Date, now: Date): '今天' | '昨天' | null {
   const startOf = (day: Date) => new Date(day.getFullYear(), day.getMonth(), day.getDate())
   const today = startOf(now)
   if (date >= today) return '今天'
@@ -58,7 +58,7 @@ export const isoDay = (date: Date): string =>
   [date.getFullYear(), twoDigits(date.getMonth() + 1), twoDigits(date.getDate())].join('-')
 
 /** When the last message of a conversation was written; empty for a time that is none. */
-export function fmtTime(time: string | null | undefined, now = new Date()): string {
+export function fmtTime(time: string | null | undefined, now: Date): string {
   const date = new Date(time ?? '')
   if (Number.isNaN(date.getTime())) return ''
   return date.toDateString() === now.toDateString() ? clock(date) : dayAndClock(date)
@@ -71,8 +71,8 @@ export function readTime(text = ''): number {
 }
 
 /** How long ago something was in its largest unit; null after a month. */
-function ageOf(time: number): { count: number; unit: keyof typeof AGES } | null {
-  const minutes = Math.floor((Date.now() - time) / 60_000)
+function ageOf(time: number, now: number): { count: number; unit: keyof typeof AGES } | null {
+  const minutes = Math.floor((now - time) / 60_000)
   if (minutes < 1) return { count: 0, unit: 'now' }
   if (minutes < 60) return { count: minutes, unit: 'm' }
   const hours = Math.floor(minutes / 60)
@@ -84,22 +84,22 @@ function ageOf(time: number): { count: number; unit: keyof typeof AGES } | null 
 const AGES = { now: '刚刚', m: '{n} 分钟前', h: '{n} 小时前', d: '{n} 天前' }
 
 /** "5m" or "just now", in the language of the app. */
-export function timeAgo(isoTime?: string | null): string {
+export function timeAgo(isoTime: string | null | undefined, now: number): string {
   const date = new Date(isoTime ?? '')
   if (!isoTime || Number.isNaN(date.getTime())) return ''
-  const age = ageOf(date.getTime())
+  const age = ageOf(date.getTime(), now)
   const { lang } = useI18n.getState()
   return age ? fmtT(translate(lang, AGES[age.unit]), { n: age.count }) : isoDay(date)
 }
 
 /** The age of a feed row: in English as short as can be, and a readable date once it is old. */
-export function feedAge(isoTime: string): string {
+export function feedAge(isoTime: string, now: number): string {
   const date = new Date(isoTime)
   if (Number.isNaN(date.getTime())) return ''
-  const age = ageOf(date.getTime())
-  if (!age) return dayText(date)
+  const age = ageOf(date.getTime(), now)
+  if (!age) return dayText(date, new Date(now))
   const isShort = age.unit === 'now' && useI18n.getState().lang === 'en'
-  return isShort ? 'now' : timeAgo(isoTime)
+  return isShort ? 'now' : timeAgo(isoTime, now)
 }
 
 /** 65 → "01:05", 3605 → "1:00:05" */

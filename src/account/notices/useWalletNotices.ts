@@ -1,4 +1,5 @@
 import { useEffect, useMemo } from 'react'
+import { useNow } from '../../ui/useNow'
 import { useSession } from '../session'
 import { computeNotices, signatureOf } from './computeNotices'
 import { useNoticeSnooze } from './noticeSnooze'
@@ -7,11 +8,11 @@ const SNOOZE_MS = 3 * 24 * 60 * 60 * 1000
 
 /** The notices of the signed-in user. `visible` leaves out those that were put off. */
 export function useWalletNotices() {
-  'use no memo' // it goes by the clock
   const userId = useSession((session) => session.user?.id)
   const wallet = useSession((session) => session.wallet)
   const wallets = useSession((session) => session.wallets)
   const { uid, rec, load, set } = useNoticeSnooze()
+  const now = useNow()
 
   useEffect(() => {
     if (userId !== undefined) void load(userId)
@@ -22,8 +23,7 @@ export function useWalletNotices() {
     [userId, wallet, wallets],
   )
   const sig = signatureOf(all)
-  const snoozed =
-    sig !== '' && uid === userId && rec !== null && rec.sig === sig && rec.until > Date.now()
+  const snoozed = sig !== '' && uid === userId && rec !== null && rec.sig === sig && rec.until > now
 
   return {
     all,

@@ -10,6 +10,7 @@ import { Spinner } from '../../ui/ScreenFrame'
 import { Segments } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { useToday } from '../../ui/useNow'
 import { useInbox } from '../../wallet/home/useInbox'
 import { byDay } from './days'
 import { InboxRow } from './InboxRow'
@@ -37,6 +38,7 @@ export function Notifications() {
   const { navigate } = useNavigation()
   const social = (useRoute().params as { mode?: string } | undefined)?.mode === 'social'
   const lang = useI18n((i18n) => i18n.lang)
+  const today = useToday()
   const [box, setBox] = useState<Box>(social ? 'social' : 'all')
   const pages = useInboxPages(box, isChinese(lang) ? 'zh' : 'en')
   const unreadBy = useInbox((inbox) => inbox.unreadBy)
@@ -94,7 +96,7 @@ export function Notifications() {
         <Spinner />
       ) : (
         <SectionList
-          sections={byDay(pages.items, new Date())}
+          sections={byDay(pages.items, today)}
           keyExtractor={(item) => String(item.id)}
           renderItem={({ item }) => <InboxRow item={item} onPress={() => open(item)} />}
           renderSectionHeader={({ section }) => <Text style={styles.day}>{t(section.title)}</Text>}

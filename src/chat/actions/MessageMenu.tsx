@@ -6,6 +6,7 @@ import { Modal } from '../../platform/Modal'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { useNow } from '../../ui/useNow'
 import type { RoomFacts } from '../compose/roomFacts'
 import { type ChatMessage, parseBody } from '../store/records'
 import { useChat } from '../store/useChat'
@@ -53,7 +54,7 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
   const { color } = useTheme()
   const { top } = useSafeAreaInsets()
   const forwardWord = t('转发', '转发消息')
-  const items = menuItems(message, room, Date.now())
+  const items = menuItems(message, room, useNow())
 
   const run: Record<MenuItem, () => void> = {
     copy: () => void copyText(message.body ?? ''),

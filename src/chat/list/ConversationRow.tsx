@@ -7,6 +7,7 @@ import { CountBadge } from '../../ui/CountBadge'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { useToday } from '../../ui/useNow'
 import { useDrafts } from '../compose/drafts'
 import { ChatAvatar } from '../room/ChatAvatar'
 import { previewText } from '../room/previewText'
@@ -19,6 +20,7 @@ export const ConversationRow = memo(({ conversation }: { conversation: Conversat
   const styles = useThemedStyles(makeStyles)
   const { color } = useTheme()
   const { navigate } = useNavigation()
+  const today = useToday()
   const { convId, type, title, avatarUrl, peer, muted, unread, lastMsgAt } = conversation
   const isGroup = type === 'group'
 
@@ -39,7 +41,7 @@ export const ConversationRow = memo(({ conversation }: { conversation: Conversat
               <Icon name="bell-off" size={14} color={color.faint} />
             </View>
           )}
-          <Text style={styles.time}>{fmtTime(lastMsgAt)}</Text>
+          <Text style={styles.time}>{fmtTime(lastMsgAt, today)}</Text>
         </View>
         <View style={styles.line}>
           <Preview conversation={conversation} />

@@ -10,6 +10,7 @@ import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import { useFollowEnd } from '../../ui/useFollowEnd'
+import { useToday } from '../../ui/useNow'
 import type { ChatFields } from '../store/chatState'
 import { lastSeq } from '../store/mergeMessages'
 import type { ChatMessage, GroupLive } from '../store/records'
@@ -45,9 +46,10 @@ export function MessageList(props: Props) {
   const { seenUpTo, noteSeen } = useSeen(convId, group, list, lastSeq(messages))
   const history = useChat((chat) => (chat.activeConvId === convId ? chat.history : 'loading'))
   const older = useOlderMessages(convId)
+  const today = useToday()
   const rows = useMemo(
-    () => messageRows(messages, { group, myId, blockedIds }, t),
-    [messages, group, myId, blockedIds, t],
+    () => messageRows(messages, { group, myId, blockedIds }, t, today),
+    [messages, group, myId, blockedIds, t, today],
   )
   const liveCodes = useMemo(
     () => group && lives && new Set(lives.map(({ code }) => code)),

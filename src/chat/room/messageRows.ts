@@ -17,7 +17,7 @@ export function messageRows(
   messages: readonly ChatMessage[],
   room: Room,
   t: (text: string) => string,
-  now = new Date(),
+  now: Date,
 ): MessageRow[] {
   let before: Date | null = null
   const rows: MessageRow[] = []

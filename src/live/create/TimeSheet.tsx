@@ -37,7 +37,7 @@ function Clock({ time, onClose, onChoose }: Choice) {
 
   const dayLabel = (day: number) => {
     if (day < 2) return t(day ? '明天' : '今天')
-    return dayText(new Date(timeOf({ day, hour: 0, minute: 0 }, now) * 1000))
+    return dayText(new Date(timeOf({ day, hour: 0, minute: 0 }, now) * 1000), now)
   }
 
   function confirm() {

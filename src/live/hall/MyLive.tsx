@@ -14,6 +14,7 @@ import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
+import { useNow } from '../../ui/useNow'
 import { useLive } from '../useLive'
 import { HistoryCard } from './HistoryCard'
 import { ScheduleRow } from './ScheduleRow'
@@ -50,6 +51,7 @@ function Lives() {
   const [isLoading, setLoading] = useState(true)
   const [isPulled, setPulled] = useState(false)
   const { schedules, history } = lists
+  const now = useNow()
 
   const load = useCallback(async () => {
     setLoading(true)
@@ -105,7 +107,7 @@ function Lives() {
       )}
       {schedules?.map((schedule) => {
         const { id, roomCode } = schedule
-        const state = scheduleState(schedule)
+        const state = scheduleState(schedule, now)
         return (
           <ScheduleRow key={id} schedule={schedule}>
             {state === 'live' && roomCode ? (

@@ -6,6 +6,7 @@ import { useT } from '../../i18n/i18n'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
+import { useNow } from '../../ui/useNow'
 import { useAttempt } from '../room/useAttempt'
 import { useMyId } from '../room/useMe'
 import { useLive } from '../useLive'
@@ -42,7 +43,7 @@ function Deed({ schedule }: { schedule: LiveSchedule }) {
   const attempt = useAttempt()
   const start = useStartSchedule(() => void useLive.getState().loadUpcoming())
   const { id, roomCode, hostUserId, reminded = false } = schedule
-  const state = scheduleState(schedule)
+  const state = scheduleState(schedule, useNow())
 
   if (state === 'live' && roomCode) {
     return <PillButton label={t('进入')} onPress={() => navigate('LiveRoom', { code: roomCode })} />

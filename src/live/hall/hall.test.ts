@@ -26,5 +26,5 @@ test.each([
   [{ scheduledAt: 10, status: 'started' }, 'due'],
   [{ scheduledAt: 9999, status: 'started', roomCode: 'A' }, 'live'],
 ])('at second 1000, %j is %s', (schedule, state) => {
-  expect(scheduleState(schedule as LiveSchedule, 1000)).toBe(state)
+  expect(scheduleState(schedule as LiveSchedule, 1000_000)).toBe(state)
 })

@@ -6,8 +6,8 @@ const EARLY_SEC = 300
 /** What a schedule has come to. "due": its host can start it. */
 export function scheduleState(
   { status, roomCode, scheduledAt }: LiveSchedule,
-  nowSec = Math.floor(Date.now() / 1000),
+  now: number,
 ): 'live' | 'due' | 'waiting' {
   if (status === 'started' && roomCode) return 'live'
-  return scheduledAt <= nowSec + EARLY_SEC ? 'due' : 'waiting'
+  return scheduledAt <= now / 1000 + EARLY_SEC ? 'due' : 'waiting'
 }

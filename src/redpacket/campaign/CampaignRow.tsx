@@ -5,11 +5,13 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { useNow } from '../../ui/useNow'
 import { campaignLabel, modeLabel } from './state'
 
 /** A campaign among those that the user has created. */
 export function CampaignRow({ campaign }: { campaign: HongbaoCampaign }) {
   const t = useT()
+  const now = useNow()
   const { navigate } = useNavigation()
   return (
     <Pressable
@@ -25,7 +27,7 @@ export function CampaignRow({ campaign }: { campaign: HongbaoCampaign }) {
           {fmtT(t('已领 {n}/{total} · {status}'), {
             n: campaign.claimedSlots ?? 0,
             total: campaign.slots ?? 0,
-            status: t(campaignLabel(campaign, Date.now())),
+            status: t(campaignLabel(campaign, now)),
           })}
         </Text>
       </View>

@@ -12,6 +12,7 @@ import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { useNow } from '../../ui/useNow'
 import { GradientButton } from '../../ui/walletKit'
 import { RP } from '../packets/looks'
 import { usePayee } from '../usePayee'
@@ -26,14 +27,12 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
   const { goBack, navigate } = useNavigation()
   const { code = '', justCreated = false, pendingFundTx } = route.params ?? {}
   const { loaded, load } = useCampaign(code)
+  const now = useNow()
   const [error, setError] = useState('')
   const campaign = loaded.status === 'shown' ? loaded.campaign : null
   const isCreator = justCreated || Boolean(campaign?.isMine)
   const isClaimable =
-    campaign?.status === 'active' &&
-    !isOver(campaign, Date.now()) &&
-    !campaign.isMine &&
-    !campaign.mine
+    campaign?.status === 'active' && !isOver(campaign, now) && !campaign.isMine && !campaign.mine
 
   return (
     <View style={S.screen}>
@@ -65,7 +64,7 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
           />
         )}
         {/* The page of the link says whose packet it is. */}
-        {campaign && isCreator && !hasEnded(campaign, Date.now()) && (
+        {campaign && isCreator && !hasEnded(campaign, now) && (
           <NameCard style={{ margin: 0, marginBottom: 12 }} />
         )}
         {campaign && isClaimable && (
@@ -88,6 +87,7 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
 
 function Summary({ campaign }: { campaign: HongbaoCampaign }) {
   const t = useT()
+  const now = useNow()
   const { mode, mine, token = '', totalAmount = '', slots, claimedSlots, claimedAmount } = campaign
   return (
     <View style={[S.card, styles.packet]}>
@@ -97,7 +97,7 @@ function Summary({ campaign }: { campaign: HongbaoCampaign }) {
         </Text>
       )}
       <Text style={styles.line} testID="campaign-status">
-        {`${t(modeLabel(mode))} · ${t(visitorLabel(campaign, Date.now()))}`}
+        {`${t(modeLabel(mode))} · ${t(visitorLabel(campaign, now))}`}
       </Text>
       <Text numberOfLines={1} adjustsFontSizeToFit style={styles.total}>
         {`${totalAmount} ${token}`}
@@ -110,7 +110,7 @@ function Summary({ campaign }: { campaign: HongbaoCampaign }) {
           token,
         })}
       </Text>
-      {campaign.status === 'active' && !isOver(campaign, Date.now()) && !!campaign.endsAt && (
+      {campaign.status === 'active' && !isOver(campaign, now) && !!campaign.endsAt && (
         <Text style={styles.line}>
           {fmtT(t('{time} 截止'), { time: dateAndClock(new Date(campaign.endsAt)) })}
         </Text>

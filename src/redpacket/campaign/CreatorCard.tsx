@@ -7,6 +7,7 @@ import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
+import { useNow } from '../../ui/useNow'
 import { GradientButton } from '../../ui/walletKit'
 import { usePayee } from '../usePayee'
 import { copyLink, LinkBox } from './LinkBox'
@@ -25,6 +26,7 @@ type Props = {
 export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, reload }: Props) {
   const t = useT()
   const { busy, run } = useBusy()
+  const now = useNow()
   const link = `${webHost}/hongbao/?code=${campaign.code}`
   const isUnpaid = campaign.status === 'draft' || campaign.status === 'funding'
 
@@ -40,7 +42,7 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
     }
   }
 
-  if (hasEnded(campaign, Date.now())) return <Leftover campaign={campaign} />
+  if (hasEnded(campaign, now)) return <Leftover campaign={campaign} />
   return (
     <View style={[S.card, { gap: 10 }]}>
       {justCreated && <Text style={S.heading}>{t('红包已创建')}</Text>}

@@ -7,6 +7,7 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
+import { useNow } from '../../ui/useNow'
 import { campaignLabel, POT } from '../campaign/state'
 import { RewardList } from '../rewards/RewardList'
 import { baseUnits, fmtRpUnits } from './amounts'
@@ -40,6 +41,7 @@ const STATUS = new Map([
 export function SentList() {
   const t = useT()
   const { navigate } = useNavigation()
+  const now = useNow()
   const [ended, setEnded] = useState<Readonly<Record<number, Redpacket>>>({})
 
   async function end(id: number) {
@@ -98,7 +100,7 @@ export function SentList() {
         [
           campaign.totalAmount,
           `${campaign.claimedSlots ?? 0}/${campaign.slots ?? 0}`,
-          t(campaignLabel(campaign, Date.now())),
+          t(campaignLabel(campaign, now)),
         ].join(' · '),
         clockTime(campaign.createdAt),
       ]}

@@ -10,6 +10,7 @@ import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
+import { useNow } from '../../ui/useNow'
 import { deedOf } from '../kit/tellTrade'
 import { cleanSym } from '../kit/tokenTexts'
 
@@ -51,7 +52,7 @@ function TradeLine({ trade, onPress }: { trade: SocialTrade; onPress: () => void
   const about = [
     networkName(chain),
     usdValue === undefined ? '' : usd(usdValue),
-    timeAgo(blockTime),
+    timeAgo(blockTime, useNow()),
   ]
   return (
     <Pressable role="button" onPress={onPress} style={styles.row}>

@@ -5,6 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { useNow } from '../../ui/useNow'
 import { CountButton } from '../kit/InteractionBar'
 import { cleanSym } from '../kit/tokenTexts'
 
@@ -13,6 +14,7 @@ type Props = { post: Post; onOpen?: () => void; onLike?: () => void }
 /** An announcement of the product itself. */
 export function OfficialHero({ post, onOpen, onLike }: Props) {
   const t = useT()
+  const now = useNow()
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
   return (
@@ -23,7 +25,7 @@ export function OfficialHero({ post, onOpen, onLike }: Props) {
           <Text style={styles.badgeText}>{t('官方')}</Text>
         </View>
         {!!post.symbol && <Text style={styles.symbol}>{cleanSym(post.symbol)}</Text>}
-        <Text style={styles.time}>{feedAge(post.createdAt)}</Text>
+        <Text style={styles.time}>{feedAge(post.createdAt, now)}</Text>
       </View>
       {!!post.text && (
         <Text numberOfLines={5} style={styles.text}>

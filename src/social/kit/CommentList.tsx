@@ -6,6 +6,7 @@ import { useStack } from '../../navigation/useStack'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import { useNow } from '../../ui/useNow'
 import { aboutPerson, nameOf } from './nameOf'
 import { Tag } from './Tag'
 import { VerifiedMark } from './VerifiedMark'
@@ -38,6 +39,7 @@ function Comment({ comment, isAuthor }: { comment: SocialComment; isAuthor: bool
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
   const { push } = useStack()
+  const now = useNow()
   const { handle, createdAt, text } = comment
   const onPerson = handle ? () => push('Profile', { handle }) : undefined
   return (
@@ -55,7 +57,7 @@ function Comment({ comment, isAuthor }: { comment: SocialComment; isAuthor: bool
             {isAuthor && <Tag text={t('作者')} color={color.blueInk} />}
           </View>
           <Text numberOfLines={1} style={styles.about}>
-            {aboutPerson(comment, timeAgo(createdAt))}
+            {aboutPerson(comment, timeAgo(createdAt, now))}
           </Text>
         </Pressable>
         <Text style={styles.text}>{text}</Text>

@@ -6,6 +6,7 @@ import { RP } from '../../redpacket/packets/looks'
 import { leftToRight } from '../../ui/leftToRight'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
+import { useNow } from '../../ui/useNow'
 import { nameOf } from './nameOf'
 import { isSmartTag, SmartTagPill } from './SmartTagPill'
 import { Tag } from './Tag'
@@ -28,6 +29,7 @@ type Props = {
 /** Who, what and when of a feed row. */
 export function FirstLine({ author, smartTag, tag, tagColor, time, hasPacket, onAuthor }: Props) {
   const t = useT()
+  const now = useNow()
   const styles = useThemedStyles(makeStyles)
   return (
     <View style={styles.line}>
@@ -53,7 +55,7 @@ export function FirstLine({ author, smartTag, tag, tagColor, time, hasPacket, on
         <Tag text={tag} color={tagColor} />
         {hasPacket && <Tag text={t('红包')} color={RP.red} />}
         <Text numberOfLines={1} style={styles.time}>
-          {feedAge(time)}
+          {feedAge(time, now)}
         </Text>
       </View>
     </View>

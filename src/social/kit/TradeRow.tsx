@@ -6,6 +6,7 @@ import { isChinese, type LangCode, useT } from '../../i18n/i18n'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { useNow } from '../../ui/useNow'
 import { Narration } from './NarratedTrade'
 import { nameOf } from './nameOf'
 import { deedOf, resultOf, tellTrade } from './tellTrade'
@@ -23,7 +24,7 @@ type Props = {
 export function TradeRow({ trade, lang, onAuthor, onToken }: Props) {
   const styles = useThemedStyles(makeStyles)
   const { author } = trade
-  const when = timeAgo(trade.blockTime)
+  const when = timeAgo(trade.blockTime, useNow())
   const marketCap = atMarketCap(trade.marketCapUsd, isChinese(lang))
 
   return (

@@ -8,6 +8,7 @@ import { LinkButton } from '../../ui/LinkButton'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
 import { useTheme, useThemedStyles } from '../../ui/theme'
+import { useNow } from '../../ui/useNow'
 import { AuthorRow } from '../kit/AuthorRow'
 import { CardFrame } from '../kit/CardFrame'
 import { HeadButton } from '../kit/HeadButton'
@@ -45,13 +46,14 @@ type Props = {
 export function PostCard({ post, lang, ...on }: Props) {
   const t = useT()
   const card = useThemedStyles(makeCardStyles)
+  const now = useNow()
   const isTrade = post.kind === 'trade' && !!post.symbol
 
   return (
     <CardFrame onPress={on.onPress}>
       <AuthorRow
         author={post.author}
-        sub={aboutPerson(post.author, timeAgo(post.createdAt))}
+        sub={aboutPerson(post.author, timeAgo(post.createdAt, now))}
         onPress={on.onAuthor}
         right={
           <View style={card.headEnd}>

@@ -12,6 +12,7 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { useToday } from '../../ui/useNow'
 import { GradientButton } from '../../ui/walletKit'
 import { BigFigure } from '../BigFigure'
 import { type BalanceRow, rowKey } from '../balances/fetchBalances'
@@ -184,6 +185,7 @@ function ResRow({ label, avail, total }: { label: string } & TronResource) {
 function Transactions({ token, onTx }: Pick<Props, 'token' | 'onTx'>) {
   const balances = useSession((session) => session.balances)
   const t = useT()
+  const today = useToday()
   const pages = useTxPages('all')
   const { items, hasMore, status, loadMore } = pages
   const transactions = items.filter((tx) => movedToken(tx, token.key, balances))
@@ -196,7 +198,7 @@ function Transactions({ token, onTx }: Pick<Props, 'token' | 'onTx'>) {
   const isEmpty = transactions.length === 0 && !hasMore && status === 'ready'
   return (
     <View>
-      {toLines(transactions, t).map((line) => (
+      {toLines(transactions, t, today).map((line) => (
         <HistoryLine key={line.key} line={line} onOpen={onTx} />
       ))}
       {isEmpty ? (

@@ -18,6 +18,7 @@ import { SearchField } from '../../ui/SearchField'
 import { Segments } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
+import { useToday } from '../../ui/useNow'
 import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
 import { WalletPicker } from '../pickers/WalletPicker'
 import type { ListedTx } from '../records/txRecords'
@@ -39,9 +40,10 @@ export function History() {
   const pages = useTxPages(filter)
   const severalWallets = useSession((session) => session.wallets.length > 1)
   const { items: records, status } = pages
+  const today = useToday()
   const lines = useMemo(
-    () => toLines(findRecords(records, filter, query), t),
-    [records, filter, query, t],
+    () => toLines(findRecords(records, filter, query), t, today),
+    [records, filter, query, t, today],
   )
   const open = useCallback((tx: ListedTx) => navigate('TxDetail', { tx }), [navigate])
 

@@ -1,9 +1,7 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { toTxRecord } from '../records/txRecords'
 import { findRecords, toLines } from './listing'
 import { amountLines, rowPlace, rowTitle } from './rowTexts'
-
-afterEach(() => vi.useRealTimers())
 
 const same = (text: string) => text
 const ME = '0x1111111111111111111111111111111111111111'
@@ -84,12 +82,12 @@ test('search and chips look at everything a record names', () => {
 })
 
 test('each run of one day is a card of its own', () => {
-  vi.useFakeTimers({ now: new Date(2026, 2, 1, 0, 30) })
   const at = (...[month, day, hour]: [number, number, number]) =>
     record({ created_at: new Date(2026, month, day, hour).toISOString() })
   const lines = toLines(
     [at(2, 1, 0), at(1, 28, 23), at(1, 28, 1), at(0, 5, 12), at(2, 1, 0), record({})],
     same,
+    new Date(2026, 2, 1, 0, 30),
   )
   expect(
     lines.map((line) =>

@@ -27,10 +27,12 @@ export function findRecords(records: readonly ListedTx[], filter: Filter, query:
 }
 
 /** The heading of a record's day. */
-export function dayKey(ts: number | undefined, t: (text: string) => string): string {
+type Translate = (text: string) => string
+
+export function dayKey(ts: number | undefined, t: Translate, today: Date): string {
   if (!ts) return t('更早')
   const date = new Date(ts)
-  const recent = recentDay(date)
+  const recent = recentDay(date, today)
   return recent ? t(recent) : dayInColumn(date)
 }
 
@@ -38,14 +40,14 @@ export function dayKey(ts: number | undefined, t: (text: string) => string): str
 export type Line =
   { key: string; day: string } | { key: string; tx: ListedTx; isFirst: boolean; isLast: boolean }
 
-export function toLines(records: readonly ListedTx[], t: (text: string) => string): Line[] {
+export function toLines(records: readonly ListedTx[], t: Translate, today: Date): Line[] {
   const lines: Line[] = []
   let day = ''
   let lastDate = ''
   for (const [index, tx] of records.entries()) {
     // Asking for the name of a day is slow, and thousands of records share a few days.
     const date = tx.ts ? new Date(tx.ts).toDateString() : ''
-    const name = index > 0 && date === lastDate ? day : dayKey(tx.ts, t)
+    const name = index > 0 && date === lastDate ? day : dayKey(tx.ts, t, today)
     lastDate = date
     const isFirst = index === 0 || name !== day
     if (isFirst) {

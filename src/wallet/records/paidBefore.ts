@@ -21,7 +21,7 @@ type Paid = { at: number; amount?: string | number; symbol?: string; to?: string
 export function paidText(source: string, { at, amount = 0, symbol, to = '' }: Paid): string {
   const signed = new Date(at)
   return fmtT(translate(useI18n.getState().lang, source), {
-    time: recentDay(signed) === '今天' ? clock(signed) : dayAndClock(signed),
+    time: recentDay(signed, new Date()) === '今天' ? clock(signed) : dayAndClock(signed),
     amount: `${balanceFigure(amount)} ${dispSym(symbol)}`,
     to: shortAddress(to),
   })

@@ -6,6 +6,7 @@ import { Icon } from '../../../ui/Icon'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
 import { TRADE } from '../../../ui/tradePalette'
+import { useNow } from '../../../ui/useNow'
 import { useClientConfig } from '../../../wallet/config/clientConfig'
 import { ChainBadge } from './ChainBadge'
 import { chainBadge, participantsOf, poolText, timeLeft } from './season'
@@ -14,10 +15,11 @@ import { chainBadge, participantsOf, poolText, timeLeft } from './season'
 export function HeroCard({ s }: { s: AirdropSeason }) {
   const t = useT()
   const { navigate } = useNavigation()
+  const now = useNow()
   const inChinese = useI18n((state) => isChinese(state.lang))
   const joint = useClientConfig((config) => config.cfg.airdropJoint)
   const chain = chainBadge(s.poolChain, theme.color.primary)
-  const left = timeLeft(s.endsAt, Date.now())
+  const left = timeLeft(s.endsAt, now)
 
   return (
     <Pressable

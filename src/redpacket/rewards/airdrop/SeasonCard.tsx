@@ -5,6 +5,7 @@ import { fixed } from '../../../format/figures'
 import { fmtT, isChinese, useI18n, useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
+import { useNow } from '../../../ui/useNow'
 import { useClientConfig } from '../../../wallet/config/clientConfig'
 import { usePayee } from '../../usePayee'
 import { ChainBadge } from './ChainBadge'
@@ -14,11 +15,12 @@ import { chainBadge, dateRange, poolText, timeLeft } from './season'
 export function SeasonCard({ s }: { s: AirdropSeason }) {
   const t = useT()
   const { navigate } = useNavigation()
+  const now = useNow()
   const inChinese = useI18n((state) => isChinese(state.lang))
   const joint = useClientConfig((config) => config.cfg.airdropJoint)
   const chain = chainBadge(s.poolChain, theme.color.primary)
   const isUpcoming = s.phase === 'upcoming'
-  const left = isUpcoming ? timeLeft(s.startsAt, Date.now()) : null
+  const left = isUpcoming ? timeLeft(s.startsAt, now) : null
   const reward = isUpcoming ? null : s.me?.reward
   const payee = usePayee(s.me?.address)
   const isPaid = reward != null && !!s.me?.address

@@ -10,6 +10,7 @@ import { LoadNote } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
 import { answerOf, useLoad } from '../../../ui/useLoad'
+import { useToday } from '../../../ui/useNow'
 import { InvitationCard } from './InvitationCard'
 import { SignInCard } from './SignInCard'
 
@@ -60,6 +61,7 @@ const Stat = ({ n, label, green }: { n: number; label: string; green?: boolean }
 
 function Invitees({ list }: { list: Invitee[] }) {
   const t = useT()
+  const today = useToday()
   if (list.length === 0) {
     return (
       <View style={S.card}>
@@ -80,7 +82,7 @@ function Invitees({ list }: { list: Invitee[] }) {
             </Text>
             <Text style={styles.small}>
               {fmtT(t('注册于 {date}'), {
-                date: created_at ? dayText(new Date(created_at)) : '',
+                date: created_at ? dayText(new Date(created_at), today) : '',
               })}
             </Text>
           </View>

@@ -7,6 +7,7 @@ import { Icon } from '../../../ui/Icon'
 import { PillButton } from '../../../ui/PillButton'
 import { Text } from '../../../ui/Text'
 import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { useNow } from '../../../ui/useNow'
 
 type Props = { alert: SocialAlert; onOpen?: () => void; onDelete: () => void }
 
@@ -38,6 +39,7 @@ export function AlertRow({ alert, onOpen, onDelete }: Props) {
 function useAlertTexts(alert: SocialAlert) {
   const { kind, symbol, targetKey, op, threshold, label, firedAt } = alert
   const t = useT()
+  const now = useNow()
   switch (kind) {
     case 'price': {
       const sentence = op === 'lte' ? '{symbol} 跌破 {price}' : '{symbol} 突破 {price}'
@@ -45,7 +47,9 @@ function useAlertTexts(alert: SocialAlert) {
       const price = exact ? `$${balanceFigure(exact, 18)}` : '--'
       return {
         title: fmtT(t(sentence), { symbol: symbol || targetKey, price }),
-        about: firedAt ? fmtT(t('已提醒 · {time}'), { time: timeAgo(firedAt) }) : t('价格提醒'),
+        about: firedAt
+          ? fmtT(t('已提醒 · {time}'), { time: timeAgo(firedAt, now) })
+          : t('价格提醒'),
       }
     }
     case 'follow_trade':

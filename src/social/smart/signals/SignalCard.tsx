@@ -7,6 +7,7 @@ import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { PillButton } from '../../../ui/PillButton'
 import { Text } from '../../../ui/Text'
 import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { useNow } from '../../../ui/useNow'
 import { CardFrame } from '../../kit/CardFrame'
 import { contractIn } from '../../kit/contractIn'
 import { HeadButton } from '../../kit/HeadButton'
@@ -72,7 +73,7 @@ type TraderProps = { item: RadarSignal; onPress?: () => void }
 
 function Trader({ item: { trader, chain, blockTime }, onPress }: TraderProps) {
   const text = useThemedStyles(makeTextStyles)
-  const about = [networkName(chain), timeAgo(blockTime)]
+  const about = [networkName(chain), timeAgo(blockTime, useNow())]
   return (
     <Pressable disabled={!onPress} onPress={onPress} style={styles.trader}>
       <PersonAvatar person={personOf(trader)} size={36} />

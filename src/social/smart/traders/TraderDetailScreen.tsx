@@ -11,6 +11,7 @@ import { LoadNote, Note } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
 import { type Palette, S, useThemedStyles } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
+import { useNow } from '../../../ui/useNow'
 import { plainText, tellSignal } from '../../kit/tellTrade'
 import { useLang } from '../../kit/useLang'
 import { useToggle } from '../useToggle'
@@ -84,7 +85,7 @@ function EventRow({ event, trader: { category }, onPress }: EventProps) {
       <Text numberOfLines={2} style={styles.text}>
         {plainText(tellSignal({ ...event, category }, lang))}
       </Text>
-      <Text style={styles.time}>{timeAgo(event.blockTime)}</Text>
+      <Text style={styles.time}>{timeAgo(event.blockTime, useNow())}</Text>
     </Pressable>
   )
 }
