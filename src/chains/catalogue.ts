@@ -97,7 +97,7 @@ export const CG_ID: Readonly<Record<string, string>> = {
   AURORA: 'aurora',
 }
 
-/** The live list. The official chain list replaces it, so read it anew each time. */
+/** The live list. The official chain list replaces it: components take `useChains`. */
 export let CHAINS: readonly ChainInfo[] = BUILT_IN
 export let EVM_KEYS: readonly string[] = []
 let byKey = new Map<string, ChainInfo>()
@@ -105,10 +105,19 @@ let byKey = new Map<string, ChainInfo>()
 const officialCoinIds = new Map<string, string>()
 const officialTokens = new Map<string, string[]>()
 
+const listeners = new Set<() => void>()
+
+/** Calls back whenever the list was replaced. Returns how to stop that. */
+export function onChains(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}
+
 function publish(chains: readonly ChainInfo[]) {
   CHAINS = chains
   byKey = new Map(chains.map((chain) => [chain.key, chain]))
   EVM_KEYS = chains.filter((chain) => chain.family === 'EVM').map((chain) => chain.key)
+  for (const listener of [...listeners]) listener()
 }
 publish(BUILT_IN)
 

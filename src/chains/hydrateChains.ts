@@ -10,8 +10,9 @@ const CACHE = 'vx_official_chains_v1'
  * there at once and offline, then the service's. Never fails; the built-in chains always work.
  */
 export async function hydrateChains(): Promise<void> {
+  let cached: string | null = null
   try {
-    const cached = await AsyncStorage.getItem(CACHE)
+    cached = await AsyncStorage.getItem(CACHE)
     if (cached) applyOfficialChains(JSON.parse(cached).chains)
   } catch {
     // An unreadable copy is replaced by the next good answer.
@@ -20,8 +21,10 @@ export async function hydrateChains(): Promise<void> {
   try {
     const answer = await Chains.list()
     if (!Array.isArray(answer?.chains) || answer.chains.length === 0) return
+    const text = JSON.stringify(answer)
+    if (text === cached) return // whatever shows a chain would be drawn anew for nothing
     applyOfficialChains(answer.chains)
-    AsyncStorage.setItem(CACHE, JSON.stringify(answer)).catch(() => {})
+    AsyncStorage.setItem(CACHE, text).catch(() => {})
   } catch {
     // Offline: the catalogue keeps what it has.
   }

@@ -14,6 +14,7 @@ export function usePages<Item, Next>(
   ask: (from?: Next) => Promise<Page<Item, Next>>,
   keyOf: (item: Item) => string | number,
 ) {
+  'use no memo' // for the compiler neither `turn` nor `question` changes anything
   const t = useT()
   const turn = useSessionTurn()
   const latest = useRef({ ask, keyOf })

@@ -1,7 +1,7 @@
 import { View } from 'react-native'
 import { Text } from '../../ui/Text'
-import { getChain } from '../catalogue'
 import { logoUrl, tokenLogoBySymbol } from '../logos'
+import { useChain } from '../useChains'
 import { circle, LogoImage, RING } from './LogoImage'
 import './prefetchLogos'
 
@@ -31,7 +31,7 @@ export function Fallback({ text, color, size, border }: FallbackProps) {
 type Props = { chainKey: string; size?: number; border?: boolean }
 
 export function ChainLogo({ chainKey, size = 22, border = false }: Props) {
-  const chain = getChain(chainKey)
+  const chain = useChain(chainKey)
   if (!chain) return <Fallback text={chainKey?.[0] ?? '?'} color="#666" {...{ size, border }} />
   const candidates = [
     logoUrl(chain.key),

@@ -1,7 +1,8 @@
 import { memo } from 'react'
 import { View } from 'react-native'
-import { getChain, pickColor } from '../catalogue'
+import { pickColor } from '../catalogue'
 import { logoUrl, tokenLogo, tokenLogoByContract, tokenLogoBySymbol } from '../logos'
+import { useChain } from '../useChains'
 import { ChainLogo, Fallback } from './ChainLogo'
 import { LogoImage } from './LogoImage'
 
@@ -42,14 +43,15 @@ export const TokenLogo = memo(function TokenLogo({
   addr,
   verified = true,
 }: Props) {
+  const chain = useChain(chainKey)
   return (
     <View style={{ width: size, height: size }}>
       <LogoImage candidates={verified ? logosOf(symbol, chainKey, addr, uri) : []} size={size}>
         <Fallback text={symbol || '?'} color={pickColor(symbol)} size={size} />
       </LogoImage>
-      {!!chainKey && getChain(chainKey) && (
+      {chain && (
         <View style={{ position: 'absolute', end: -2, bottom: -2 }}>
-          <ChainLogo chainKey={chainKey} size={size * 0.45} border />
+          <ChainLogo chainKey={chain.key} size={size * 0.45} border />
         </View>
       )}
     </View>

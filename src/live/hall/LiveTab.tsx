@@ -22,6 +22,17 @@ const EVERY_MS = 15_000
 /** What was searched for last, and whether the service answered. */
 type Answer = { query: string; isThere: boolean }
 
+/** Asks while the hall is in sight, and at once for another user: then the store has emptied it. */
+function useWhileShown(load: () => Promise<void>, userId?: number) {
+  'use no memo' // for the compiler `userId` changes nothing
+  useFocusEffect(
+    useCallback(() => {
+      void load()
+      return repeatInSight(load, EVERY_MS)
+    }, [load, userId]),
+  )
+}
+
 /** The rooms that are live, those to come, and a search. */
 export function LiveTab() {
   const t = useT()
@@ -40,13 +51,7 @@ export function LiveTab() {
     setLast({ query, isThere })
   }, [query])
 
-  // For another user the store has emptied the hall.
-  useFocusEffect(
-    useCallback(() => {
-      void load()
-      return repeatInSight(load, EVERY_MS)
-    }, [load, userId]),
-  )
+  useWhileShown(load, userId)
 
   async function reload() {
     setPulled(true)

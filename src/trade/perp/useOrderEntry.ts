@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { amountChars } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
-import { cc } from '../../wallet/config/clientConfig'
+import { useClientConfig } from '../../wallet/config/clientConfig'
 import type { PerpSymbol } from '../exchange/records'
 import {
   NO_PRICE,
@@ -37,7 +37,8 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
   const [entry, setEntry] = useState({ symbol, ...BLANK })
   const typed = entry.symbol === symbol ? entry : { symbol, ...BLANK }
 
-  const cap = market?.maxLeverage || cc().perp.maxLeverageFallback
+  const fallback = useClientConfig(({ cfg }) => cfg.perp.maxLeverageFallback)
+  const cap = market?.maxLeverage || fallback
   const guards = hasGuards && !reduceOnly && type !== 'twap'
   const order: OrderPlan = {
     symbol,

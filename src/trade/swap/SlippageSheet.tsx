@@ -3,7 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
-import { cc } from '../../wallet/config/clientConfig'
+import { useClientConfig } from '../../wallet/config/clientConfig'
 
 type Props = { visible: boolean; value: number; onPick: (bps: number) => void; onClose: () => void }
 
@@ -12,10 +12,11 @@ export const percentOf = (bps: number) => `${bps / 100}%`
 export function SlippageSheet({ visible, value, onPick, onClose }: Props) {
   const t = useT()
   const tc = useTradeColors()
+  const choices = useClientConfig(({ cfg }) => cfg.swap.slippagesBps)
   return (
     <Sheet visible={visible} onClose={onClose} title={t('滑点容忍度')}>
       <View style={styles.chips}>
-        {cc().swap.slippagesBps.map((bps) => {
+        {choices.map((bps) => {
           const on = bps === value
           return (
             <Pressable

@@ -4,6 +4,7 @@ import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
 import { dispSym } from '../../chains/catalogue'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
+import { useChains } from '../../chains/useChains'
 import { balanceFigure, compareAmounts } from '../../format/amounts'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
@@ -35,6 +36,7 @@ export function SwapTokenPicker({ half, swap, onClose }: Props) {
   // While the sheet slides away it keeps what it showed.
   const [shown, setShown] = useState<Half>('pay')
   if (half && half !== shown) setShown(half)
+  const chains = useChains()
   const { chain } = swap[shown]
   const tokens = swap.lists[chain] ?? NONE
 
@@ -58,7 +60,7 @@ export function SwapTokenPicker({ half, swap, onClose }: Props) {
   return (
     <Sheet visible={half !== null} onClose={onClose} title={t('选择币种')}>
       <ChainSelect
-        chains={swapChains()}
+        chains={swapChains(chains)}
         value={chain}
         onPick={(next) => next !== chain && swap.chooseChain(shown, next)}
       />

@@ -7,7 +7,7 @@ import {
   type SwapRoute,
   type SwapToken,
 } from '../../api/wallet'
-import { EVM_KEYS, isEvmChain } from '../../chains/catalogue'
+import { CHAINS, isEvmChain } from '../../chains/catalogue'
 import { isAlive } from '../../chains/chainTable'
 import { toBaseUnits } from '../../format/amounts'
 import { fmtT } from '../../i18n/i18n'
@@ -34,7 +34,10 @@ const KINDS = new Map<string, Kind>([
 ])
 
 export const canExec = (kind: string) => KINDS.has(kind)
-export const swapChains = (): string[] => [...EVM_KEYS, 'SOL', 'TRX'].filter(isAlive)
+export const swapChains = (chains = CHAINS): string[] =>
+  [...chains.filter(({ family }) => family === 'EVM').map(({ key }) => key), 'SOL', 'TRX'].filter(
+    isAlive,
+  )
 
 /** Decimal text in whole units as base units. Surplus digits are cut. */
 export function parseUnits(text: string, decimals: number): string {

@@ -3,8 +3,8 @@ import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useWalletNotices } from '../../account/notices/useWalletNotices'
 import { useSession } from '../../account/session'
-import { CHAINS } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
+import { useChains } from '../../chains/useChains'
 import { useT } from '../../i18n/i18n'
 import { Avatar } from '../../ui/Avatar'
 import { Icon } from '../../ui/Icon'
@@ -21,11 +21,12 @@ export function AssetsHead({
   network: string
   onNetwork: (key: string) => void
 }) {
-  'use no memo' // chains and own networks are added while it stands here
+  'use no memo' // own networks are added while it stands here
   const t = useT()
   const { navigate } = useNavigation()
   const wallet = useSession((session) => session.wallet)
   const hasNotice = useWalletNotices().visible.length > 0
+  const chains = useChains()
   const [picking, setPicking] = useState(false)
 
   return (
@@ -65,7 +66,7 @@ export function AssetsHead({
       </Pressable>
       <NetworkPicker
         visible={picking}
-        chains={CHAINS.map(({ key }) => key)}
+        chains={chains.map(({ key }) => key)}
         selected={network}
         includeAll
         onPick={(key) => {

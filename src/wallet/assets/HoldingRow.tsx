@@ -1,7 +1,8 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { dispSym, getChain } from '../../chains/catalogue'
+import { dispSym } from '../../chains/catalogue'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
+import { useChain } from '../../chains/useChains'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
@@ -28,8 +29,9 @@ export const HoldingRow = memo(function HoldingRow({ group, last, onOpen }: Prop
   const { symbol, verified, breakdown, totalRaw, totalUsd } = group
   const [first] = breakdown
   const single = breakdown.length === 1 ? first : undefined
+  const chain = useChain(single?.chain)
   const place = single
-    ? (getChain(single.chain)?.name ?? single.chain)
+    ? (chain?.name ?? single.chain)
     : fmtT(t('{n} 条链'), { n: breakdown.length })
 
   return (

@@ -16,6 +16,7 @@ const A_CENT = 0.01
 
 /** The user's money outside of the active wallet, so that the total does not count it. */
 export function MoneyElsewhere() {
+  'use no memo' // for the compiler `totalUsd` changes nothing, but with it the places are asked again
   const t = useT()
   const userId = useSession(({ user }) => user?.id)
   const totalUsd = useSession((session) => session.totalUsd)

@@ -19,7 +19,7 @@ import { toast } from '../../ui/toast'
 import type { TradePalette } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
-import { cc, DEFAULT_CLIENT_CONFIG, knownSpenderName } from '../config/clientConfig'
+import { DEFAULT_CLIENT_CONFIG, knownSpenderName, useClientConfig } from '../config/clientConfig'
 import type { TrustedAddress } from '../contacts/trustedAddresses'
 import { useTrustedAddresses } from '../contacts/useKnownName'
 import { paidFee } from '../fees/paidFee'
@@ -66,7 +66,8 @@ export function TxDetail() {
     }
     navigation.navigate('History')
   }
-  const explorer = cc().explorers[chain] ?? DEFAULT_CLIENT_CONFIG.explorers[chain]
+  const explorers = useClientConfig(({ cfg }) => cfg.explorers)
+  const explorer = explorers[chain] ?? DEFAULT_CLIENT_CONFIG.explorers[chain]
 
   return (
     <View style={st.screen}>
