@@ -18,15 +18,21 @@ const SIGNED = '同样的交易在 {time} 已经签过名,可能已经完成。�
 type Paid = { at: number; amount?: string | number; symbol?: string; to?: string }
 
 /** A Chinese source text, with what was paid and when, in the language in use. */
-export function paidText(source: string, { at, amount = 0, symbol, to = '' }: Paid): string {
+export function paidText(
+  source: string,
+  { at, amount = 0, symbol, to = '' }: Paid,
+  today = new Date(),
+): string {
   const signed = new Date(at)
   return fmtT(translate(useI18n.getState().lang, source), {
-    time: recentDay(signed, new Date()) === '今天' ? clock(signed) : dayAndClock(signed),
+    time: recentDay(signed, today) === '今天' ? clock(signed) : dayAndClock(signed),
     amount: `${balanceFigure(amount)} ${dispSym(symbol)}`,
     to: shortAddress(to),
   })
 }
 
 /** What whoever is about to pay the same again has to know. */
-export const paidBeforeText = ({ became, ...paid }: Paid & Pick<PaidBefore, 'became'>) =>
-  paidText(paid.amount ? WARNINGS[became] : SIGNED, paid)
+export const paidBeforeText = (
+  { became, ...paid }: Paid & Pick<PaidBefore, 'became'>,
+  today?: Date,
+) => paidText(paid.amount ? WARNINGS[became] : SIGNED, paid, today)

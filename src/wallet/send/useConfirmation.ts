@@ -6,6 +6,7 @@ import type { GasRequest } from '../../api/wallet'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
+import { useToday } from '../../ui/useNow'
 import { trustPaid } from '../contacts/trustedAddresses'
 import { UNPROVED_NAME } from '../contacts/useKnownName'
 import type { Sponsorship } from '../fees/useSponsorship'
@@ -112,11 +113,12 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
     } else setStage('reviewing')
   }
 
+  const today = useToday()
   const warnings = [
     recipient.unproved ? UNPROVED_NAME : undefined,
     deviceRisk.warn ?? risk.warn,
     former && !instead
-      ? paidBeforeText({ ...former, at: former.ts, became: 'unknown' })
+      ? paidBeforeText({ ...former, at: former.ts, became: 'unknown' }, today)
       : undefined,
   ].filter((text) => text !== undefined)
   const acknowledged = warnings.every((text) => accepted.includes(text))

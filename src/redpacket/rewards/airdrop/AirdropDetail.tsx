@@ -1,5 +1,5 @@
 import { useIsFocused, useNavigation, useRoute } from '@react-navigation/native'
-import { useMemo, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useSession } from '../../../account/session'
 import { useSessionToken } from '../../../dapp/browser/useSessionToken'
@@ -15,9 +15,9 @@ import { FailedNote } from '../../../ui/Note'
 import { S, theme } from '../../../ui/theme'
 import { readPageMessage } from './pageMessage'
 
-function pageAddress(lang: string, code?: string) {
+function pageAddress(openedAt: number, lang: string, code?: string) {
   const season = code ? `&code=${encodeURIComponent(code)}` : ''
-  return `${webHost}/airdrop/?t=${Date.now()}#lang=${lang}&native=1${season}`
+  return `${webHost}/airdrop/?t=${openedAt}#lang=${lang}&native=1${season}`
 }
 
 /** The service's airdrop page. It draws everything, its way out included. */
@@ -25,7 +25,8 @@ export function AirdropDetail() {
   const { code } = (useRoute().params ?? {}) as { code?: string }
   const lang = useI18n((state) => state.lang)
   const token = useSessionToken()
-  const url = useMemo(() => pageAddress(lang, code), [lang, code])
+  const [openedAt] = useState(() => Date.now())
+  const url = pageAddress(openedAt, lang, code)
   const [attempt, setAttempt] = useState(1)
 
   if (token === undefined) return <Loading />
