@@ -117,7 +117,6 @@ test('the code gives the keys of every wallet on any phone, also without the ser
   await fresh.get('tab-assets').click()
   await fresh.button('Enable here').click()
   await fresh.tap('Scan from old phone (recommended)')
-  await fresh.get('link-receive').click()
   const sas = await fresh.get('link-sas').textContent()
   await showTo(eve, fresh)
   await eve.get('top-scan').click()

@@ -76,7 +76,8 @@ export type RouteParams = {
   WalletSettings: WalletId
   SeedBackup: WalletId
   SecurityCenter: WalletId
-  DeviceLink: undefined
+  /** A device that lacks the keys begins with receiving them. */
+  DeviceLink: { lacksKeys: true } | undefined
   DeviceManage: undefined
   SecurityInfo: undefined
   GasPack: undefined

@@ -1,8 +1,9 @@
-import { useNavigation } from '@react-navigation/native'
+import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { byCamera } from '../../links/deviceCode'
+import type { RouteParams } from '../../navigation/routes'
 import { useScreenGuard } from '../../platform/useScreenGuard'
 import { WalletHeader } from '../../ui/headers'
 import { MenuRow } from '../../ui/MenuRow'
@@ -21,10 +22,11 @@ type Role = 'pick' | 'receive' | 'send'
 export function DeviceLink() {
   const t = useT()
   const { goBack } = useNavigation()
+  const { params } = useRoute<RouteProp<RouteParams, 'DeviceLink'>>()
   const [scanned] = useState(() => byCamera.code)
   const userId = useSession((session) => session.user?.id)
   const setMpcWanted = useSession((session) => session.setMpcWanted)
-  const [role, setRole] = useState<Role>(scanned ? 'send' : 'pick')
+  const [role, setRole] = useState<Role>(scanned ? 'send' : params?.lacksKeys ? 'receive' : 'pick')
   useScreenGuard(role === 'receive')
 
   useEffect(() => {

@@ -32,7 +32,7 @@ export function promptNoPasskey(t: Translate): void {
 }
 
 function openDeviceLink() {
-  if (navigationRef.isReady()) navigationRef.navigate('DeviceLink')
+  if (navigationRef.isReady()) navigationRef.navigate('DeviceLink', { lacksKeys: true })
 }
 
 const openRecovery = () => useSession.getState().openRecovery()

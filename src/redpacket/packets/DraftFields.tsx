@@ -88,14 +88,16 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
           </Field>
         )}
       </View>
-      {problem && (
+      {problem ? (
         <Text role="alert" style={[styles.note, S.red]}>
           {fmtT(t(problem.text), problem.values ?? {})}
         </Text>
-      )}
-      {order && token && (
+      ) : (
+        // Its line is there from the start: nothing moves as the amount is typed.
         <Text style={styles.note}>
-          {`${t('合计')} ${fmtRpUnits(order.total, token.decimals, token.symbol)} ${token.symbol} ${worth(balances, token, order.total)}`}
+          {order && token
+            ? `${t('合计')} ${fmtRpUnits(order.total, token.decimals, token.symbol)} ${token.symbol} ${worth(balances, token, order.total)}`
+            : ' '}
         </Text>
       )}
       <Field label={t('祝福语')}>

@@ -43,7 +43,7 @@ export function AmountField({ draft }: { draft: SendDraft }) {
           <Text style={{ fontWeight: '700', color: tc.btnBlue }}>MAX</Text>
         </Pressable>
       </View>
-      {amountUsd > 0 && (
+      {draft.unitPrice > 0 && (
         <Text style={[styles.line, { color: tc.sub }]}>≈ {dollars(amountUsd)}</Text>
       )}
       {tooMuch && <Text style={[styles.line, { color: tc.sell }]}>{tooMuch}</Text>}

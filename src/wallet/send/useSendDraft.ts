@@ -163,6 +163,7 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     lacksFee,
     limits,
     verified,
+    unitPrice,
     amountUsd,
     tooMuch,
     ready: !!amount && amount !== '0' && !tooMuch && !lacksFee && wallet?.hasLocalShare !== false,
