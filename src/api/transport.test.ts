@@ -53,6 +53,15 @@ describe('reads that are on their way', () => {
     expect(await transport.api('GET', '/a')).toEqual({ n: 2 })
   })
 
+  test('are asked for again when their answer is lost, while changes could be made twice', async () => {
+    const lost = new TypeError('Failed to fetch')
+    fetchMock.mockRejectedValueOnce(lost).mockImplementation(async () => json({ n: 1 }))
+    expect(await transport.api('GET', '/a')).toEqual({ n: 1 })
+
+    fetchMock.mockRejectedValueOnce(lost)
+    await expect(transport.api('POST', '/a', {})).rejects.toBe(lost)
+  })
+
   test('are told apart by service, and writes are never shared', async () => {
     fetchMock.mockImplementation(async () => json({}))
     const { api, apiAt, SOCIAL_BASE, RADAR_BASE } = transport
@@ -124,7 +133,7 @@ test.each([
 ])(
   'a refusal of the %s service becomes an error with its facts',
   async (service, answer, facts) => {
-    fetchMock.mockResolvedValueOnce(answer)
+    fetchMock.mockImplementation(async () => answer.clone())
     const { doApi, doApiAt, swapApi, RP_BASE } = transport
     const request =
       service === 'consumer'

@@ -154,7 +154,7 @@ async function send(
   }
 }
 
-/** The way into an account. Other requests could be done twice by services that don't know their names. */
+/** The way into an account. Other changes could be made twice by services that don't know their names. */
 const SIGN_IN = /\/auth\/(email-otp|verify-otp|otp-login)$/
 
 /** Asks once more when the answer got lost on the way, also behind a proxy. */
@@ -176,7 +176,7 @@ async function sendSigned(
   const token = await getToken()
   const [headers, name] = [headersOf(token, acceptLanguage), requestId()]
   const ask = () => send(method, url, headers, body, timeoutMs, name)
-  const answer = await (SIGN_IN.test(url) ? insist(ask) : ask())
+  const answer = await (method === 'GET' || SIGN_IN.test(url) ? insist(ask) : ask())
   if (token && answer.status === 401 && fieldsOf(answer.body).code === 'SIGNED_OUT') {
     onSessionEnded(token)
   }
