@@ -20,18 +20,15 @@ export const bitcoinRequests: FamilyRequests = {
 }
 
 function signMessage(asked: AskedToSign): SignRequest {
-  const { t, host, keys, userId, wallet } = asked
+  const { t, keys, userId, wallet } = asked
   const message = textOf(paramsOf(asked).message)
   const address = wallet.addresses?.BTC_TR ?? ''
   return {
     title: t('BTC 消息签名'),
-    ...messageSheet({
+    ...messageSheet(asked, {
       network: 'Bitcoin',
       preview: message, // signed letter by letter, digits included
-      host,
-      addresses: wallet.addresses,
       more: [{ k: t('地址'), v: address, form: 'address' }],
-      t,
     }),
     async run() {
       const command = {

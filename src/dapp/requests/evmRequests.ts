@@ -135,7 +135,7 @@ async function recoverSigner(asked: Asked): Promise<string> {
 }
 
 async function signMessage(asked: AskedToSign): Promise<SignRequest> {
-  const { t, chain, host, isLinked, keys, userId, wallet } = asked
+  const { t, chain, keys, userId, wallet } = asked
   const [message, signer] = await messageOf(asked)
   checkSigner(signer, asked.address)
   // Without these signs in front a signer takes digits for a text.
@@ -143,14 +143,10 @@ async function signMessage(asked: AskedToSign): Promise<SignRequest> {
   checkSigner(siweAccount(preview), asked.address)
   return {
     title: t(isSignIn(preview) ? '登录签名' : '消息签名'),
-    ...messageSheet({
+    ...messageSheet(asked, {
       network: chainName(chain),
       preview,
       isUnreadable: isUnreadable(message),
-      host,
-      isLinked,
-      addresses: wallet.addresses,
-      t,
     }),
     async run() {
       const command = { chain, message, userId, wallet: walletRef(wallet) }

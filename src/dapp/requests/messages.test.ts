@@ -96,13 +96,7 @@ test.each([
   ['bytes that nobody can read', btoa('\u0001\u0002'), {}, true],
 ])('%s, on any chain', (_, message, site, isRisky) => {
   const addresses = { EVM: `0x${'ab'.repeat(20)}` }
-  const shown = {
-    network: '',
-    preview: base64Preview(message),
-    host: 'bank.example',
-    addresses,
-    t: String,
-  }
-  const sheet = messageSheet({ ...shown, ...site })
+  const asker = { host: 'bank.example', wallet: { addresses }, t: String, ...site }
+  const sheet = messageSheet(asker, { network: '', preview: base64Preview(message) })
   expect(sheet.risks.length > 0).toBe(isRisky)
 })

@@ -1,6 +1,6 @@
 import { isSignIn, normHost, siweDomain } from '../../links/siteNames'
 import { accountsIn, isAccount, NAMES_OTHERS, UNCLEAR } from './handover'
-import type { Row } from './signRequest'
+import type { AskedToSign, Row } from './signRequest'
 
 /** Text whose every sign can be seen, tabs and line breaks aside. */
 const READABLE = /^[\t\n\r\x20-\x7e\u00a0-\u{10ffff}]*$/u
@@ -114,33 +114,24 @@ type Message = {
   /** Null for bytes that are no text. */
   preview: string | null
   isUnreadable?: boolean
-  /** Of the page that asks. */
-  host: string
-  /** It says itself which host that is. */
-  isLinked?: boolean
-  /** The wallet's own, by chain. */
-  addresses?: Readonly<Record<string, string | undefined>>
   /** Stand below the network. */
   more?: Row[]
-  t(text: string): string
+}
+
+type Asker = Pick<AskedToSign, 'host' | 'isLinked' | 't'> & {
+  wallet: Pick<AskedToSign['wallet'], 'addresses'>
 }
 
 /** The sheet of a message. A signature that signs its owner in at another site gives that site away. */
-export function messageSheet({
-  network,
-  preview,
-  isUnreadable = preview === null,
-  host,
-  isLinked = false,
-  addresses = {},
-  more = [],
-  t,
-}: Message) {
+export function messageSheet(
+  { host, isLinked, wallet, t }: Asker,
+  { network, preview, isUnreadable = preview === null, more = [] }: Message,
+) {
   const isData = isUnreadable || FOR_PROGRAMS.test(preview ?? '')
   const domain = siweDomain(preview ?? '')
   const signsIn = isSignIn(preview ?? '')
   const isElsewhere = domain !== null && domain !== host
-  const own = Object.values(addresses).map((address) => address?.toLowerCase())
+  const own = Object.values(wallet.addresses ?? {}).map((address) => address?.toLowerCase())
   // Some pay out to whom a text names.
   const namesOthers = accountsIn(preview, '').some(
     (account) => !own.includes(account.toLowerCase()),

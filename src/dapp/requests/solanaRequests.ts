@@ -17,16 +17,13 @@ export const solanaRequests: FamilyRequests = {
 }
 
 function signMessage(asked: AskedToSign): SignRequest {
-  const { t, host, keys, userId, wallet } = asked
+  const { t, keys, userId, wallet } = asked
   const message = textOf(paramsOf(asked).message)
   return {
     title: t('Solana 消息签名'),
-    ...messageSheet({
+    ...messageSheet(asked, {
       network: 'Solana',
       preview: base64Preview(message),
-      host,
-      addresses: wallet.addresses,
-      t,
     }),
     async run() {
       const command = { userId, walletId: wallet.id, message }

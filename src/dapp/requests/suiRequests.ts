@@ -20,16 +20,13 @@ export const suiRequests: FamilyRequests = {
 }
 
 function signMessage(asked: AskedToSign): SignRequest {
-  const { t, host, keys, userId, wallet } = asked
+  const { t, keys, userId, wallet } = asked
   const message = textOf(paramsOf(asked).message)
   return {
     title: t('Sui 消息签名'),
-    ...messageSheet({
+    ...messageSheet(asked, {
       network: 'Sui',
       preview: base64Preview(message),
-      host,
-      addresses: wallet.addresses,
-      t,
     }),
     run: () => keys.call('suiSignMessage', { userId, walletId: wallet.id, message }),
   }

@@ -26,19 +26,16 @@ export const tronRequests: FamilyRequests = {
 }
 
 function signMessage(asked: AskedToSign): SignRequest {
-  const { t, host, keys, userId, wallet } = asked
+  const { t, keys, userId, wallet } = asked
   const message = textOf(paramsOf(asked).message)
   const isHex = paramsOf(asked).isHex === true
   if (isHex && !/^(0x)?([0-9a-f]{2})+$/i.test(message)) throw new Error('不支持该请求')
   return {
     title: t('TRON 消息签名'),
-    ...messageSheet({
+    ...messageSheet(asked, {
       network: 'TRON',
       preview: isHex ? msgPreview(message) : message,
       isUnreadable: isUnreadable(isHex ? `0x${message.replace(/^0x/i, '')}` : message),
-      host,
-      addresses: wallet.addresses,
-      t,
     }),
     async run() {
       const command = { chain: 'TRX', message, isHex, userId, wallet: walletRef(wallet) }
