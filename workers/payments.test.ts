@@ -147,11 +147,7 @@ test.each(['SOL', 'TRX'] as const)(
     const reach = globalThis.fetch
     vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
       if (String(url).includes('/tx/status')) return Response.json({ status: 'failed' })
-      const response = await reach(url, init)
-      if (!String(init?.body).includes('getLatestBlockhash')) return response
-      const json = await response.json()
-      json.result.value.lastValidBlockHeight += Date.now() > start + HOUR_MS ? 9000 : 0
-      return Response.json(json)
+      return reach(url, init)
     })
     const start = Date.now()
     const pay = () => on.pay(chain, chain, friend[chain], '1.5')

@@ -195,18 +195,15 @@ export async function paymentsOf<Slot>(job: Job, chain: string, from: string) {
   const all = (await read(userId)).filter(isOf(chain, from)) as PaymentRecord<Slot>[]
 
   /**
-   * The same payment, if it may still arrive. `isOver` may know better than the clock. Of one to somebody
-   * nobody but the recipient knows for a day whether it did: node or service could deny it.
+   * The same payment, if it may still arrive. Of one to somebody nobody but the recipient knows for a day
+   * whether it did: node or service could deny it.
    */
-  async function earlier(isOver = (_: Slot) => true) {
+  async function earlier() {
     if (!order || order.mayRepeat || again) return undefined
     const same = all.findLast(
-      ({ order: name, at, until, slot }) =>
+      ({ order: name, at, until }) =>
         meantBy(name) === meantBy(order.name) &&
-        (!until ||
-          Date.now() <= until ||
-          !isOver(slot) ||
-          (order.about && Date.now() - at < DAY_MS)),
+        (!until || Date.now() <= until || (order.about && Date.now() - at < DAY_MS)),
     )
     return same && !(await isSettled(node, same, all)) ? same : undefined
   }

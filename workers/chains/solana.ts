@@ -56,8 +56,7 @@ export { decimalsOf } from './solanaTrial'
 const SIGNATURE_FEE = 5_000n
 const WALLET_RENT = 890_880n
 const TOKEN_ACCOUNT_RENT = 2_039_280n
-/** A transaction that names the newest block can enter so many further ones, which takes about a minute. */
-const LIFE_BLOCKS = 150
+/** A transaction that names the newest block can enter 150 further ones, which takes about a minute. */
 const LIFE_MS = 150_000
 /** In SOL: what orders usually bid. It is a cent or two, and nobody is asked about less. */
 const USUAL_ORDER_FEE = 0.0001
@@ -212,22 +211,16 @@ async function sendToken(
   })
 }
 
-type NewestBlock = { blockhash: string; lastValidBlockHeight: number }
-const newestBlock = async (node: string) =>
-  (await rpc<{ value: NewestBlock }>(node, 'getLatestBlockhash', [{ commitment: 'confirmed' }]))
-    .value
-
 async function payFrom(
   job: Job,
   from: Address,
   instructions: Instruction[],
   bid: { units: bigint; lamports: bigint },
 ): Promise<string> {
-  const { blockhash, lastValidBlockHeight } = await newestBlock(job.node)
-  const lifetime = {
-    blockhash: blockhash as Blockhash,
-    lastValidBlockHeight: BigInt(lastValidBlockHeight),
-  }
+  type Newest = { value: { blockhash: Blockhash; lastValidBlockHeight: number } }
+  const commitment = 'confirmed'
+  const { value } = await rpc<Newest>(job.node, 'getLatestBlockhash', [{ commitment }])
+  const lifetime = { ...value, lastValidBlockHeight: BigInt(value.lastValidBlockHeight) }
   const message = pipe(
     createTransactionMessage({ version: 0 }),
     (draft) => setTransactionMessageFeePayer(from, draft),
@@ -251,7 +244,7 @@ async function payFrom(
   if (trial.value.err) {
     throw new NodeRefusedError(`Transaction simulation failed: ${JSON.stringify(trial.value.err)}`)
   }
-  return signOnce(job, transaction, from, lastValidBlockHeight)
+  return signOnce(job, transaction, from)
 }
 
 /** What a transaction bids, in SOL. */
@@ -259,22 +252,15 @@ const feeOf = ({ messageBytes }: Transaction) =>
   Number(solanaFee(getCompiledTransactionMessageDecoder().decode(messageBytes))) / 1e9
 
 /** Nothing but its age keeps a transaction from counting beside another for the same order. */
-async function signOnce(
-  job: Job,
-  transaction: Transaction,
-  from: Address,
-  lastBlock: number,
-): Promise<string> {
-  const sent = await paymentsOf<number>(job, 'SOL', from)
-  // The clock runs on while the chain stands still.
-  const isOver = (before: number) => lastBlock > before + LIFE_BLOCKS
-  const earlier = await sent.earlier(isOver)
+async function signOnce(job: Job, transaction: Transaction, from: Address): Promise<string> {
+  const sent = await paymentsOf(job, 'SOL', from)
+  const earlier = await sent.earlier()
   if (earlier) throw paidBefore(earlier)
   const signed = await sign(job.signer, transaction, from)
   const until = Date.now() + LIFE_MS
   return sendSigned(
     job,
-    await sent.keep({ ...signedOf(signed), slot: lastBlock, takes: [], until }),
+    await sent.keep({ ...signedOf(signed), slot: undefined, takes: [], until }),
   )
 }
 
@@ -335,10 +321,9 @@ export const ensureOrderFee = ({ shownFee = 0 }: Job, fee: number) =>
 
 /** Signs and sends what somebody else built for this order of the user. */
 export async function orderSolana(job: Job, transaction: string, from: string) {
-  const { lastValidBlockHeight } = await newestBlock(job.node)
   const built = decode(transaction)
   ensureOrderFee(job, feeOf(built))
-  return signOnce(job, built, ownAddress(job.signer, from), lastValidBlockHeight)
+  return signOnce(job, built, ownAddress(job.signer, from))
 }
 
 export async function signAndSendSolana(
@@ -346,8 +331,7 @@ export async function signAndSendSolana(
   transaction: string,
   from?: string,
 ): Promise<string> {
-  const { lastValidBlockHeight } = await newestBlock(job.node)
-  return signOnce(job, decode(transaction), ownAddress(job.signer, from), lastValidBlockHeight)
+  return signOnce(job, decode(transaction), ownAddress(job.signer, from))
 }
 
 /** Signs any bytes but those of a transaction; both texts are base64. */
