@@ -351,6 +351,8 @@ export type Rooms = {
   isMuted(roomId: number, userId: number): boolean
   /** The rooms that are live in a chat group. */
   ofGroup(convId: number): Room[]
+  /** Whether somebody is in a live room that shows the group. */
+  leadsTo(convId: number, userId: number): boolean
   /** Writes a line into a room's chat and shows it to everybody there. */
   say(roomId: number, line: { userId: number; kind: string; content: string }): void
   push(roomId: number, frame: { type: string; [field: string]: unknown }): void

@@ -130,10 +130,8 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     const group = groups.find(request.params.id)
     const { code, note } = request.body
     const isInvited = group.discoverable || code?.toUpperCase() === group.code
-    const { rooms } = service
-    const isListening = () =>
-      rooms.ofGroup(group.id).some((room) => rooms.members(room.id).includes(userId))
-    if (!isInvited && !core.member(group.id, userId) && !isListening()) {
+    const mayAsk = core.member(group.id, userId) || service.rooms.leadsTo(group.id, userId)
+    if (!isInvited && !mayAsk) {
       throw new ServiceError(403, '该群仅凭群号或邀请链接加入', 'NO_CODE')
     }
     const outcome = await groups.join(group.id, userId, { note, asks: !isInvited })

@@ -75,6 +75,13 @@ export function live(service: Service, news: Notices): Rooms {
       )
         .filter(({ hostUserId }) => service.chat.role(convId, hostUserId)) // or they were sent out since
         .map((row) => asRoom(row) as Room),
+    leadsTo: (convId, userId) =>
+      db
+        .prepare(
+          `select 1 from live_rooms join live_members on roomId = id
+           where groupId = ? and status = 'live' and userId = ? and present`,
+        )
+        .get(convId, userId) !== undefined,
     say(roomId, line) {
       core.say(roomId, { ...line, kind: line.kind === 'redpacket' ? 'redpacket' : 'system' })
     },
