@@ -107,7 +107,7 @@ test('whoever read that a payment failed, and orders it again, gets the one that
   await on.chains.settled('ETH', hash)
   await expect.poll(() => recordOf(hash), { timeout: 5000 }).toMatchObject({ told: true })
   await on.commands.paymentSeen({ userId: 1, hash, failed: true })
-  const later = Date.now() + HOUR_MS
+  const later = Date.now() + 5 * HOUR_MS
   const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
   await expect(pay(), 'who comes later is asked').rejects.toMatchObject({ code: 'PAID_BEFORE' })
   clock.mockRestore()
