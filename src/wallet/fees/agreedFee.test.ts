@@ -54,6 +54,20 @@ test.each([
   },
 )
 
+test.each([
+  ['a usual fee is paid without a question', 0.001, 0],
+  ['a dear one is not', 0.1, 1],
+])('where nobody could estimate it, %s', async (_, needed, questions) => {
+  says = '继续'
+  asked.length = 0
+  const pay = async ({ fee = 0 }: Agreed) => {
+    if (fee < needed) throw new KeyPageError('FEE_ROSE', 'dearer', { fee: needed })
+    return 'paid'
+  }
+  expect(await payAgreed('ETH', undefined, pay)).toBe('paid')
+  expect(asked.length).toBe(questions)
+})
+
 test('what one session has agreed to is not paid in the next', async () => {
   says = '继续'
   whileAsked = beginTurn

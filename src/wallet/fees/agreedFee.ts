@@ -46,11 +46,14 @@ export async function payAgreed<Answer>(
     const { code, facts } = keyPageFailure(failure)
     const risen = code === 'FEE_ROSE' && facts.fee
     if (!risen) throw failure
-    await ensureFeeAgreed(
-      chain,
-      risen,
-      fee ? '网络费涨了。请核对新的网络费,再确认一次。' : undefined,
-    )
+    // Without an estimate a usual fee needs no question either.
+    if (fee !== undefined || unseenFee(chain, risen) === undefined) {
+      await ensureFeeAgreed(
+        chain,
+        risen,
+        fee ? '网络费涨了。请核对新的网络费,再确认一次。' : undefined,
+      )
+    }
     if (!isSameSession()) throw cancelled()
     // Whoever has agreed to pay twice is not asked that once more.
     return payAgreed(chain, risen, (agreed) => pay({ again, ...agreed }))
