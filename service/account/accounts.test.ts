@@ -109,6 +109,8 @@ test('devices are signed out one by one, and a restart keeps the others', async 
     ended.push(await endNewest(first))
   }
   expect(ended).toEqual([200, 200, 403])
+  const { list: news } = (await running.call('GET', '/notifications', { token: first })).body
+  expect(news.map(({ kind }: { kind: string }) => kind)).not.toContain('security.misuse')
   // The owner can read the e-mail, and ends them all.
   const { body } = await verify('eve@example.test', await requestCode('eve@example.test'))
   const renewed = (await running.call('POST', '/auth/otp-login', { token: first, body })).body.token

@@ -262,7 +262,8 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     const isNew = db
       .prepare('select 1 from sessions where id = ? and user_id = ? and created_at > ?')
       .get(id, userId, new Date(Date.now() - NEW_MS).toISOString())
-    if (isNew && !service.isInPace('newDevicesEnded', userId)) ensureProved(session)
+    // The owner's app asks for a code then: this refusal is no sign of a thief.
+    if (isNew && !service.isInPace('newDevicesEnded', userId)) ensureProved(session, 'CODE_NEEDED')
     if (!signOut(userId, id)) throw new ServiceError(404, '设备不存在或已注销', 'NO_DEVICE')
     oneTimeCodes.endProofs(email)
     return { ok: true }

@@ -16,9 +16,9 @@ const REFUSALS: Record<Exclude<MoneyPlace, 'gas'>, string> = {
 }
 
 /** Beyond what a stolen session may do: its owner has just signed in with an e-mailed code. */
-export function ensureProved({ openedAt }: { openedAt: string }) {
+export function ensureProved({ openedAt }: { openedAt: string }, code = 'PROOF_NEEDED') {
   if (Date.now() - Date.parse(openedAt) > FRESH_MS) {
-    throw new ServiceError(403, '请先用邮箱验证码确认是你本人', 'PROOF_NEEDED')
+    throw new ServiceError(403, '请先用邮箱验证码确认是你本人', code)
   }
 }
 

@@ -57,7 +57,7 @@ export function DeviceManage() {
       await Devices.revoke(id)
       proof.back()
     } catch (error) {
-      if (Object(error).code === 'PROOF_NEEDED') {
+      if (Object(error).code === 'CODE_NEEDED') {
         setUnproved(id)
         await proof.sendCode()
       } else Alert.alert(humanError(error)) // it may be somebody else's, and still signed in: the list tells
