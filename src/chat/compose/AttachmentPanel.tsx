@@ -22,7 +22,7 @@ export function AttachmentPanel({ entries }: { entries: readonly Attachment[] })
           <View style={styles.tile}>
             <Icon name={icon} size={26} />
           </View>
-          <Text numberOfLines={1} style={styles.label}>
+          <Text numberOfLines={2} style={styles.label}>
             {t(label)}
           </Text>
         </Pressable>
@@ -49,5 +49,5 @@ const makeStyles = (color: Palette) =>
       justifyContent: 'center',
       backgroundColor: color.surface2,
     },
-    label: { color: color.muted, fontSize: 12 },
+    label: { textAlign: 'center', color: color.muted, fontSize: 12 },
   })

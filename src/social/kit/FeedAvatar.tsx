@@ -43,7 +43,7 @@ const styles = StyleSheet.create({
   liveRing: { borderColor: LIVE_RED },
   badge: {
     marginTop: -8,
-    maxWidth: 56,
+    maxWidth: 64,
     paddingHorizontal: 4,
     borderRadius: 8,
     overflow: 'hidden',
