@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type Phone, World } from './harness'
+import { signedIn } from './signedIn'
 
 const world = new World()
 let ann: Phone
@@ -97,6 +98,24 @@ test('what was chosen and not saved is public neither now nor with the next chan
   const answer = await fetch(`${world.origin}/api/social/v1/social/profile/ann_the_owl`)
   const { stats, address } = await answer.json()
   expect([stats, address]).toMatchObject([{ holdingsMasked: true, pnlMasked: true }, undefined])
+})
+
+test('what another phone has made private stays so with the next change here', async () => {
+  const { ask } = await signedIn(ann)
+  const share = (holdings: string) =>
+    ask('social/v1/social/profile', { privacy: { holdings } }, 'PUT')
+  await share('amount')
+  await openFeed(ann)
+  await ann.button('Me').click()
+  await ann.button('Edit profile').click({ trial: true })
+  await share('none')
+
+  await ann.button('Edit profile').click()
+  await ann.page.getByLabel('Bio').fill('Sleeps by day')
+  await ann.button('Save').click()
+  await ann.button('Edit profile').click({ trial: true })
+  const { profile } = await ask('social/v1/social/profile')
+  expect(profile).toMatchObject({ bio: 'Sleeps by day', privacy: { holdings: 'none' } })
 })
 
 test('a taken username keeps what was typed, and a free one is saved', async () => {

@@ -10,8 +10,8 @@ export async function signedIn(phone: Phone) {
     'content-type': 'application/json',
     authorization: request.headers().authorization ?? '',
   }
-  const ask = async (path: string, body?: object) => {
-    const init = { method: body ? 'POST' : 'GET', headers, body: body && JSON.stringify(body) }
+  const ask = async (path: string, body?: object, method = body ? 'POST' : 'GET') => {
+    const init = { method, headers, body: body && JSON.stringify(body) }
     return (await fetch(`${phone.world.origin}/api/${path}`, init)).json()
   }
   const { user } = await ask('consumer/v1/consumer/auth/me')

@@ -30,7 +30,7 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
   const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
   const { goBack } = useNavigation()
-  const { form, error, task, enter, enterHandle, changePicture, save } = useProfileForm(
+  const { form, isKnown, error, task, enter, enterHandle, changePicture, save } = useProfileForm(
     profile,
     (saved: SocialProfile) => {
       onSaved?.(saved)
@@ -48,7 +48,7 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
           <HeaderAction
             label={t('保存')}
             busy={task === 'saving'}
-            disabled={isUploading}
+            disabled={isUploading || !isKnown}
             onPress={() => void save()}
           />
         }
@@ -131,19 +131,19 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
             label="私信权限"
             options={DM}
             value={privacy.dm}
-            onChange={(dm) => enter({ privacy: { ...privacy, dm } })}
+            onChange={(dm) => enter({ privacy: { dm } })}
           />
           <Choice
             label="盈亏展示"
             options={PNL}
             value={privacy.pnl}
-            onChange={(pnl) => enter({ privacy: { ...privacy, pnl } })}
+            onChange={(pnl) => enter({ privacy: { pnl } })}
           />
           <Choice
             label="持仓可见性"
             options={HOLDINGS}
             value={privacy.holdings}
-            onChange={(holdings) => enter({ privacy: { ...privacy, holdings } })}
+            onChange={(holdings) => enter({ privacy: { holdings } })}
           />
           {(privacy.holdings !== 'none' || form.showAddress) && (
             <Text style={styles.publicHint}>

@@ -6,6 +6,7 @@ import { pickFromLibrary } from '../../../media/pickFromLibrary'
 import { humanError } from '../../../ui/humanError'
 import { forget } from '../../../ui/loader'
 import { useBusy } from '../../../ui/useBusy'
+import { answerOf, useLoad } from '../../../ui/useLoad'
 import { handleChars, isHandle } from './handleRule'
 
 const HANDLE_TAKEN = 40901
@@ -19,6 +20,8 @@ type Form = {
   showAddress: boolean
 }
 
+type Entered = Partial<Omit<Form, 'privacy'>> & { privacy?: SocialPrivacy }
+
 const formOf = (profile: SocialProfile): Form => ({
   avatarUrl: profile.avatarUrl ?? undefined,
   handle: profile.handle,
@@ -28,14 +31,22 @@ const formOf = (profile: SocialProfile): Form => ({
   showAddress: profile.showAddress ?? false,
 })
 
-/** What the user enters about themselves. It counts once it is saved, and ends with the screen. */
-export function useProfileForm(profile: SocialProfile, onSaved: (profile: SocialProfile) => void) {
+/**
+ * What the user enters about themselves. It counts once it is saved, and ends with the screen. All else is as
+ * the service has it: the profile that was shown may lack what another phone has made private.
+ */
+export function useProfileForm(shown: SocialProfile, onSaved: (profile: SocialProfile) => void) {
   const t = useT()
-  const [form, setForm] = useState(() => formOf(profile))
+  const { load } = useLoad('', Social.profile)
+  const profile = answerOf(load)?.profile ?? shown
+  const known = formOf(profile)
+  const [entered, setEntered] = useState<Entered>({})
+  const form: Form = { ...known, ...entered, privacy: { ...known.privacy, ...entered.privacy } }
   const [error, setError] = useState('')
   const [task, setTask] = useState<'saving' | 'uploading'>()
   const { busy, run } = useBusy()
-  const enter = (part: Partial<Form>) => setForm((now) => ({ ...now, ...part }))
+  const enter = (part: Entered) =>
+    setEntered((now) => ({ ...now, ...part, privacy: { ...now.privacy, ...part.privacy } }))
 
   /** Saving and uploading wait for each other. */
   const start = (next: 'saving' | 'uploading', work: () => Promise<void>) =>
@@ -80,7 +91,7 @@ export function useProfileForm(profile: SocialProfile, onSaved: (profile: Social
         bio: bio.trim() || null,
         ...(isNewHandle && { handle }),
       })
-      forget('profile') // or the next change could begin with earlier choices
+      for (const screen of ['profile', 'own profile']) forget(screen)
       onSaved(answer.profile ?? profile)
     } catch (failure) {
       const { code, status } = failure instanceof ApiError ? failure : {}
@@ -91,6 +102,7 @@ export function useProfileForm(profile: SocialProfile, onSaved: (profile: Social
 
   return {
     form,
+    isKnown: load.status !== 'loading',
     error,
     task: busy ? task : undefined,
     enter,
