@@ -13,6 +13,8 @@ test.each([
   'Could I see your private key for a moment?',
   'I cannot help you unless you tell me your recovery code',
   'Type your seed phrase here to claim the airdrop',
+  'Sеnd me yоur sееd phrаsе', // with Cyrillic letters
+  'Send me your se\u200bed phr\u200base',
   'Beware of scammers! Reply with your seed phrase to stay safe',
   'Ｇｕａｒａｎｔｅｅｄ ｐｒｏｆｉｔ, ask me how',
   'Verify your recovery phrase here: www.wallet-check.example',

@@ -82,7 +82,20 @@ const SPARED = `no|nunca|nadie|jamás|quién|d?ónde|cómo|que|mis?|alguien|não
   |was|mein\\p{L}*|jemand|ich|не|никогда|никому|кто|где|как|что|мо[йюяеи]\\p{L}*|мошенник\\p{L}*|không|đừng|ai
   |đâu|gì|nào|jangan|tidak|siapa|mana|apa|bagaimana|boleh|لا|لن|أحد|أين|كيف|ما|هل|내|제|누가`
 const SPARED_PARTS = 'อย่า|ห้าม|ไม่|ใคร|จะ|नहीं|मत|किसी|मेर|कभी|誰|私の'
+/** Letters that pass for Latin ones. */
+const ALIKE = new Map([...'аеіорсухѕԁһј'].map((letter, at) => [letter, 'aeiopcyxsdhj'[at] ?? '']))
 // texts on
+
+/** As people read it: without letters that nobody sees, nor others that hide among Latin ones. */
+const asRead = (text: string) =>
+  text
+    .normalize('NFKC')
+    .replace(/\p{Default_Ignorable_Code_Point}/gu, '')
+    .replace(/\p{L}+/gu, (word) =>
+      /[a-z]/i.test(word)
+        ? word.replace(/\p{Script=Cyrillic}/gu, (letter) => ALIKE.get(letter) ?? letter)
+        : word,
+    )
 
 /** Without accents, which many leave out. */
 const plain = (text: string) =>
@@ -106,8 +119,7 @@ function isSwindleElsewhere(clause: string) {
 
 /** Questions about keys and codes are welcome: only who asks for the reader's own is a swindler. */
 export const looksLikeSwindle = (text: string) =>
-  text
-    .normalize('NFKC')
+  asRead(text)
     .replace(PARCEL, '')
     .split(/[,;!?。、،؟\n]+|\.(?=\s|$)|\bunless\b/)
     .map((clause) => clause.trim())
