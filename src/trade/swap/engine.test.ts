@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import type { Foreseen } from '../../../workers/chains/foreseen'
+import { type Foreseen, UNFORESEEN } from '../../../workers/chains/foreseen'
 import { mpc2 } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { Gas, Swap, SwapAgg, type SwapBuild } from '../../api/wallet'
@@ -194,6 +194,21 @@ test('a swap that will not bring what was agreed costs no approval', async () =>
   const order = { route: { ...route, amountOutReadable: 100 } }
   await expect(run(evmBuild, order)).rejects.toThrow('没有签名')
   expect(signed).toEqual([])
+})
+
+test('where nothing is tried out, a call that does not say what it brings is up to its user', async () => {
+  allowances('2500000')
+  const ask = vi.spyOn(Alert, 'alert').mockImplementation((_title, _question, buttons) => {
+    buttons?.[0]?.onPress?.()
+  })
+  foreseen = { changes: [], recipients: [], risks: [UNFORESEEN] }
+  for (const fromTok of [CAKE, COIN]) {
+    await expect(run({ ...evmBuild, to: '0xbb' }, { fromTok })).rejects.toThrow('取消')
+  }
+  expect(signed).toEqual([])
+  await run(evmBuild)
+  expect(signed).toHaveLength(1)
+  expect(ask).toHaveBeenCalledTimes(2)
 })
 
 test.each([

@@ -19,17 +19,17 @@ const routersOn = (chain: string): Router[] =>
 
 /**
  * What a call has to say by itself, for no trial shows it: on another chain, where the coins arrive, and
- * on Tron all that they buy. The bridges of Solana have numbers of their own for chains.
+ * where nothing is tried out all that they buy. The bridges of Solana have numbers of their own for chains.
  */
-function neededFor(fromChain: string, toChain: string): string[] {
+function neededFor(fromChain: string, toChain: string, isTried: boolean): string[] {
   if (fromChain !== toChain) return fromChain === 'SOL' ? ['to'] : ['to', 'chain']
-  return fromChain === 'TRX' ? ['to', 'token', 'least'] : []
+  return isTried ? [] : ['to', 'token', 'least']
 }
 
 /** Who may be called for a swap. */
-export const routersFor = (fromChain: string, toChain: string) =>
+export const routersFor = (fromChain: string, toChain: string, isTried = fromChain !== 'TRX') =>
   routersOn(fromChain).filter(({ says }) =>
-    neededFor(fromChain, toChain).every((what) => says.some(([said]) => said === what)),
+    neededFor(fromChain, toChain, isTried).every((what) => says.some(([said]) => said === what)),
   )
 
 /** Whether a swap can be carried out. One that stays on Solana checks itself, whoever takes part. */
@@ -50,13 +50,14 @@ export async function isTrusted(
   chain: string,
   { to, data, spender }: Call,
   arrival: Arrival,
+  isTried?: boolean,
 ): Promise<boolean> {
   const { isOf, saysArrival } = await loadChainCodecs()
   const call = data.trim().replace(/^0x/i, '').toLowerCase()
   const read = (place: string) => argument(call.slice(8), place.split('.'))
   return (
     routersOn(chain).some(({ address }) => address === normalAddress(spender)) &&
-    routersFor(chain, arrival.chain).some(
+    routersFor(chain, arrival.chain, isTried).some(
       (router) => isOf(router, to, call) && saysArrival(router, chain, arrival, read),
     )
   )

@@ -1,11 +1,12 @@
 import type { Arrival } from '../../../workers/chains/arrival'
+import { UNFORESEEN } from '../../../workers/chains/foreseen'
 import { isAgreed, type Terms } from '../../../workers/chains/terms'
 import { keyPageFailure } from '../../../workers/failures'
 import { signMpc } from '../../account/keys/bridge'
 import type { SwapBuild } from '../../api/wallet'
 import { fromBaseUnits } from '../../format/amounts'
 import { withGasPaid } from '../../wallet/authorizeGas'
-import { ensureFeeAgreed, payAgreed, unseenFee } from '../../wallet/fees/agreedFee'
+import { ensureFeeAgreed, ensureWanted, payAgreed, unseenFee } from '../../wallet/fees/agreedFee'
 import { callContract } from '../../wallet/fees/callContract'
 import { walletRef } from '../../wallet/send/walletRef'
 import { ensureAllowance, erc20ApproveData } from './allowance'
@@ -91,6 +92,8 @@ export async function swapOnTron(swap: AgreedSwap, built: SwapBuild) {
   return { txHash: txid }
 }
 
+const ON_TRUST = '这条网络不能预先试算兑换,能收到多少只能相信兑换服务。'
+
 export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
   const { order, units, report } = swap
   const { fromTok, fromChain: chain, fromAddress, sponsor } = order
@@ -100,17 +103,19 @@ export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
   const terms = await termsFor(swap, { to, data, value, spender })
   const worseThanAgreed = () => new Error('这笔兑换的结果会比约定的差,没有签名。请重新报价。')
   const token = isNative(fromTok) ? undefined : fromTok.address
-  if (token) {
+  const saysAll = await isTrusted(chain, { to, data, spender }, swap.arrival, false)
+  if (token || !saysAll) {
     // For a swap that will not go out, an approval would cost its fee and stay. Where nobody can tell
     // yet, the key page still can.
-    const before = [0n, units].map((allowed) => ({
-      to: token,
-      data: erc20ApproveData(spender, allowed),
-    }))
+    const before = token
+      ? [0n, units].map((allowed) => ({ to: token, data: erc20ApproveData(spender, allowed) }))
+      : []
     const foreseen = await signMpc()
       .call('evmForesee', { chain, from: fromAddress, to, data, value, before })
       .catch(() => null)
     if (foreseen && !isAgreed(terms, foreseen)) throw worseThanAgreed()
+    // Then whoever built the call could have all of it go elsewhere.
+    if (!saysAll && foreseen?.risks.includes(UNFORESEEN)) await ensureWanted(UNFORESEEN, ON_TRUST)
   }
   const signer = { userId: order.user.id, wallet: walletRef(order.wallet) }
   const gas = sponsor && {

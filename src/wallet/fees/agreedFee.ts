@@ -88,8 +88,11 @@ export async function payKnowingly<Answer>(
 }
 
 /** Fails unless the user wants to pay although the same was paid before. */
-export async function ensurePaysAgain(question: string): Promise<void> {
-  if (!(await agrees(t('再付一次?'), question))) throw cancelled()
+export const ensurePaysAgain = (question: string) => ensureWanted('再付一次?', question)
+
+/** Fails unless the user goes on. Both are Chinese source texts. */
+export async function ensureWanted(title: string, question: string): Promise<void> {
+  if (!(await agrees(t(title), question))) throw cancelled()
 }
 
 /** Like a finger that was not laid on: sites tell a refusal from a failure. */

@@ -58,6 +58,8 @@ export const trade: Record<string, string> = {
   你支付: 'You pay',
   '你收到(最少 {n})': 'You receive (at least {n})',
   汇率: 'Rate',
+  '这条网络不能预先试算兑换,能收到多少只能相信兑换服务。':
+    "This network can't try a swap out beforehand. What you receive is up to the swap service.",
   价格影响很大: 'High price impact',
   '你收到的比市价少约 {n}%。': 'You get about {n}% less than at the market price.',
   网络费免费: 'Free',
