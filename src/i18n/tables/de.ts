@@ -497,7 +497,7 @@ export const DE: Record<string, string> = {
   'RPC 地址不可指向本机或内网':
     'Die RPC-URL darf nicht auf dieses Gerät oder ein privates Netzwerk zeigen',
   'chainId 解析失败': 'Chain-ID konnte nicht gelesen werden',
-  识别失败: 'Erkennung fehlgeschlagen',
+  识别失败: 'Unter dieser Adresse antwortet kein Netzwerk. Prüfe die RPC-URL.',
   '余额不足,可用 {n} {sym}': 'Zu wenig Guthaben, {n} {sym} verfügbar',
   '收款方地址若未激活,本次至少需转 {amt} · 用于激活账户':
     'Ist die Adresse des Empfängers noch nicht aktiv, sende mindestens {amt}, um sie zu aktivieren',
@@ -674,7 +674,7 @@ export const DE: Record<string, string> = {
   部分可签: 'Signiert teilweise',
   只读: 'Nur lesen',
   仅查看: 'Nur ansehen',
-  恢复码未备份: 'Code nicht gesichert',
+  恢复码未备份: 'Nicht im aktuellen Code',
   助记词未抄写: 'Phrase nicht notiert',
   请在另一台手机上备份: 'Bitte auf dem anderen Handy sichern',
   '这个钱包的密钥不在这台手机上。请在能用它转账的那台手机上打开 App,点「去备份」。':
@@ -3496,4 +3496,113 @@ export const DE: Record<string, string> = {
     'Die Handys der Zuschauer senden ab und zu ein Bild deines Bildschirms an den Dienst, zur Moderation.',
   通过链接抢到的红包直接进钱包: 'Was du per Link bekommst, geht direkt in deine Wallet',
   发链接红包: 'Rotes Paket per Link',
+  '应用有一部分没有载入。请检查网络,刷新页面后再试。':
+    'Ein Teil der App wurde nicht geladen. Prüfe deine Verbindung, lade die Seite neu und versuche es noch einmal.',
+  登录后查看通知: 'Melde dich an, um deine Mitteilungen zu sehen',
+  服务已结束你这次登录: 'Der Dienst hat dich abgemeldet',
+  '请重新登录。如果登录不了,请先导出私钥:钱包里的资产仍然是你的。':
+    'Melde dich neu an. Falls das nicht geht, exportiere zuerst deine privaten Schlüssel: Was in deinen Wallets liegt, gehört weiter dir.',
+  导出私钥: 'Private Schlüssel exportieren',
+  重新登录: 'Neu anmelden',
+  '{chain} · 只能收款': '{chain} · nur Empfang',
+  '收到的钱要等密钥到了这台手机才能转出。这里也无法核对收款地址:收大额之前,请在有密钥的手机上核对一遍。':
+    'Was hier ankommt, lässt sich erst bewegen, wenn die Schlüssel auf diesem Handy sind. Es kann auch die Adresse nicht prüfen: Vergleiche sie vor einem großen Betrag auf einem Handy, das die Schlüssel hat.',
+  '如果平台停止服务,MPC 钱包在 Solana 和 Sui 上的资产就转不出来了。大额请存到私钥钱包。':
+    'Sollte unser Dienst einmal enden, kommt an das Geld einer MPC-Wallet auf Solana und Sui niemand mehr heran. Bewahre große Beträge in einer Private-Key-Wallet auf.',
+  '自己添加的网络只供浏览器里的 DApp 使用:钱包不显示、也不能发送那里的资产。':
+    'Netzwerke, die du hinzufügst, sind für DApps im Browser: Was du dort hast, zeigt und sendet die Wallet nicht.',
+  '这个地址没有节点应答,请检查 RPC 地址':
+    'Unter dieser Adresse antwortet kein Netzwerk. Prüfe die RPC-URL.',
+  跨链进行中: 'Bridge läuft…',
+  跨链已完成: 'Bridge abgeschlossen',
+  跨链失败: 'Bridge fehlgeschlagen',
+  网络费免费: 'Kostenlos',
+  稍后再说: 'Später',
+  '一次会动用多种资产,请逐一核对': 'Nimmt mehrere Werte auf einmal. Prüfe jeden einzeln',
+  '有代币冒用了知名代币的名称,可能毫无价值。请核对它的合约地址':
+    'Ein Token trägt den Namen eines bekannten und ist vielleicht wertlos. Prüfe die Adresse seines Contracts',
+  '这个网站一再请求,一分钟内会被忽略':
+    'Diese Seite fragt immer wieder und wird eine Minute lang ignoriert',
+  '剩下的 {amount} 已退回钱包:{name}': 'Die restlichen {amount} sind zurück in {name}',
+  没有人领取的部分会自动退回付款的钱包:
+    'Was niemand einlöst, geht an die Wallet zurück, die bezahlt hat',
+  '入群需要持有 {min} {symbol}({network}),你还差 {missing}。':
+    'Diese Gruppe ist für alle, die mindestens {min} {symbol} ({network}) halten. Dir fehlen noch {missing}.',
+  去购买: 'Kaufen',
+  '正在登录…': 'Anmeldung läuft…',
+  '这个恢复码找不回:{wallets}。请试试你的其他恢复码。':
+    'Dieser Code stellt {wallets} nicht wieder her. Versuche es mit deinen anderen Wiederherstellungscodes.',
+  '这个恢复码找不回你现有的钱包,请用你以前的恢复码重试。':
+    'Dieser Wiederherstellungscode stellt deine jetzigen Wallets nicht wieder her. Versuche es mit deinem früheren.',
+  '你已设置过恢复码。恢复码只显示一次,无法再次查看。':
+    'Du hast schon einen Wiederherstellungscode. Er wird nur einmal angezeigt und lässt sich nicht erneut ansehen.',
+  '请保留旧恢复码:只有它能找回 {wallets}。新恢复码用于其他所有钱包,包括以后新建的。':
+    'Behalte deinen alten Wiederherstellungscode: Nur er stellt {wallets} wieder her. Der neue gilt für alle anderen Wallets, auch für künftige.',
+  '这些钱包的助记词还没有抄下,密钥会随账号从这台手机上删除:{wallets}。请先抄好助记词。':
+    'Die Wiederherstellungsphrase dieser Wallets ist nicht aufgeschrieben, und ihre Schlüssel verschwinden mit dem Konto von diesem Handy: {wallets}. Schreib die Phrase zuerst auf.',
+  有钱包会永久失去: 'Du würdest Wallets für immer verlieren',
+  '这条兑换路线太长,放不下安全检查,没有签名。请换一个代币,或分两步兑换。':
+    'Dieser Tauschweg ist zu lang, um ihn zu prüfen, und wurde nicht signiert. Wähle einen anderen Token oder tausche in zwei Schritten.',
+  '你在 {time} 已经在这里发过同样的 {amount} 红包。继续的话,会再发一个。':
+    'Du hast hier schon das gleiche rote Paket über {amount} gesendet ({time}). Wenn du fortfährst, wird noch eines gesendet.',
+  '你在 {time} 为同样的红包付过 {amount},但红包没有生效。继续的话,会再付一次。':
+    'Du hast für das gleiche rote Paket schon {amount} bezahlt ({time}), aber es wurde nicht aktiv. Wenn du fortfährst, zahlst du noch einmal.',
+  '你在 {time} 已经向这个地址付过 {amount},可能还会到账。继续的话,两笔都会付出去。':
+    'Du hast schon {amount} an diese Adresse gezahlt ({time}), und das Geld kann noch ankommen. Wenn du fortfährst, zahlst du beides.',
+  '你在 {time} 已经向这个地址付过 {amount},并且已经到账。继续的话,两笔都会付出去。':
+    'Du hast schon {amount} an diese Adresse gezahlt ({time}), und das Geld ist angekommen. Wenn du fortfährst, zahlst du beides.',
+  '你在 {time} 向这个地址付的 {amount} 当时显示失败,其实已经到账。继续的话,两笔都会付出去。':
+    'Deine Zahlung von {amount} an diese Adresse ({time}) galt als fehlgeschlagen, ist aber doch angekommen. Wenn du fortfährst, zahlst du beides.',
+  '你在 {time} 付给 {to} 的 {amount} 还没有到账,它在等这一笔。继续的话,两笔都会付出去。':
+    'Deine Zahlung von {amount} an {to} ({time}) ist noch nicht angekommen: Sie wartet auf diese. Wenn du fortfährst, zahlst du beides.',
+  '同样的交易在 {time} 已经签过名,可能已经完成。继续的话,会再做一次。':
+    'Du hast die gleiche Transaktion schon signiert ({time}), und sie ist vielleicht durchgegangen. Wenn du fortfährst, wird sie noch einmal ausgeführt.',
+  '在{wallet}跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
+    '{amount} {symbol} per Bridge in {toAmount} {toSymbol} getauscht, in {wallet}',
+  '跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
+    '{amount} {symbol} per Bridge in {toAmount} {toSymbol} getauscht',
+  '两台手机登录的不是同一个账号,请用同一个邮箱登录后再试':
+    'Die beiden Handys sind bei verschiedenen Konten angemeldet. Melde dich auf beiden mit derselben E-Mail an und versuche es erneut.',
+  你已拉黑对方: 'Du hast diese Person blockiert',
+  '取消拉黑后才能互发消息。': 'Hebe die Blockierung auf, um euch wieder zu schreiben.',
+  '{n} 位好友未达到本群持币门槛,暂时无法加入':
+    '{n} Freund(e) halten noch nicht genug vom Token der Gruppe, um beizutreten',
+  '已邀请 {n} 人,对方可通过聊天中的群名片加入':
+    '{n} eingeladen. Beitritt über die Gruppenkarte im Chat.',
+  '退出后将不再接收该群消息,群主会永久转给其他成员。确定?':
+    'Du erhältst dann keine Nachrichten dieser Gruppe mehr, und jemand anderes wird für immer ihr Inhaber. Fortfahren?',
+  '发布后,这笔成交会一直公开,以后改隐私设置也不变。':
+    'Einmal veröffentlicht, bleibt dieser Trade öffentlich, auch wenn du später deine Privatsphäre-Einstellungen änderst.',
+  '等待 {name} 领取': '{name} hat noch nicht eingelöst',
+  对方: 'Dein Kontakt',
+  '在这个网络上,每位领取的人提取时约需 {usd} 网络费':
+    'In diesem Netzwerk kostet die Auszahlung jeden Empfänger etwa {usd} Gebühr.',
+  钱包余额可能不足: 'Das Guthaben deiner Wallet reicht vielleicht nicht',
+  链接: 'Link',
+  '链接红包没有加载出来,请下拉再试':
+    'Link-Pakete konnten nicht geladen werden. Zum Wiederholen nach unten ziehen.',
+  '用其他网络的钱换 {c}': '{c} mit Geld aus anderem Netzwerk holen',
+  '红包的收款地址和 App 认识的不一样,没有签名':
+    'Diese App kennt die Adresse nicht, an die das rote Paket bezahlt würde. Es wurde nichts signiert.',
+  '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
+    'Die Schlüssel der empfangenden Wallet sind nicht auf diesem Handy. In 30 Minuten ist das Geld wieder in deinem Paket-Guthaben, und du kannst es an eine andere Wallet auszahlen.',
+  '密钥不在这台手机上,不能提取到这里': 'Nur ansehen: Schlüssel nicht auf diesem Handy',
+  '公告、背景、代币和 DApp 会清空。先把对方设为联合主持,就会保留。':
+    'Hinweis, Hintergrund, Token und DApps werden entfernt. Mach die Person zuerst zum Co-Host, dann bleiben sie.',
+  你现在是房主: 'Du bist jetzt Host',
+  '主持人放下了你的手,这次先不上麦': 'Der Host hat deine Hand gesenkt. Diesmal nicht.',
+  正在另一台设备收听: 'Du hörst auf einem anderen Gerät zu',
+  还没有人来: 'Noch niemand da',
+  '你已被禁言,{n} 分钟后可以发言':
+    'Du wurdest stummgeschaltet. In {n} Min. kannst du wieder schreiben.',
+  '你已被禁言,{n} 小时后可以发言':
+    'Du wurdest stummgeschaltet. In {n} Std. kannst du wieder schreiben.',
+  '你已被禁言,{n} 天后可以发言':
+    'Du wurdest stummgeschaltet. In {n} Tag(en) kannst du wieder schreiben.',
+  公告与帮助: 'Neues und Hilfe',
+  '我会查币价:发送「@AI BTC」就行。': 'Ich schlage Kurse nach: Sende zum Beispiel „@AI BTC“.',
+  这不是一个网站的链接: 'Das ist kein Link zu einer Website.',
+  名字不能包含链接: 'Ein Name darf keinen Link enthalten.',
+  '不能向别人索要助记词、私钥或验证码':
+    'Niemand darf andere nach Wiederherstellungsphrase, privatem Schlüssel oder Codes fragen',
 }

@@ -494,7 +494,7 @@ export const ES: Record<string, string> = {
   'RPC 地址不可指向本机或内网':
     'La URL de RPC no puede apuntar a este dispositivo ni a una red privada',
   'chainId 解析失败': 'No se pudo leer el Chain ID',
-  识别失败: 'Error al detectar',
+  识别失败: 'Ninguna red responde en esta dirección. Revisa la URL de RPC.',
   '余额不足,可用 {n} {sym}': 'Saldo insuficiente, {n} {sym} disponibles',
   '收款方地址若未激活,本次至少需转 {amt} · 用于激活账户':
     'Si la dirección del destinatario aún no está activa, envía al menos {amt} para activarla',
@@ -670,7 +670,7 @@ export const ES: Record<string, string> = {
   部分可签: 'Firma parcial',
   只读: 'Solo lectura',
   仅查看: 'Solo ver',
-  恢复码未备份: 'Código sin copia',
+  恢复码未备份: 'Fuera del código actual',
   助记词未抄写: 'Frase sin anotar',
   请在另一台手机上备份: 'Haz la copia en tu otro teléfono',
   '这个钱包的密钥不在这台手机上。请在能用它转账的那台手机上打开 App,点「去备份」。':
@@ -3454,4 +3454,108 @@ export const ES: Record<string, string> = {
     'Los teléfonos del público envían de vez en cuando una captura de tu pantalla al servicio, para la moderación.',
   通过链接抢到的红包直接进钱包: 'Lo que recibes por un enlace va directo a tu billetera',
   发链接红包: 'Sobre rojo con enlace',
+  '应用有一部分没有载入。请检查网络,刷新页面后再试。':
+    'Una parte de la app no se cargó. Comprueba la conexión, recarga la página e inténtalo de nuevo.',
+  登录后查看通知: 'Inicia sesión para ver tus notificaciones',
+  服务已结束你这次登录: 'El servicio ha cerrado tu sesión',
+  '请重新登录。如果登录不了,请先导出私钥:钱包里的资产仍然是你的。':
+    'Vuelve a iniciar sesión. Si no puedes, exporta antes tus claves privadas: lo que hay en tus billeteras sigue siendo tuyo.',
+  导出私钥: 'Exportar claves privadas',
+  重新登录: 'Iniciar sesión de nuevo',
+  '{chain} · 只能收款': '{chain} · solo recibe',
+  '收到的钱要等密钥到了这台手机才能转出。这里也无法核对收款地址:收大额之前,请在有密钥的手机上核对一遍。':
+    'Lo que llegue no se podrá mover hasta que las claves estén en este teléfono. Tampoco puede comprobar la dirección: antes de un importe grande, compárala en un teléfono que tenga las claves.',
+  '如果平台停止服务,MPC 钱包在 Solana 和 Sui 上的资产就转不出来了。大额请存到私钥钱包。':
+    'Si nuestro servicio terminara algún día, lo que una billetera MPC tiene en Solana y Sui quedaría bloqueado. Guarda los importes grandes en una billetera de clave privada.',
+  '自己添加的网络只供浏览器里的 DApp 使用:钱包不显示、也不能发送那里的资产。':
+    'Las redes que añades son para las DApps del navegador: la billetera no muestra ni envía lo que tengas en ellas.',
+  '这个地址没有节点应答,请检查 RPC 地址':
+    'Ninguna red responde en esta dirección. Revisa la URL de RPC.',
+  跨链进行中: 'Puente en curso…',
+  跨链已完成: 'Puente completado',
+  跨链失败: 'El puente falló',
+  网络费免费: 'Gratis',
+  稍后再说: 'Más tarde',
+  '一次会动用多种资产,请逐一核对': 'Toma varios activos a la vez. Revísalos uno por uno',
+  '有代币冒用了知名代币的名称,可能毫无价值。请核对它的合约地址':
+    'Un token usa el nombre de otro conocido y puede no valer nada. Comprueba la dirección de su contrato',
+  '这个网站一再请求,一分钟内会被忽略': 'Este sitio insiste demasiado y se ignora durante un minuto',
+  '剩下的 {amount} 已退回钱包:{name}': 'Los {amount} restantes volvieron a {name}',
+  没有人领取的部分会自动退回付款的钱包: 'Lo que nadie reclame vuelve a la billetera que pagó',
+  '入群需要持有 {min} {symbol}({network}),你还差 {missing}。':
+    'Este grupo es para quienes tienen al menos {min} {symbol} ({network}). Te faltan {missing}.',
+  去购买: 'Comprar',
+  '正在登录…': 'Iniciando sesión…',
+  '这个恢复码找不回:{wallets}。请试试你的其他恢复码。':
+    'Este código no recupera {wallets}. Prueba con tus otros códigos de recuperación.',
+  '这个恢复码找不回你现有的钱包,请用你以前的恢复码重试。':
+    'Este código de recuperación no recupera tus billeteras actuales. Prueba con el anterior.',
+  '你已设置过恢复码。恢复码只显示一次,无法再次查看。':
+    'Ya tienes un código de recuperación. Solo se muestra una vez y no se puede volver a ver.',
+  '请保留旧恢复码:只有它能找回 {wallets}。新恢复码用于其他所有钱包,包括以后新建的。':
+    'Guarda tu código de recuperación anterior: solo él recupera {wallets}. El nuevo sirve para todas las demás billeteras, también las que crees después.',
+  '这些钱包的助记词还没有抄下,密钥会随账号从这台手机上删除:{wallets}。请先抄好助记词。':
+    'La frase de recuperación de estas billeteras no está anotada, y sus claves se borran de este teléfono con la cuenta: {wallets}. Anota antes la frase.',
+  有钱包会永久失去: 'Perderías billeteras para siempre',
+  '这条兑换路线太长,放不下安全检查,没有签名。请换一个代币,或分两步兑换。':
+    'Esta ruta de intercambio es demasiado larga para comprobarla y no se ha firmado. Elige otro token o haz el cambio en dos pasos.',
+  '你在 {time} 已经在这里发过同样的 {amount} 红包。继续的话,会再发一个。':
+    'Ya enviaste aquí el mismo sobre rojo de {amount} ({time}). Si continúas, se enviará otro.',
+  '你在 {time} 为同样的红包付过 {amount},但红包没有生效。继续的话,会再付一次。':
+    'Ya pagaste {amount} por el mismo sobre rojo ({time}), pero no se activó. Si continúas, pagarás otra vez.',
+  '你在 {time} 已经向这个地址付过 {amount},可能还会到账。继续的话,两笔都会付出去。':
+    'Ya pagaste {amount} a esta dirección ({time}) y aún puede llegar. Si continúas, se pagarán los dos.',
+  '你在 {time} 已经向这个地址付过 {amount},并且已经到账。继续的话,两笔都会付出去。':
+    'Ya pagaste {amount} a esta dirección ({time}) y ya ha llegado. Si continúas, se pagarán los dos.',
+  '你在 {time} 向这个地址付的 {amount} 当时显示失败,其实已经到账。继续的话,两笔都会付出去。':
+    'Tu pago de {amount} a esta dirección ({time}) aparecía como fallido, pero sí llegó. Si continúas, se pagarán los dos.',
+  '你在 {time} 付给 {to} 的 {amount} 还没有到账,它在等这一笔。继续的话,两笔都会付出去。':
+    'Tu pago de {amount} a {to} ({time}) no ha llegado: está esperando a este. Si continúas, se pagarán los dos.',
+  '同样的交易在 {time} 已经签过名,可能已经完成。继续的话,会再做一次。':
+    'Ya firmaste la misma transacción ({time}) y puede que se haya completado. Si continúas, se hará otra vez.',
+  '在{wallet}跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
+    '{amount} {symbol} pasados por puente a {toAmount} {toSymbol} en {wallet}',
+  '跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
+    '{amount} {symbol} pasados por puente a {toAmount} {toSymbol}',
+  '两台手机登录的不是同一个账号,请用同一个邮箱登录后再试':
+    'Los dos teléfonos tienen abiertas cuentas distintas. Usa el mismo correo en ambos e inténtalo de nuevo.',
+  你已拉黑对方: 'Has bloqueado a esta persona',
+  '取消拉黑后才能互发消息。': 'Desbloquéala para volver a chatear.',
+  '{n} 位好友未达到本群持币门槛,暂时无法加入':
+    '{n} amigo(s) aún no tienen suficientes tokens del grupo para unirse',
+  '已邀请 {n} 人,对方可通过聊天中的群名片加入':
+    '{n} invitado(s). Pueden unirse desde la tarjeta del grupo en el chat.',
+  '退出后将不再接收该群消息,群主会永久转给其他成员。确定?':
+    'Dejarás de recibir mensajes de este grupo, y otra persona será su propietaria para siempre. ¿Continuar?',
+  '发布后,这笔成交会一直公开,以后改隐私设置也不变。':
+    'Una vez publicada, esta operación seguirá siendo pública, aunque luego cambies tus ajustes de privacidad.',
+  '等待 {name} 领取': '{name} aún no lo ha reclamado',
+  对方: 'Tu contacto',
+  '在这个网络上,每位领取的人提取时约需 {usd} 网络费':
+    'En esta red, retirar le cuesta a cada persona una comisión de unos {usd}.',
+  钱包余额可能不足: 'Puede que tu billetera no tenga saldo suficiente',
+  链接: 'Enlace',
+  '链接红包没有加载出来,请下拉再试':
+    'No se pudieron cargar los sobres por enlace. Desliza hacia abajo para reintentar.',
+  '用其他网络的钱换 {c}': 'Conseguir {c} con dinero de otra red',
+  '红包的收款地址和 App 认识的不一样,没有签名':
+    'Esta app no conoce la dirección a la que se pagaría el sobre rojo. No se firmó nada.',
+  '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
+    'Las claves de la billetera que recibe no están en este teléfono. En 30 minutos el dinero volverá a tu saldo de sobres rojos y podrás retirarlo a otra billetera.',
+  '密钥不在这台手机上,不能提取到这里': 'Solo ver: sus claves no están en este teléfono',
+  '公告、背景、代币和 DApp 会清空。先把对方设为联合主持,就会保留。':
+    'Se quitarán el aviso, el fondo, los tokens y las DApps. Para conservarlos, nómbrala antes coanfitriona.',
+  你现在是房主: 'Ahora eres el anfitrión',
+  '主持人放下了你的手,这次先不上麦': 'El anfitrión bajó tu mano. Esta vez no.',
+  正在另一台设备收听: 'Escuchando en otro dispositivo',
+  还没有人来: 'Aún no hay nadie',
+  '你已被禁言,{n} 分钟后可以发言': 'Te han silenciado. Podrás escribir en {n} min.',
+  '你已被禁言,{n} 小时后可以发言': 'Te han silenciado. Podrás escribir en {n} h.',
+  '你已被禁言,{n} 天后可以发言': 'Te han silenciado. Podrás escribir en {n} día(s).',
+  公告与帮助: 'Novedades y ayuda',
+  '我会查币价:发送「@AI BTC」就行。': 'Consulto precios: envía «@AI BTC», por ejemplo.',
+  这不是一个网站的链接: 'Esto no es el enlace de un sitio web.',
+  名字不能包含链接: 'Un nombre no puede contener un enlace.',
+  '不能向别人索要助记词、私钥或验证码':
+    'Nadie puede pedir a otros su frase de recuperación, clave privada o códigos',
 }

@@ -496,7 +496,7 @@ export const FR: Record<string, string> = {
   'RPC 地址不可指向本机或内网':
     "L'URL RPC ne peut pas pointer vers cet appareil ni vers un réseau privé",
   'chainId 解析失败': 'Impossible de lire le Chain ID',
-  识别失败: 'Échec de la détection',
+  识别失败: "Aucun réseau ne répond à cette adresse. Vérifiez l'URL RPC.",
   '余额不足,可用 {n} {sym}': 'Solde insuffisant, {n} {sym} disponibles',
   '收款方地址若未激活,本次至少需转 {amt} · 用于激活账户':
     "Si l'adresse du destinataire n'est pas encore active, envoyez au moins {amt} pour l'activer",
@@ -672,7 +672,7 @@ export const FR: Record<string, string> = {
   部分可签: 'Signe en partie',
   只读: 'Lecture seule',
   仅查看: 'Consultation seule',
-  恢复码未备份: 'Code non sauvegardé',
+  恢复码未备份: 'Absent du code actuel',
   助记词未抄写: 'Phrase non notée',
   请在另一台手机上备份: 'À sauvegarder sur votre autre téléphone',
   '这个钱包的密钥不在这台手机上。请在能用它转账的那台手机上打开 App,点「去备份」。':
@@ -3478,4 +3478,110 @@ export const FR: Record<string, string> = {
   通过链接抢到的红包直接进钱包:
     'Ce que vous recevez par lien arrive directement dans votre portefeuille',
   发链接红包: 'Enveloppe par lien',
+  '应用有一部分没有载入。请检查网络,刷新页面后再试。':
+    "Une partie de l'application n'a pas été chargée. Vérifiez la connexion, rechargez la page et réessayez.",
+  登录后查看通知: 'Connectez-vous pour voir vos notifications',
+  服务已结束你这次登录: 'Le service a mis fin à votre session',
+  '请重新登录。如果登录不了,请先导出私钥:钱包里的资产仍然是你的。':
+    "Reconnectez-vous. Si c'est impossible, exportez d'abord vos clés privées : ce que contiennent vos portefeuilles reste à vous.",
+  导出私钥: 'Exporter les clés privées',
+  重新登录: 'Se reconnecter',
+  '{chain} · 只能收款': '{chain} · réception seule',
+  '收到的钱要等密钥到了这台手机才能转出。这里也无法核对收款地址:收大额之前,请在有密钥的手机上核对一遍。':
+    "Ce qui arrive ne pourra être déplacé qu'une fois les clés sur ce téléphone. Il ne peut pas non plus vérifier l'adresse : avant un gros montant, comparez-la sur un téléphone qui a les clés.",
+  '如果平台停止服务,MPC 钱包在 Solana 和 Sui 上的资产就转不出来了。大额请存到私钥钱包。':
+    "Si notre service s'arrêtait un jour, le contenu d'un portefeuille MPC sur Solana et Sui serait bloqué. Gardez les gros montants dans un portefeuille à clé privée.",
+  '自己添加的网络只供浏览器里的 DApp 使用:钱包不显示、也不能发送那里的资产。':
+    "Les réseaux que vous ajoutez servent aux DApps du navigateur : le portefeuille n'affiche pas et n'envoie pas ce que vous y avez.",
+  '这个地址没有节点应答,请检查 RPC 地址':
+    "Aucun réseau ne répond à cette adresse. Vérifiez l'URL RPC.",
+  跨链进行中: 'Bridge en cours…',
+  跨链已完成: 'Bridge terminé',
+  跨链失败: 'Échec du bridge',
+  网络费免费: 'Gratuit',
+  稍后再说: 'Plus tard',
+  '一次会动用多种资产,请逐一核对': "Prend plusieurs actifs à la fois. Vérifiez chacun d'eux",
+  '有代币冒用了知名代币的名称,可能毫无价值。请核对它的合约地址':
+    "Un jeton porte le nom d'un autre, bien connu, et peut ne rien valoir. Vérifiez l'adresse de son contrat",
+  '这个网站一再请求,一分钟内会被忽略': 'Ce site insiste trop : il est ignoré pendant une minute',
+  '剩下的 {amount} 已退回钱包:{name}': 'Les {amount} restants sont revenus dans {name}',
+  没有人领取的部分会自动退回付款的钱包:
+    'Ce que personne ne réclame revient au portefeuille qui a payé',
+  '入群需要持有 {min} {symbol}({network}),你还差 {missing}。':
+    'Ce groupe est réservé à ceux qui détiennent au moins {min} {symbol} ({network}). Il vous manque {missing}.',
+  去购买: 'Acheter',
+  '正在登录…': 'Connexion…',
+  '这个恢复码找不回:{wallets}。请试试你的其他恢复码。':
+    'Ce code ne restaure pas {wallets}. Essayez vos autres codes de récupération.',
+  '这个恢复码找不回你现有的钱包,请用你以前的恢复码重试。':
+    'Ce code de récupération ne restaure pas vos portefeuilles actuels. Essayez le précédent.',
+  '你已设置过恢复码。恢复码只显示一次,无法再次查看。':
+    "Vous avez déjà un code de récupération. Il ne s'affiche qu'une fois et ne peut pas être revu.",
+  '请保留旧恢复码:只有它能找回 {wallets}。新恢复码用于其他所有钱包,包括以后新建的。':
+    'Gardez votre ancien code de récupération : lui seul restaure {wallets}. Le nouveau sert à tous les autres portefeuilles, y compris les futurs.',
+  '这些钱包的助记词还没有抄下,密钥会随账号从这台手机上删除:{wallets}。请先抄好助记词。':
+    "La phrase de récupération de ces portefeuilles n'est pas notée, et leurs clés quittent ce téléphone avec le compte : {wallets}. Notez d'abord la phrase.",
+  有钱包会永久失去: 'Vous perdriez des portefeuilles pour toujours',
+  '这条兑换路线太长,放不下安全检查,没有签名。请换一个代币,或分两步兑换。':
+    "Ce trajet d'échange est trop long pour être vérifié : rien n'a été signé. Choisissez un autre jeton ou échangez en deux étapes.",
+  '你在 {time} 已经在这里发过同样的 {amount} 红包。继续的话,会再发一个。':
+    'Vous avez déjà envoyé ici la même enveloppe rouge de {amount} ({time}). Si vous continuez, une autre sera envoyée.',
+  '你在 {time} 为同样的红包付过 {amount},但红包没有生效。继续的话,会再付一次。':
+    "Vous avez déjà payé {amount} pour la même enveloppe rouge ({time}), mais elle n'a pas été activée. Si vous continuez, vous paierez encore une fois.",
+  '你在 {time} 已经向这个地址付过 {amount},可能还会到账。继续的话,两笔都会付出去。':
+    'Vous avez déjà payé {amount} à cette adresse ({time}), et le paiement peut encore arriver. Si vous continuez, les deux seront payés.',
+  '你在 {time} 已经向这个地址付过 {amount},并且已经到账。继续的话,两笔都会付出去。':
+    'Vous avez déjà payé {amount} à cette adresse ({time}), et le paiement est arrivé. Si vous continuez, les deux seront payés.',
+  '你在 {time} 向这个地址付的 {amount} 当时显示失败,其实已经到账。继续的话,两笔都会付出去。':
+    'Votre paiement de {amount} à cette adresse ({time}) était affiché comme échoué, mais il est bien arrivé. Si vous continuez, les deux seront payés.',
+  '你在 {time} 付给 {to} 的 {amount} 还没有到账,它在等这一笔。继续的话,两笔都会付出去。':
+    "Votre paiement de {amount} à {to} ({time}) n'est pas arrivé : il attend celui-ci. Si vous continuez, les deux seront payés.",
+  '同样的交易在 {time} 已经签过名,可能已经完成。继续的话,会再做一次。':
+    'Vous avez déjà signé la même transaction ({time}), et elle a peut-être abouti. Si vous continuez, elle sera faite une fois de plus.',
+  '在{wallet}跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
+    '{amount} {symbol} passés par bridge en {toAmount} {toSymbol} dans {wallet}',
+  '跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
+    '{amount} {symbol} passés par bridge en {toAmount} {toSymbol}',
+  '两台手机登录的不是同一个账号,请用同一个邮箱登录后再试':
+    'Les deux téléphones sont connectés à des comptes différents. Utilisez le même e-mail sur les deux, puis réessayez.',
+  你已拉黑对方: 'Vous avez bloqué cette personne',
+  '取消拉黑后才能互发消息。': 'Débloquez-la pour vous écrire de nouveau.',
+  '{n} 位好友未达到本群持币门槛,暂时无法加入':
+    "{n} ami(s) n'ont pas encore assez de jetons du groupe pour le rejoindre",
+  '已邀请 {n} 人,对方可通过聊天中的群名片加入':
+    '{n} invité(s). La carte du groupe dans le chat permet de le rejoindre.',
+  '退出后将不再接收该群消息,群主会永久转给其他成员。确定?':
+    'Vous ne recevrez plus les messages de ce groupe, et une autre personne en deviendra définitivement propriétaire. Continuer ?',
+  '发布后,这笔成交会一直公开,以后改隐私设置也不变。':
+    'Une fois publié, ce trade reste public, même si vous changez ensuite vos réglages de confidentialité.',
+  '等待 {name} 领取': "{name} ne l'a pas encore réclamée",
+  对方: 'Votre contact',
+  '在这个网络上,每位领取的人提取时约需 {usd} 网络费':
+    'Sur ce réseau, le retrait coûte à chacun environ {usd} de frais.',
+  钱包余额可能不足: "Votre portefeuille n'a peut-être pas assez",
+  链接: 'Lien',
+  '链接红包没有加载出来,请下拉再试':
+    'Impossible de charger les enveloppes par lien. Tirez vers le bas pour réessayer.',
+  '用其他网络的钱换 {c}': "Obtenir {c} avec l'argent d'un autre réseau",
+  '红包的收款地址和 App 认识的不一样,没有签名':
+    "Cette application ne connaît pas l'adresse à laquelle l'enveloppe rouge serait payée. Rien n'a été signé.",
+  '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
+    "Les clés du portefeuille de réception ne sont pas sur ce téléphone. Dans 30 minutes, l'argent reviendra dans votre solde d'enveloppes, et vous pourrez le retirer vers un autre portefeuille.",
+  '密钥不在这台手机上,不能提取到这里': 'Consultation seule : clés absentes de ce téléphone',
+  '公告、背景、代币和 DApp 会清空。先把对方设为联合主持,就会保留。':
+    "L'annonce, le fond, les jetons et les DApps seront retirés. Pour les garder, nommez d'abord cette personne co-animateur.",
+  你现在是房主: "Vous êtes maintenant l'hôte",
+  '主持人放下了你的手,这次先不上麦': "L'hôte a baissé votre main. Pas cette fois.",
+  正在另一台设备收听: 'Écoute sur un autre appareil',
+  还没有人来: 'Encore personne',
+  '你已被禁言,{n} 分钟后可以发言':
+    'Vous avez été mis en sourdine. Vous pourrez écrire dans {n} min.',
+  '你已被禁言,{n} 小时后可以发言': 'Vous avez été mis en sourdine. Vous pourrez écrire dans {n} h.',
+  '你已被禁言,{n} 天后可以发言': 'Vous avez été mis en sourdine. Vous pourrez écrire dans {n} j.',
+  公告与帮助: 'Annonces et aide',
+  '我会查币价:发送「@AI BTC」就行。': 'Je cherche les cours : envoyez « @AI BTC », par exemple.',
+  这不是一个网站的链接: "Ce n'est pas le lien d'un site web.",
+  名字不能包含链接: 'Un nom ne peut pas contenir de lien.',
+  '不能向别人索要助记词、私钥或验证码':
+    'Personne ne peut demander aux autres leur phrase de récupération, leur clé privée ou leurs codes',
 }

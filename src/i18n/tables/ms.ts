@@ -489,7 +489,7 @@ export const MS: Record<string, string> = {
   'RPC 地址不可指向本机或内网':
     'URL RPC tidak boleh menghala ke peranti ini atau rangkaian persendirian',
   'chainId 解析失败': 'Tidak dapat membaca Chain ID',
-  识别失败: 'Pengesanan gagal',
+  识别失败: 'Tiada rangkaian menjawab di alamat ini. Semak URL RPC.',
   '余额不足,可用 {n} {sym}': 'Baki tidak mencukupi. {n} {sym} tersedia',
   '收款方地址若未激活,本次至少需转 {amt} · 用于激活账户':
     'Jika alamat penerima belum aktif, hantar sekurang-kurangnya {amt} untuk mengaktifkannya',
@@ -665,7 +665,7 @@ export const MS: Record<string, string> = {
   部分可签: 'Tandatangan separa',
   只读: 'Baca sahaja',
   仅查看: 'Lihat sahaja',
-  恢复码未备份: 'Kod belum disandar',
+  恢复码未备份: 'Tiada dalam kod semasa',
   助记词未抄写: 'Frasa belum disalin',
   请在另一台手机上备份: 'Sandarkan pada telefon anda yang lain',
   '这个钱包的密钥不在这台手机上。请在能用它转账的那台手机上打开 App,点「去备份」。':
@@ -3454,4 +3454,110 @@ export const MS: Record<string, string> = {
     'Telefon penonton menghantar gambar skrin anda kepada perkhidmatan dari semasa ke semasa, untuk penyederhanaan.',
   通过链接抢到的红包直接进钱包: 'Yang anda terima melalui pautan terus masuk ke dompet anda',
   发链接红包: 'Sampul merah pautan',
+  '应用有一部分没有载入。请检查网络,刷新页面后再试。':
+    'Sebahagian apl tidak dimuatkan. Semak sambungan anda, muat semula halaman dan cuba lagi.',
+  登录后查看通知: 'Log masuk untuk melihat makluman anda',
+  服务已结束你这次登录: 'Perkhidmatan telah menamatkan sesi anda',
+  '请重新登录。如果登录不了,请先导出私钥:钱包里的资产仍然是你的。':
+    'Log masuk semula. Jika tidak boleh, eksport kunci peribadi anda dahulu: isi dompet anda tetap milik anda.',
+  导出私钥: 'Eksport kunci peribadi',
+  重新登录: 'Log masuk semula',
+  '{chain} · 只能收款': '{chain} · terima sahaja',
+  '收到的钱要等密钥到了这台手机才能转出。这里也无法核对收款地址:收大额之前,请在有密钥的手机上核对一遍。':
+    'Wang yang diterima tidak boleh dipindahkan sehingga kunci ada pada telefon ini. Alamat juga tidak dapat disemak di sini: sebelum menerima jumlah besar, bandingkan pada telefon yang mempunyai kunci.',
+  '如果平台停止服务,MPC 钱包在 Solana 和 Sui 上的资产就转不出来了。大额请存到私钥钱包。':
+    'Jika perkhidmatan kami ditamatkan, aset dompet MPC di Solana dan Sui akan tersekat. Simpan jumlah besar dalam dompet kunci peribadi.',
+  '自己添加的网络只供浏览器里的 DApp 使用:钱包不显示、也不能发送那里的资产。':
+    'Rangkaian yang anda tambah adalah untuk DApp dalam pelayar: dompet tidak memaparkan atau menghantar aset anda di sana.',
+  '这个地址没有节点应答,请检查 RPC 地址': 'Tiada rangkaian menjawab di alamat ini. Semak URL RPC.',
+  跨链进行中: 'Jambatan sedang berjalan…',
+  跨链已完成: 'Jambatan selesai',
+  跨链失败: 'Jambatan gagal',
+  网络费免费: 'Percuma',
+  稍后再说: 'Nanti',
+  '一次会动用多种资产,请逐一核对': 'Mengambil beberapa aset serentak. Semak satu demi satu',
+  '有代币冒用了知名代币的名称,可能毫无价值。请核对它的合约地址':
+    'Ada token yang memakai nama token terkenal dan mungkin tidak bernilai. Semak alamat kontraknya',
+  '这个网站一再请求,一分钟内会被忽略': 'Laman ini terus meminta dan diabaikan selama satu minit',
+  '剩下的 {amount} 已退回钱包:{name}': 'Baki {amount} telah kembali ke {name}',
+  没有人领取的部分会自动退回付款的钱包: 'Yang tidak dituntut akan kembali ke dompet yang membayar',
+  '入群需要持有 {min} {symbol}({network}),你还差 {missing}。':
+    'Kumpulan ini untuk pemegang sekurang-kurangnya {min} {symbol} ({network}). Anda perlukan {missing} lagi.',
+  去购买: 'Beli',
+  '正在登录…': 'Sedang log masuk…',
+  '这个恢复码找不回:{wallets}。请试试你的其他恢复码。':
+    'Kod ini tidak memulihkan {wallets}. Cuba kod pemulihan anda yang lain.',
+  '这个恢复码找不回你现有的钱包,请用你以前的恢复码重试。':
+    'Kod pemulihan ini tidak memulihkan dompet anda sekarang. Cuba kod yang terdahulu.',
+  '你已设置过恢复码。恢复码只显示一次,无法再次查看。':
+    'Anda sudah mempunyai kod pemulihan. Kod dipaparkan sekali sahaja dan tidak boleh dilihat semula.',
+  '请保留旧恢复码:只有它能找回 {wallets}。新恢复码用于其他所有钱包,包括以后新建的。':
+    'Simpan kod pemulihan lama anda: hanya kod itu memulihkan {wallets}. Kod baharu adalah untuk semua dompet lain, termasuk yang anda cipta nanti.',
+  '这些钱包的助记词还没有抄下,密钥会随账号从这台手机上删除:{wallets}。请先抄好助记词。':
+    'Frasa pemulihan dompet ini belum ditulis, dan kuncinya akan dipadam daripada telefon ini bersama akaun: {wallets}. Tulis frasa itu dahulu.',
+  有钱包会永久失去: 'Anda akan kehilangan dompet selama-lamanya',
+  '这条兑换路线太长,放不下安全检查,没有签名。请换一个代币,或分两步兑换。':
+    'Laluan pertukaran ini terlalu panjang untuk disemak, jadi ia tidak ditandatangani. Pilih token lain atau tukar dalam dua langkah.',
+  '你在 {time} 已经在这里发过同样的 {amount} 红包。继续的话,会再发一个。':
+    'Anda sudah menghantar sampul merah {amount} yang sama di sini pada {time}. Jika diteruskan, satu lagi akan dihantar.',
+  '你在 {time} 为同样的红包付过 {amount},但红包没有生效。继续的话,会再付一次。':
+    'Anda sudah membayar {amount} untuk sampul merah yang sama pada {time}, tetapi ia tidak aktif. Jika diteruskan, anda membayar sekali lagi.',
+  '你在 {time} 已经向这个地址付过 {amount},可能还会到账。继续的话,两笔都会付出去。':
+    'Anda sudah membayar {amount} ke alamat ini pada {time}, dan ia masih boleh sampai. Jika diteruskan, kedua-duanya akan dibayar.',
+  '你在 {time} 已经向这个地址付过 {amount},并且已经到账。继续的话,两笔都会付出去。':
+    'Anda sudah membayar {amount} ke alamat ini pada {time}, dan ia telah sampai. Jika diteruskan, kedua-duanya akan dibayar.',
+  '你在 {time} 向这个地址付的 {amount} 当时显示失败,其实已经到账。继续的话,两笔都会付出去。':
+    'Bayaran {amount} ke alamat ini pada {time} ditunjukkan gagal, tetapi sebenarnya telah sampai. Jika diteruskan, kedua-duanya akan dibayar.',
+  '你在 {time} 付给 {to} 的 {amount} 还没有到账,它在等这一笔。继续的话,两笔都会付出去。':
+    'Bayaran {amount} kepada {to} pada {time} belum sampai: ia menunggu bayaran ini. Jika diteruskan, kedua-duanya akan dibayar.',
+  '同样的交易在 {time} 已经签过名,可能已经完成。继续的话,会再做一次。':
+    'Anda sudah menandatangani transaksi yang sama pada {time}, dan ia mungkin telah selesai. Jika diteruskan, ia dibuat sekali lagi.',
+  '在{wallet}跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
+    '{amount} {symbol} ditukar melalui jambatan kepada {toAmount} {toSymbol} dalam {wallet}',
+  '跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
+    '{amount} {symbol} ditukar melalui jambatan kepada {toAmount} {toSymbol}',
+  '两台手机登录的不是同一个账号,请用同一个邮箱登录后再试':
+    'Dua telefon ini log masuk ke akaun berbeza. Gunakan e-mel yang sama pada kedua-duanya, kemudian cuba lagi.',
+  你已拉黑对方: 'Anda telah menyekat orang ini',
+  '取消拉黑后才能互发消息。': 'Nyahsekat untuk saling menghantar mesej semula.',
+  '{n} 位好友未达到本群持币门槛,暂时无法加入':
+    '{n} rakan belum memegang token kumpulan yang cukup untuk menyertai',
+  '已邀请 {n} 人,对方可通过聊天中的群名片加入':
+    '{n} orang dijemput. Mereka boleh menyertai melalui kad kumpulan dalam sembang.',
+  '退出后将不再接收该群消息,群主会永久转给其他成员。确定?':
+    'Anda tidak lagi akan menerima mesej daripada kumpulan ini, dan orang lain akan menjadi pemiliknya selama-lamanya. Teruskan?',
+  '发布后,这笔成交会一直公开,以后改隐私设置也不变。':
+    'Setelah diterbitkan, dagangan ini kekal umum walaupun anda menukar tetapan privasi kemudian.',
+  '等待 {name} 领取': 'Menunggu {name} menuntut',
+  对方: 'penerima',
+  '在这个网络上,每位领取的人提取时约需 {usd} 网络费':
+    'Pada rangkaian ini, setiap penerima membayar yuran kira-kira {usd} untuk pengeluaran.',
+  钱包余额可能不足: 'Baki dompet anda mungkin tidak mencukupi',
+  链接: 'Pautan',
+  '链接红包没有加载出来,请下拉再试':
+    'Sampul merah pautan tidak dapat dimuatkan. Tarik ke bawah untuk mencuba lagi.',
+  '用其他网络的钱换 {c}': 'Dapatkan {c} dengan wang di rangkaian lain',
+  '红包的收款地址和 App 认识的不一样,没有签名':
+    'Apl ini tidak mengenali alamat bayaran sampul merah itu. Tiada apa-apa ditandatangani.',
+  '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
+    'Kunci dompet penerima tiada pada telefon ini. Dalam 30 minit, wang kembali ke baki sampul merah anda dan boleh dikeluarkan ke dompet lain.',
+  '密钥不在这台手机上,不能提取到这里': 'Lihat sahaja: kunci tiada pada telefon ini',
+  '公告、背景、代币和 DApp 会清空。先把对方设为联合主持,就会保留。':
+    'Notis, latar belakang, token dan DApp akan dibuang. Untuk mengekalkannya, jadikan dia hos bersama dahulu.',
+  你现在是房主: 'Anda kini hos',
+  '主持人放下了你的手,这次先不上麦': 'Hos menurunkan tangan anda. Bukan kali ini.',
+  正在另一台设备收听: 'Sedang mendengar pada peranti lain',
+  还没有人来: 'Belum ada sesiapa di sini',
+  '你已被禁言,{n} 分钟后可以发言':
+    'Anda telah disenyapkan. Anda boleh menulis semula dalam {n} minit.',
+  '你已被禁言,{n} 小时后可以发言':
+    'Anda telah disenyapkan. Anda boleh menulis semula dalam {n} jam.',
+  '你已被禁言,{n} 天后可以发言':
+    'Anda telah disenyapkan. Anda boleh menulis semula dalam {n} hari.',
+  公告与帮助: 'Berita dan bantuan',
+  '我会查币价:发送「@AI BTC」就行。': 'Saya menyemak harga: hantar “@AI BTC”, misalnya.',
+  这不是一个网站的链接: 'Itu bukan pautan laman web.',
+  名字不能包含链接: 'Nama tidak boleh mengandungi pautan.',
+  '不能向别人索要助记词、私钥或验证码':
+    'Tiada sesiapa boleh meminta frasa pemulihan, kunci peribadi atau kod orang lain',
 }

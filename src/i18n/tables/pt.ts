@@ -490,7 +490,7 @@ export const PT: Record<string, string> = {
   'RPC 地址不可指向本机或内网':
     'A URL de RPC não pode apontar para este aparelho nem para uma rede privada',
   'chainId 解析失败': 'Não foi possível ler o Chain ID',
-  识别失败: 'Falha ao detectar',
+  识别失败: 'Nenhuma rede responde neste endereço. Confira a URL de RPC.',
   '余额不足,可用 {n} {sym}': 'Saldo insuficiente, {n} {sym} disponíveis',
   '收款方地址若未激活,本次至少需转 {amt} · 用于激活账户':
     'Se o endereço do destinatário ainda não estiver ativo, envie pelo menos {amt} para ativá-lo',
@@ -666,7 +666,7 @@ export const PT: Record<string, string> = {
   部分可签: 'Assina em parte',
   只读: 'Somente leitura',
   仅查看: 'Só consulta',
-  恢复码未备份: 'Código sem backup',
+  恢复码未备份: 'Fora do código atual',
   助记词未抄写: 'Frase não anotada',
   请在另一台手机上备份: 'Faça backup no outro celular',
   '这个钱包的密钥不在这台手机上。请在能用它转账的那台手机上打开 App,点「去备份」。':
@@ -3452,4 +3452,108 @@ export const PT: Record<string, string> = {
     'Os celulares do público enviam de vez em quando uma imagem da sua tela ao serviço, para moderação.',
   通过链接抢到的红包直接进钱包: 'O que você recebe por link vai direto para sua carteira',
   发链接红包: 'Envelope com link',
+  '应用有一部分没有载入。请检查网络,刷新页面后再试。':
+    'Parte do app não carregou. Confira a conexão, recarregue a página e tente novamente.',
+  登录后查看通知: 'Entre para ver suas notificações',
+  服务已结束你这次登录: 'O serviço encerrou sua sessão',
+  '请重新登录。如果登录不了,请先导出私钥:钱包里的资产仍然是你的。':
+    'Entre novamente. Se não conseguir, exporte antes suas chaves privadas: o que está nas suas carteiras continua sendo seu.',
+  导出私钥: 'Exportar chaves privadas',
+  重新登录: 'Entrar novamente',
+  '{chain} · 只能收款': '{chain} · só recebe',
+  '收到的钱要等密钥到了这台手机才能转出。这里也无法核对收款地址:收大额之前,请在有密钥的手机上核对一遍。':
+    'O que chegar só poderá ser movido quando as chaves estiverem neste celular. Ele também não consegue conferir o endereço: antes de um valor alto, compare em um celular que tenha as chaves.',
+  '如果平台停止服务,MPC 钱包在 Solana 和 Sui 上的资产就转不出来了。大额请存到私钥钱包。':
+    'Se nosso serviço um dia acabar, o que uma carteira MPC tem em Solana e Sui fica preso. Guarde valores altos em uma carteira de chave privada.',
+  '自己添加的网络只供浏览器里的 DApp 使用:钱包不显示、也不能发送那里的资产。':
+    'As redes que você adiciona servem para DApps no navegador: a carteira não mostra nem envia o que você tem nelas.',
+  '这个地址没有节点应答,请检查 RPC 地址':
+    'Nenhuma rede responde neste endereço. Confira a URL de RPC.',
+  跨链进行中: 'Bridge em andamento…',
+  跨链已完成: 'Bridge concluída',
+  跨链失败: 'A bridge falhou',
+  网络费免费: 'Grátis',
+  稍后再说: 'Mais tarde',
+  '一次会动用多种资产,请逐一核对': 'Usa vários ativos de uma vez. Confira cada um',
+  '有代币冒用了知名代币的名称,可能毫无价值。请核对它的合约地址':
+    'Um token usa o nome de outro conhecido e pode não valer nada. Confira o endereço do contrato',
+  '这个网站一再请求,一分钟内会被忽略': 'Este site insiste demais e será ignorado por um minuto',
+  '剩下的 {amount} 已退回钱包:{name}': 'Os {amount} restantes voltaram para {name}',
+  没有人领取的部分会自动退回付款的钱包: 'O que ninguém resgatar volta para a carteira que pagou',
+  '入群需要持有 {min} {symbol}({network}),你还差 {missing}。':
+    'Este grupo é para quem tem pelo menos {min} {symbol} ({network}). Faltam {missing} para você.',
+  去购买: 'Comprar',
+  '正在登录…': 'Entrando…',
+  '这个恢复码找不回:{wallets}。请试试你的其他恢复码。':
+    'Este código não recupera {wallets}. Tente seus outros códigos de recuperação.',
+  '这个恢复码找不回你现有的钱包,请用你以前的恢复码重试。':
+    'Este código de recuperação não recupera suas carteiras atuais. Tente o anterior.',
+  '你已设置过恢复码。恢复码只显示一次,无法再次查看。':
+    'Você já tem um código de recuperação. Ele só aparece uma vez e não pode ser visto de novo.',
+  '请保留旧恢复码:只有它能找回 {wallets}。新恢复码用于其他所有钱包,包括以后新建的。':
+    'Guarde seu código de recuperação antigo: só ele recupera {wallets}. O novo vale para todas as outras carteiras, inclusive as que você criar depois.',
+  '这些钱包的助记词还没有抄下,密钥会随账号从这台手机上删除:{wallets}。请先抄好助记词。':
+    'A frase de recuperação destas carteiras não foi anotada, e as chaves saem deste celular junto com a conta: {wallets}. Anote a frase antes.',
+  有钱包会永久失去: 'Você perderia carteiras para sempre',
+  '这条兑换路线太长,放不下安全检查,没有签名。请换一个代币,或分两步兑换。':
+    'Esta rota de troca é longa demais para ser conferida e não foi assinada. Escolha outro token ou troque em duas etapas.',
+  '你在 {time} 已经在这里发过同样的 {amount} 红包。继续的话,会再发一个。':
+    'Você já enviou aqui o mesmo envelope vermelho de {amount} ({time}). Se continuar, outro será enviado.',
+  '你在 {time} 为同样的红包付过 {amount},但红包没有生效。继续的话,会再付一次。':
+    'Você já pagou {amount} pelo mesmo envelope vermelho ({time}), mas ele não foi ativado. Se continuar, pagará mais uma vez.',
+  '你在 {time} 已经向这个地址付过 {amount},可能还会到账。继续的话,两笔都会付出去。':
+    'Você já pagou {amount} a este endereço ({time}), e ainda pode chegar. Se continuar, os dois serão pagos.',
+  '你在 {time} 已经向这个地址付过 {amount},并且已经到账。继续的话,两笔都会付出去。':
+    'Você já pagou {amount} a este endereço ({time}), e já chegou. Se continuar, os dois serão pagos.',
+  '你在 {time} 向这个地址付的 {amount} 当时显示失败,其实已经到账。继续的话,两笔都会付出去。':
+    'Seu pagamento de {amount} a este endereço ({time}) aparecia como falho, mas chegou. Se continuar, os dois serão pagos.',
+  '你在 {time} 付给 {to} 的 {amount} 还没有到账,它在等这一笔。继续的话,两笔都会付出去。':
+    'Seu pagamento de {amount} a {to} ({time}) não chegou: está esperando por este. Se continuar, os dois serão pagos.',
+  '同样的交易在 {time} 已经签过名,可能已经完成。继续的话,会再做一次。':
+    'Você já assinou a mesma transação ({time}), e ela pode ter sido concluída. Se continuar, será feita mais uma vez.',
+  '在{wallet}跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
+    '{amount} {symbol} trocados via bridge por {toAmount} {toSymbol} em {wallet}',
+  '跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
+    '{amount} {symbol} trocados via bridge por {toAmount} {toSymbol}',
+  '两台手机登录的不是同一个账号,请用同一个邮箱登录后再试':
+    'Os dois celulares estão em contas diferentes. Use o mesmo e-mail nos dois e tente novamente.',
+  你已拉黑对方: 'Você bloqueou esta pessoa',
+  '取消拉黑后才能互发消息。': 'Desbloqueie para voltar a trocar mensagens.',
+  '{n} 位好友未达到本群持币门槛,暂时无法加入':
+    '{n} amigo(s) ainda não têm tokens do grupo suficientes para entrar',
+  '已邀请 {n} 人,对方可通过聊天中的群名片加入':
+    '{n} convidado(s). Dá para entrar pelo cartão do grupo no chat.',
+  '退出后将不再接收该群消息,群主会永久转给其他成员。确定?':
+    'Você não receberá mais mensagens deste grupo, e outra pessoa será a dona dele para sempre. Continuar?',
+  '发布后,这笔成交会一直公开,以后改隐私设置也不变。':
+    'Depois de publicada, esta operação continua pública, mesmo que você mude as configurações de privacidade.',
+  '等待 {name} 领取': '{name} ainda não resgatou',
+  对方: 'Seu contato',
+  '在这个网络上,每位领取的人提取时约需 {usd} 网络费':
+    'Nesta rede, sacar custa a cada pessoa uma taxa de cerca de {usd}.',
+  钱包余额可能不足: 'Talvez sua carteira não tenha saldo suficiente',
+  链接: 'Link',
+  '链接红包没有加载出来,请下拉再试':
+    'Não foi possível carregar os envelopes por link. Puxe para baixo para tentar de novo.',
+  '用其他网络的钱换 {c}': 'Obter {c} com dinheiro de outra rede',
+  '红包的收款地址和 App 认识的不一样,没有签名':
+    'Este app não conhece o endereço para o qual o envelope seria pago. Nada foi assinado.',
+  '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
+    'As chaves da carteira que recebe não estão neste celular. Em 30 minutos o dinheiro volta ao seu saldo de envelopes, e você pode sacá-lo para outra carteira.',
+  '密钥不在这台手机上,不能提取到这里': 'Só consulta: as chaves não estão neste celular',
+  '公告、背景、代币和 DApp 会清空。先把对方设为联合主持,就会保留。':
+    'O aviso, o fundo, os tokens e os DApps serão removidos. Para mantê-los, torne a pessoa co-anfitriã antes.',
+  你现在是房主: 'Agora você é o anfitrião',
+  '主持人放下了你的手,这次先不上麦': 'O anfitrião baixou sua mão. Desta vez, não.',
+  正在另一台设备收听: 'Ouvindo em outro aparelho',
+  还没有人来: 'Ninguém aqui ainda',
+  '你已被禁言,{n} 分钟后可以发言': 'Você foi silenciado. Poderá escrever em {n} min.',
+  '你已被禁言,{n} 小时后可以发言': 'Você foi silenciado. Poderá escrever em {n} h.',
+  '你已被禁言,{n} 天后可以发言': 'Você foi silenciado. Poderá escrever em {n} dia(s).',
+  公告与帮助: 'Novidades e ajuda',
+  '我会查币价:发送「@AI BTC」就行。': 'Eu consulto preços: envie “@AI BTC”, por exemplo.',
+  这不是一个网站的链接: 'Isto não é o link de um site.',
+  名字不能包含链接: 'Um nome não pode conter um link.',
+  '不能向别人索要助记词、私钥或验证码':
+    'Ninguém pode pedir a outros a frase de recuperação, a chave privada ou códigos',
 }

@@ -482,7 +482,7 @@ export const VI: Record<string, string> = {
   'RPC 必须使用 https': 'URL RPC phải dùng https',
   'RPC 地址不可指向本机或内网': 'URL RPC không được trỏ đến thiết bị này hoặc mạng riêng',
   'chainId 解析失败': 'Không thể đọc Chain ID',
-  识别失败: 'Không nhận diện được',
+  识别失败: 'Không có mạng nào phản hồi ở địa chỉ này. Hãy kiểm tra URL RPC.',
   '余额不足,可用 {n} {sym}': 'Số dư không đủ. Khả dụng {n} {sym}',
   '收款方地址若未激活,本次至少需转 {amt} · 用于激活账户':
     'Nếu địa chỉ người nhận chưa kích hoạt, hãy gửi ít nhất {amt} để kích hoạt',
@@ -654,7 +654,7 @@ export const VI: Record<string, string> = {
   部分可签: 'Ký một phần',
   只读: 'Chỉ đọc',
   仅查看: 'Chỉ xem',
-  恢复码未备份: 'Chưa sao lưu mã',
+  恢复码未备份: 'Không có trong mã hiện tại',
   助记词未抄写: 'Chưa chép cụm từ',
   请在另一台手机上备份: 'Hãy sao lưu trên điện thoại kia',
   '这个钱包的密钥不在这台手机上。请在能用它转账的那台手机上打开 App,点「去备份」。':
@@ -3394,4 +3394,106 @@ export const VI: Record<string, string> = {
     'Điện thoại của người xem thỉnh thoảng gửi ảnh màn hình của bạn đến dịch vụ để kiểm duyệt.',
   通过链接抢到的红包直接进钱包: 'Lì xì nhận qua liên kết vào thẳng ví của bạn',
   发链接红包: 'Lì xì qua liên kết',
+  '应用有一部分没有载入。请检查网络,刷新页面后再试。':
+    'Một phần của ứng dụng chưa tải được. Hãy kiểm tra kết nối, tải lại trang rồi thử lại.',
+  登录后查看通知: 'Đăng nhập để xem thông báo',
+  服务已结束你这次登录: 'Dịch vụ đã kết thúc phiên đăng nhập của bạn',
+  '请重新登录。如果登录不了,请先导出私钥:钱包里的资产仍然是你的。':
+    'Hãy đăng nhập lại. Nếu không được, hãy xuất khóa riêng tư trước: tài sản trong ví vẫn là của bạn.',
+  导出私钥: 'Xuất khóa riêng tư',
+  重新登录: 'Đăng nhập lại',
+  '{chain} · 只能收款': '{chain} · chỉ nhận',
+  '收到的钱要等密钥到了这台手机才能转出。这里也无法核对收款地址:收大额之前,请在有密钥的手机上核对一遍。':
+    'Tiền nhận được chỉ chuyển đi được khi khóa có trên điện thoại này. Ở đây cũng không kiểm tra được địa chỉ: trước khi nhận số tiền lớn, hãy đối chiếu trên điện thoại có khóa.',
+  '如果平台停止服务,MPC 钱包在 Solana 和 Sui 上的资产就转不出来了。大额请存到私钥钱包。':
+    'Nếu dịch vụ của chúng tôi ngừng hoạt động, tài sản của ví MPC trên Solana và Sui sẽ bị kẹt. Hãy giữ số tiền lớn trong ví khóa riêng tư.',
+  '自己添加的网络只供浏览器里的 DApp 使用:钱包不显示、也不能发送那里的资产。':
+    'Mạng bạn thêm chỉ dành cho DApp trong trình duyệt: ví không hiển thị và không gửi được tài sản của bạn ở đó.',
+  '这个地址没有节点应答,请检查 RPC 地址':
+    'Không có mạng nào phản hồi ở địa chỉ này. Hãy kiểm tra URL RPC.',
+  跨链进行中: 'Đang chuyển qua cầu nối…',
+  跨链已完成: 'Cầu nối hoàn tất',
+  跨链失败: 'Cầu nối thất bại',
+  网络费免费: 'Miễn phí',
+  稍后再说: 'Để sau',
+  '一次会动用多种资产,请逐一核对': 'Lấy nhiều tài sản cùng lúc. Hãy kiểm tra từng loại',
+  '有代币冒用了知名代币的名称,可能毫无价值。请核对它的合约地址':
+    'Có token mang tên một token nổi tiếng và có thể vô giá trị. Hãy kiểm tra địa chỉ hợp đồng của nó',
+  '这个网站一再请求,一分钟内会被忽略': 'Trang này yêu cầu liên tục nên bị bỏ qua trong một phút',
+  '剩下的 {amount} 已退回钱包:{name}': '{amount} còn lại đã về {name}',
+  没有人领取的部分会自动退回付款的钱包: 'Phần không ai nhận sẽ tự về ví đã trả',
+  '入群需要持有 {min} {symbol}({network}),你还差 {missing}。':
+    'Nhóm này dành cho người giữ ít nhất {min} {symbol} ({network}). Bạn còn thiếu {missing}.',
+  去购买: 'Mua',
+  '正在登录…': 'Đang đăng nhập…',
+  '这个恢复码找不回:{wallets}。请试试你的其他恢复码。':
+    'Mã này không khôi phục được {wallets}. Hãy thử các mã khôi phục khác của bạn.',
+  '这个恢复码找不回你现有的钱包,请用你以前的恢复码重试。':
+    'Mã khôi phục này không khôi phục được các ví hiện tại của bạn. Hãy thử mã trước đó.',
+  '你已设置过恢复码。恢复码只显示一次,无法再次查看。':
+    'Bạn đã có mã khôi phục. Mã chỉ hiện một lần và không thể xem lại.',
+  '请保留旧恢复码:只有它能找回 {wallets}。新恢复码用于其他所有钱包,包括以后新建的。':
+    'Hãy giữ mã khôi phục cũ: chỉ mã đó khôi phục được {wallets}. Mã mới dùng cho mọi ví khác, kể cả ví bạn tạo sau này.',
+  '这些钱包的助记词还没有抄下,密钥会随账号从这台手机上删除:{wallets}。请先抄好助记词。':
+    'Cụm từ khôi phục của các ví này chưa được chép lại, và khóa của chúng sẽ bị xóa khỏi điện thoại này cùng tài khoản: {wallets}. Hãy chép cụm từ trước.',
+  有钱包会永久失去: 'Bạn sẽ mất ví vĩnh viễn',
+  '这条兑换路线太长,放不下安全检查,没有签名。请换一个代币,或分两步兑换。':
+    'Tuyến hoán đổi này quá dài để kiểm tra nên chưa được ký. Hãy chọn token khác hoặc hoán đổi qua hai bước.',
+  '你在 {time} 已经在这里发过同样的 {amount} 红包。继续的话,会再发一个。':
+    'Bạn đã gửi bao lì xì {amount} giống hệt ở đây lúc {time}. Nếu tiếp tục, thêm một bao nữa sẽ được gửi.',
+  '你在 {time} 为同样的红包付过 {amount},但红包没有生效。继续的话,会再付一次。':
+    'Bạn đã trả {amount} cho bao lì xì giống hệt lúc {time}, nhưng bao chưa hoạt động. Nếu tiếp tục, bạn sẽ trả thêm lần nữa.',
+  '你在 {time} 已经向这个地址付过 {amount},可能还会到账。继续的话,两笔都会付出去。':
+    'Bạn đã trả {amount} đến địa chỉ này lúc {time} và tiền vẫn có thể đến. Nếu tiếp tục, cả hai sẽ được chuyển đi.',
+  '你在 {time} 已经向这个地址付过 {amount},并且已经到账。继续的话,两笔都会付出去。':
+    'Bạn đã trả {amount} đến địa chỉ này lúc {time} và tiền đã đến. Nếu tiếp tục, cả hai sẽ được chuyển đi.',
+  '你在 {time} 向这个地址付的 {amount} 当时显示失败,其实已经到账。继续的话,两笔都会付出去。':
+    'Khoản {amount} bạn trả đến địa chỉ này lúc {time} từng hiện là thất bại nhưng thực ra đã đến. Nếu tiếp tục, cả hai sẽ được chuyển đi.',
+  '你在 {time} 付给 {to} 的 {amount} 还没有到账,它在等这一笔。继续的话,两笔都会付出去。':
+    'Khoản {amount} bạn trả cho {to} lúc {time} chưa đến: nó đang chờ khoản này. Nếu tiếp tục, cả hai sẽ được chuyển đi.',
+  '同样的交易在 {time} 已经签过名,可能已经完成。继续的话,会再做一次。':
+    'Bạn đã ký giao dịch giống hệt lúc {time} và nó có thể đã hoàn tất. Nếu tiếp tục, giao dịch sẽ được thực hiện thêm lần nữa.',
+  '在{wallet}跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
+    'Đã đổi {amount} {symbol} lấy {toAmount} {toSymbol} qua cầu nối trong {wallet}',
+  '跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}':
+    'Đã đổi {amount} {symbol} lấy {toAmount} {toSymbol} qua cầu nối',
+  '两台手机登录的不是同一个账号,请用同一个邮箱登录后再试':
+    'Hai điện thoại đang đăng nhập hai tài khoản khác nhau. Hãy dùng cùng một email trên cả hai rồi thử lại.',
+  你已拉黑对方: 'Bạn đã chặn người này',
+  '取消拉黑后才能互发消息。': 'Bỏ chặn để nhắn tin cho nhau trở lại.',
+  '{n} 位好友未达到本群持币门槛,暂时无法加入': '{n} bạn bè chưa giữ đủ token của nhóm để tham gia',
+  '已邀请 {n} 人,对方可通过聊天中的群名片加入':
+    'Đã mời {n} người. Họ có thể tham gia từ thẻ nhóm trong cuộc trò chuyện.',
+  '退出后将不再接收该群消息,群主会永久转给其他成员。确定?':
+    'Bạn sẽ không còn nhận tin nhắn từ nhóm này, và người khác sẽ làm chủ nhóm vĩnh viễn. Tiếp tục?',
+  '发布后,这笔成交会一直公开,以后改隐私设置也不变。':
+    'Khi đã đăng, giao dịch này luôn công khai, dù sau này bạn đổi cài đặt quyền riêng tư.',
+  '等待 {name} 领取': 'Đang chờ {name} nhận',
+  对方: 'người nhận',
+  '在这个网络上,每位领取的人提取时约需 {usd} 网络费':
+    'Trên mạng này, mỗi người nhận mất khoảng {usd} phí khi rút.',
+  钱包余额可能不足: 'Ví của bạn có thể không đủ số dư',
+  链接: 'Liên kết',
+  '链接红包没有加载出来,请下拉再试': 'Không tải được lì xì qua liên kết. Kéo xuống để thử lại.',
+  '用其他网络的钱换 {c}': 'Lấy {c} bằng tiền ở mạng khác',
+  '红包的收款地址和 App 认识的不一样,没有签名':
+    'Ứng dụng này không biết địa chỉ nhận tiền của bao lì xì. Chưa ký gì cả.',
+  '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
+    'Khóa của ví nhận không nằm trên điện thoại này. Sau 30 phút, tiền sẽ về số dư lì xì và bạn có thể rút về ví khác.',
+  '密钥不在这台手机上,不能提取到这里': 'Chỉ xem: khóa không có trên điện thoại này',
+  '公告、背景、代币和 DApp 会清空。先把对方设为联合主持,就会保留。':
+    'Thông báo, hình nền, token và DApp sẽ bị xóa. Để giữ lại, hãy đặt họ làm đồng chủ phòng trước.',
+  你现在是房主: 'Bây giờ bạn là chủ phòng',
+  '主持人放下了你的手,这次先不上麦': 'Chủ phòng đã hạ tay bạn xuống. Lần này chưa được.',
+  正在另一台设备收听: 'Đang nghe trên thiết bị khác',
+  还没有人来: 'Chưa có ai ở đây',
+  '你已被禁言,{n} 分钟后可以发言': 'Bạn đã bị cấm nói. Có thể nhắn lại sau {n} phút.',
+  '你已被禁言,{n} 小时后可以发言': 'Bạn đã bị cấm nói. Có thể nhắn lại sau {n} giờ.',
+  '你已被禁言,{n} 天后可以发言': 'Bạn đã bị cấm nói. Có thể nhắn lại sau {n} ngày.',
+  公告与帮助: 'Tin tức và trợ giúp',
+  '我会查币价:发送「@AI BTC」就行。': 'Tôi tra giá: hãy gửi “@AI BTC” chẳng hạn.',
+  这不是一个网站的链接: 'Đây không phải liên kết của một trang web.',
+  名字不能包含链接: 'Tên không được chứa liên kết.',
+  '不能向别人索要助记词、私钥或验证码':
+    'Không được hỏi người khác cụm từ khôi phục, khóa riêng tư hay mã xác minh',
 }
