@@ -13,3 +13,6 @@ export class NoLocalPasskeyError extends Error {
     )
   }
 }
+
+/** Also where the key page says so. */
+export const isMissingPasskey = (error: unknown) => Object(error).code === 'NO_LOCAL_PASSKEY'

@@ -4,6 +4,8 @@ import { isChinese, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { readCache, writeCache } from '../../platform/cache'
 import { humanError } from '../../ui/humanError'
+import { isMissingPasskey } from '../NoLocalPasskeyError'
+import { promptNoPasskey } from '../notices/promptEnableHere'
 import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
 import { cacheKey } from '../sessionCache'
@@ -39,7 +41,11 @@ export function useRecoveryBackup() {
   const proof = useEmailProof({
     address: email ?? '',
     onProof: replaceOrMake,
-    onFailure: (err, step) => tell(step === 'email' ? '发送失败' : '更换失败', humanError(err)),
+    onFailure(err, step) {
+      // Whoever has no code left finds the way on there, too.
+      if (isMissingPasskey(err)) promptNoPasskey(t)
+      else tell(step === 'email' ? '发送失败' : '更换失败', humanError(err))
+    },
   })
 
   useEffect(() => {

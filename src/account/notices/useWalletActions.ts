@@ -3,6 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
+import { isMissingPasskey } from '../NoLocalPasskeyError'
 import { useSession } from '../session'
 import { backupMessage } from './backupMessage'
 import type { WalletNotice } from './computeNotices'
@@ -52,6 +53,3 @@ export function useWalletActions() {
 
   return { backup, saveSeed, enableHere, run, busy }
 }
-
-const isMissingPasskey = (error: unknown) =>
-  (error as { code?: unknown } | null)?.code === 'NO_LOCAL_PASSKEY'
