@@ -11,6 +11,9 @@ beforeAll(async () => {
   on = await testWallet()
   await on.chains.fund({ chain: 'SOL', address: own.SOL, amount: '5' })
   await on.chains.fund({ chain: 'ETH', address: own.EVM, amount: '1' })
+  for (const amount of ['0.04', '0.05', '0.06', '0.07']) {
+    await on.chains.fund({ chain: 'BTC', address: own.BTC, amount })
+  }
 })
 afterAll(() => on.chains.end())
 afterEach(() => vi.restoreAllMocks())
@@ -249,6 +252,7 @@ test("of two orders at once the same is paid once, and different ones do not tak
   for (const [chain, to] of [
     ['ETH', friend.EVM],
     ['SOL', friend.SOL],
+    ['BTC', friend.BTC],
   ] as const) {
     const pay = (amount: string) => on.pay(chain, chain, to, amount)
     const twice = await Promise.allSettled([pay('0.0311'), pay('0.0311')])
