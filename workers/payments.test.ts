@@ -452,6 +452,8 @@ test('what another payment took the place of has paid for nothing', async () => 
   expect(await page.paidFor('packet')).toBe('lost')
   onlyArrived(new Set(['rival']))
   expect(await page.paidFor('packet')).toBeUndefined()
+  await page.sign('late', 'gift', 1)
+  expect(await page.paidFor('gift'), 'no block takes it any more').toBeUndefined()
 })
 
 test('no record is dropped that may still count, however many there are', async () => {
