@@ -39,6 +39,8 @@ import { USDC_SOLANA } from '../../src/chains/dollars'
 import { GIVES_WALLET, TAKES_KEPT, TAKES_MORE } from './foreseen'
 import { foreseeSolana } from './solanaPage'
 import { readPlain } from './solanaPlain'
+import { STAKE_PROGRAM } from './solanaPrograms'
+import { USES_STAKE } from './solanaTrial'
 import { isAgreed, termsOf } from './terms'
 
 const own = address('7v91N7iZ9mNicL8WfG6cgSCKyRXydQjLh6UYBWwm6y1Q')
@@ -48,11 +50,22 @@ const usdc = address(USDC_SOLANA)
 const [held] = await findAssociatedTokenPda({ owner: own, mint: usdc, tokenProgram })
 const [hoard] = await findAssociatedTokenPda({ owner: thief, mint: usdc, tokenProgram })
 const pool = address('4vJ9JU1bJJE96FWSJKvHsmmFADCg4gpZQff4P3bkLKi')
+const stake = 'BYu8Fr2L2hQcyZeci4sQQBqiN6FMxcovqhitdLDUPSHL'
+const SYSVARS = [
+  'SysvarC1ock11111111111111111111111111111111',
+  'SysvarStakeHistory1111111111111111111111111',
+] as const
 const [share] = await findAssociatedTokenPda({ owner: pool, mint: usdc, tokenProgram })
 
 let chains: Awaited<ReturnType<typeof testChains>>
 beforeAll(async () => {
   chains = await testChains()
+  // A version, what has to stay in it, who may use it, who may empty it, and no lock.
+  const keys = [...base58.decode(own), ...base58.decode(own)]
+  const kept = Uint8Array.of(1, 0, 0, 0, ...new Uint8Array(8), ...keys, ...new Uint8Array(124))
+  chains.db
+    .prepare('insert into sol_accounts values (?, ?, ?, ?, null, null)')
+    .run(stake, STAKE_PROGRAM, String(staked), kept)
   await chains.fund({ chain: 'SOL', address: own, amount: '2' })
   await chains.fund({ chain: 'SOL', address: own, token: 'USDC', amount: '7' })
   await chains.fund({ chain: 'SOL', address: thief, token: 'USDC', amount: '1' })
@@ -247,6 +260,33 @@ test('the owner hears of a signature without end and of a lost collectible', asy
     '签名后不会过期,对方可以等你有更多资产时再发出',
     TAKES_MORE,
   ])
+})
+
+const staked = 1_000_000_000
+const ofStake = (kind: number, data: number[], ...named: string[]): Instruction => ({
+  programAddress: address(STAKE_PROGRAM),
+  accounts: [
+    ...[stake, ...named].map((one) => ({ address: address(one), role: AccountRole.WRITABLE })),
+    { address: own, role: AccountRole.WRITABLE_SIGNER },
+  ],
+  data: Uint8Array.of(kind, 0, 0, 0, ...data),
+})
+const takeBack = (to: string) =>
+  ofStake(4, [...new Uint8Array(new BigUint64Array([BigInt(staked)]).buffer)], to, ...SYSVARS)
+const payThief = (amount: number) =>
+  getTransferSolInstruction({ source: owner, destination: thief, amount })
+const handOver = ofStake(1, [...base58.decode(thief), 1, 0, 0, 0], SYSVARS[0])
+
+test.each<[string, Instruction[], number, string[]]>([
+  ['taken back', [takeBack(own)], staked, []],
+  ['taken back for somebody else', [takeBack(thief)], 0, [USES_STAKE]],
+  ['taken back, while as much leaves', [takeBack(own), payThief(staked)], -staked, []],
+  ['taken back, while a speck leaves', [takeBack(own), payThief(1_000_000)], -1_000_000, []],
+  ['given into other hands', [handOver], 0, [USES_STAKE]],
+])('a stake is %s', async (_, instructions, change, risks) => {
+  const request = { wire: wireOf(instructions), wallet: own }
+  const { foreseen } = await foreseeSolana(`${chains.url}/chain/sol`, request)
+  expect(foreseen).toMatchObject({ changes: [{ units: String(change - 5000) }], risks })
 })
 
 const make = { mint: usdc, mintAuthority: owner, amount: 9n }

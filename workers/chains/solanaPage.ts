@@ -15,6 +15,7 @@ import {
   type SolanaOutcome,
   tokenAccount,
   trySolana,
+  USES_STAKE,
   WRAPPED_SOL,
 } from './solanaTrial'
 import { type Terms, termsOf } from './terms'
@@ -53,6 +54,8 @@ export async function foreseeSolana(node: string, request: Request) {
     said.lost.set(mint, (said.lost.get(mint) ?? 0n) + units)
   if (feePayer.address === wallet) lose(WRAPPED_SOL, built.fee)
   const isRead = instructions.every(isPlain)
+  // By a trial nobody can tell whether a stake goes on, ends, or goes to somebody else.
+  if (isRead) outcome.risks.delete(USES_STAKE)
   // Nothing comes of which such words don't tell, whatever a node shows.
   if (isRead) for (const mint of [WRAPPED_SOL, ...mints]) lose(mint, 0n)
   for (const mint of said.lost.keys()) outcome.lost.set(mint, outcome.lost.get(mint) ?? 0n)

@@ -25,8 +25,9 @@ const HARMLESS_TO_TOKENS = [
   TokenInstruction.SyncNative,
   TokenInstruction.Revoke,
 ]
-/** To begin a stake, to have it work, and to end that. */
-const HARMLESS_TO_STAKES = [0, 2, 5]
+/** To begin a stake, to have it work, and to end that; to divide it, and to join what is the same person's. */
+const HARMLESS_TO_STAKES = [0, 9, 2, 5, 3, 7]
+const TAKE_STAKE_BACK = 4
 
 /** Behind the instruction's number, an address and the seed's length. */
 const SEED_AT = 44
@@ -147,6 +148,13 @@ export async function readPlain(
     }
   }
 
+  let freed = 0n
+  function readStake(one: Words) {
+    const kind = kindOf(one)
+    if (kind === TAKE_STAKE_BACK && one.places[1] === wallet) freed += unitsAt(one, 4)
+    else if (!HARMLESS_TO_STAKES.includes(kind)) said.risks.add(USES_STAKE)
+  }
+
   let opened = 0
   for (const [index, one] of words.entries()) {
     const { programAddress, places, data } = one
@@ -161,9 +169,11 @@ export async function readPlain(
     const opens = programAddress === TOKEN_ACCOUNT_PROGRAM && places[2] !== wallet
     if (opens && (data[0] !== 1 || opened++ > 0))
       move(places[0] ?? '', undefined, TOKEN_ACCOUNT_RENT, WRAPPED_SOL)
-    const isStake = programAddress === STAKE_PROGRAM && places.includes(wallet)
-    if (isStake && !HARMLESS_TO_STAKES.includes(kindOf(one))) said.risks.add(USES_STAKE)
+    if (programAddress === STAKE_PROGRAM && places.includes(wallet)) readStake(one)
   }
+  // Beside a payment, one's own coins would look like its price, or hide that as many leave.
+  const isPaid = [...said.lost.values()].some((units) => units > 0n)
+  if (freed && !isPaid) said.lost.set(WRAPPED_SOL, (said.lost.get(WRAPPED_SOL) ?? 0n) - freed)
   return said
 }
 

@@ -133,6 +133,48 @@ test.each([
   },
 )
 
+test.each<[string, number, string, Field[], number, object[]]>([
+  ['stakes', 54, 'FreezeBalanceV2Contract', [[2, 10]], 0, [{ units: '-10' }]],
+  ['ends a stake', 55, 'UnfreezeBalanceV2Contract', [[2, 10]], 0, []],
+  ['takes it back', 56, 'WithdrawExpireUnfreezeContract', [], 0, []],
+  ['collects rewards', 13, 'WithdrawBalanceContract', [], 0, []],
+  [
+    'votes',
+    4,
+    'VoteWitnessContract',
+    [
+      [
+        2,
+        encodeMessage([
+          [1, to],
+          [2, 10],
+        ]),
+      ],
+    ],
+    0,
+    [],
+  ],
+  [
+    'calls a contract that nobody knows',
+    31,
+    'TriggerSmartContract',
+    [
+      [2, to],
+      [4, to],
+    ],
+    1,
+    [],
+  ],
+])('who %s needs the tick only where nobody can tell what comes of it', async (...row) => {
+  const [, type, name, said, ticks, changes] = row
+  const rawData = bytesToHex(raw({ type, name }, [[1, tronAddress(own)], ...said]))
+  vi.spyOn(globalThis, 'fetch').mockResolvedValue(Response.json({ result: {} }))
+  const foreseen = await foreseeTron('http://node', rawData)
+  vi.restoreAllMocks()
+  expect(foreseen.risks).toHaveLength(ticks)
+  expect(foreseen.changes).toMatchObject(changes)
+})
+
 test('a piece of a collection is no amount of a token', async () => {
   const contract = tronAddress(OTHER)
   const words = [contract.slice(1), Uint8Array.of(7)].map((word) =>

@@ -27,7 +27,8 @@ export async function foreseeTron(node: string, rawDataHex: unknown): Promise<Fo
   const isCollection = !!action.contract && (await keepsPieces(node, action.contract))
   const foreseen = foreseeTronCall(isPaid ? action : { ...action, sun: undefined }, isCollection)
   const risks = [
-    ...foreseen.risks,
+    // What the chain itself does with a wallet's coins and votes, the transaction says wholly.
+    ...(action.kind === 'TriggerSmartContract' ? foreseen.risks : []),
     ...(action.kind === 'DelegateResourceContract' ? [LENDS] : []),
     ...(action.highestFee > USUAL_LIMIT ? [COSTS_MUCH] : []),
   ]
