@@ -38,7 +38,7 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
   const { posts, status, cursor } = useFeed((feeds) => feeds[scope])
   const newest = useFeed((feeds) => newestOf(feeds[scope]))
   const { reload, loadMore } = useFeed.getState()
-  const { rooms, groups, signals, load: loadStrips } = useStrips()
+  const { rooms, groups, signals, isSettled, load: loadStrips } = useStrips()
   const [refreshing, setRefreshing] = useState(false)
   const [headerHeight, setHeaderHeight] = useState(0)
   const list = useRef<FlashListRef<FeedEntry>>(null)
@@ -50,6 +50,7 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
     if (newest) list.current?.scrollToOffset({ offset: 0, animated: false })
   }, [newest])
 
+  const isWaiting = scope === 'discover' && !isSettled
   const live = rooms.length > 0
   const hasGroups = groups.some(({ joined }) => !joined)
   const entries = useMemo(
@@ -84,7 +85,7 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
     <View style={{ flex: 1 }}>
       <List
         ref={list}
-        data={entries}
+        data={isWaiting ? [] : entries}
         keyExtractor={({ key }) => key}
         getItemType={(entry) =>
           'post' in entry ? entry.post.kind : 'signal' in entry ? 'signal' : entry.strip
@@ -95,11 +96,13 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
             {header}
           </View>
         }
-        ListEmptyComponent={<Nothing scope={scope} onFindPeople={onFindPeople} />}
-        ListFooterComponent={posts.length > 0 ? <FeedEnd scope={scope} /> : null}
+        ListEmptyComponent={
+          <Nothing scope={scope} isWaiting={isWaiting} onFindPeople={onFindPeople} />
+        }
+        ListFooterComponent={posts.length > 0 && !isWaiting ? <FeedEnd scope={scope} /> : null}
         onEndReachedThreshold={0.6}
         // After a failure the user decides when to try again.
-        onEndReached={() => status === 'ready' && void loadMore(scope)}
+        onEndReached={() => status === 'ready' && !isWaiting && void loadMore(scope)}
         refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
         maintainVisibleContentPosition={{ disabled: true }}
       />
@@ -108,11 +111,13 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
   )
 }
 
-function Nothing({ scope, onFindPeople }: Pick<Props, 'scope' | 'onFindPeople'>) {
+type NothingProps = Pick<Props, 'scope' | 'onFindPeople'> & { isWaiting: boolean }
+
+function Nothing({ scope, isWaiting, onFindPeople }: NothingProps) {
   const t = useT()
   const { status } = useFeed((feeds) => feeds[scope])
   const { reload } = useFeed.getState()
-  if (status === 'loading') {
+  if (isWaiting || status === 'loading') {
     return <Spinner style={styles.spinner} />
   }
   if (status === 'failed') {

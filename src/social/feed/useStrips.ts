@@ -11,10 +11,14 @@ type Strips = {
   groups: GroupSummary[]
   /** What tracked traders did last: one each, newest first. */
   signals: RadarSignal[]
+  /** Whether there is no more to wait for: what came in later would push the posts under the finger. */
+  isSettled: boolean
   load(): Promise<void>
 }
 
-const none = { rooms: [], groups: [], signals: [] }
+const none = { rooms: [], groups: [], signals: [], isSettled: false }
+/** Posts wait for nothing longer. */
+const LONGEST_WAIT_MS = 1000
 
 /** So many trades are looked through, and so many traders shown. */
 const LOOKED_AT = 50
@@ -29,6 +33,7 @@ export const useStrips = create<Strips>()((set) => {
     ...none,
     async load() {
       const { user } = useSession.getState()
+      setTimeout(set, LONGEST_WAIT_MS, { isSettled: true })
       // Of one that fails, what was there stays.
       const [hall, recommended, radar] = await Promise.all([
         Live.hall().catch(() => null),
@@ -37,6 +42,7 @@ export const useStrips = create<Strips>()((set) => {
       ])
       if (useSession.getState().user?.id !== user?.id) return
       set({
+        isSettled: true,
         ...(hall && { rooms: hall.rooms ?? [] }),
         ...(recommended && { groups: recommended.groups ?? [] }),
         ...(radar && { signals: latestOfEach(radar.items ?? []).slice(0, MOST_SIGNALS) }),
