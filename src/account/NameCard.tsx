@@ -17,6 +17,9 @@ import { cacheKey } from './sessionCache'
 
 type Props = { style?: StyleProp<ViewStyle>; onNamed?: () => void }
 
+/** Whom the last screen asked in vain: the next one has the card from the start. */
+const unnamed = new Set<number>()
+
 /** Asks for a name where other people come in, until there is one or the question was closed. */
 export function NameCard(props: Props) {
   const userId = useSession(({ user }) => user?.id)
@@ -27,7 +30,7 @@ function Question({ userId, style, onNamed }: Props & { userId: number }) {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const answered = cacheKey.nameAsked(userId)
-  const [isOpen, setIsOpen] = useState(false)
+  const [isOpen, setIsOpen] = useState(() => unnamed.has(userId))
   const [handle, setHandle] = useState('…')
   const [name, setName] = useState('')
   const { busy, run } = useBusy()
@@ -38,17 +41,19 @@ function Question({ userId, style, onNamed }: Props & { userId: number }) {
       const isAnswered = await AsyncStorage.getItem(answered)
       // At once, for later the card would push what somebody reaches for.
       setIsOpen(!isAnswered)
-      if (isAnswered) return
+      if (isAnswered) return void unnamed.delete(userId)
+      unnamed.add(userId)
       const { profile } = await Social.profile()
       if (profile?.handle) setHandle(profile.handle)
       if (profile?.displayName) close()
     }
     ask().catch(() => {}) // the card asks without
-  }, [answered])
+  }, [answered, userId])
   useFocusEffect(askAgain)
 
   function close() {
     setIsOpen(false)
+    unnamed.delete(userId)
     AsyncStorage.setItem(answered, '1').catch(() => {}) // asked again at the next start
   }
 

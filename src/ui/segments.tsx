@@ -82,7 +82,7 @@ export function Tabs<Key extends string>({
           disabled={disabled}
           hitSlop={6}
           onPress={() => onChange(key)}
-          style={[tabs.tab, wide && { flex: 1 }, key === value && tabs.selected]}
+          style={[tabs.tab, wide && { flexGrow: 1 }, key === value && tabs.selected]}
         >
           <Text
             numberOfLines={1}

@@ -1,3 +1,4 @@
+import { useNavigation } from '@react-navigation/native'
 import { useRef, useState } from 'react'
 import { useSessionOf } from '../../account/session'
 import type { GasStatus } from '../../api/wallet'
@@ -8,6 +9,7 @@ import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
+import { toast } from '../../ui/toast'
 import { holdingOf } from '../balances/holdingOf'
 import { useClientConfig } from '../config/clientConfig'
 import { isNativeCoin, sendLimits } from '../send/rules/amount'
@@ -18,6 +20,7 @@ import { topUp } from './topUp'
 /** The top-up that the user puts together, and the way to carry it out. */
 export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
   const t = useT()
+  const { isFocused } = useNavigation()
   const { user, wallet, balances, ensureShareChecked, refreshBalances } = useSessionOf(
     'user',
     'wallet',
@@ -67,6 +70,12 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
 
   const ready = Boolean(user && wallet && token && from && to && amount && amount !== '0')
 
+  /** Chains take their time: whoever has gone on to another screen is not stopped there. */
+  function tell(title: string, message: string) {
+    if (isFocused()) Alert.alert(title, message)
+    else toast(title, 3000)
+  }
+
   async function recharge() {
     if (running.current || !user || !wallet || !token || !amount) return
     if (available !== '0' && compareAmounts(amount, available) > 0)
@@ -100,9 +109,9 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
       if (credit) {
         const credited = `${t('已入账')} ${dollars(credit.creditedUsd)}`
         const balance = `${t('费包余额')} ${dollars(credit.balanceUsd)}`
-        Alert.alert(t('充值成功'), `${credited} · ${balance}`)
+        tell(t('充值成功'), `${credited} · ${balance}`)
       } else {
-        Alert.alert(t('充值已提交'), t('交易已广播,到账确认后费包余额会自动更新(可下拉刷新)。'))
+        tell(t('充值已提交'), t('交易已广播,到账确认后费包余额会自动更新(可下拉刷新)。'))
       }
       void refreshBalances()
       await onDone()
