@@ -125,6 +125,7 @@ test('a transfer reaches sockets, histories and inboxes of both sides', async ()
   const sent = { chain: 'ETH', txHash: lost, fromAddress: ann.address }
   await ann.post('/tx/record', { ...sent, toAddress: bob.address })
   await ann.post('/tx/record', { ...sent, toAddress: USDT }) // by whoever stole her session
+  await ann.post('/tx/record', { ...sent, chain: 'NOWHERE' }) // or would keep her from reading on
   expect((await ann.get('/tx')).list[0]).toMatchObject({ tx_hash: lost, to_address: bob.address })
   const statusOfLost = async () => [
     (await ann.get(`/tx/status?chain=ETH&hash=${lost}`)).status,

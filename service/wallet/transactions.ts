@@ -209,9 +209,10 @@ export function transactions(service: Service, settings: DevSettings, { settle }
       toAmountRaw: maybe(text(100)),
     },
   })
-  app.post(`${BASE}/tx/record`, record, (request) => {
+  app.post(`${BASE}/tx/record`, record, async (request) => {
     const { userId } = accounts.session(request)
     const { chain, txHash: hash, fromAddress: from = '', ...sent } = request.body
+    await chains.status(chain, hash) // fails for a chain that the history could not read
     const wallet = wallets.holding(from).find((candidate) => candidate.userId === userId)
     // The phone that pays is the first to tell: a stolen session must not put another recipient there.
     db.prepare(

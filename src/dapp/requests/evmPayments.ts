@@ -3,11 +3,14 @@ import { methodName, readCall } from '../../../workers/chains/readCall'
 import type { Terms } from '../../../workers/chains/terms'
 import type { Right } from '../../../workers/chains/things'
 import { Gas, type GasQuote } from '../../api/wallet'
+import { getChain } from '../../chains/catalogue'
 import { loadChainCodecs } from '../../chains/chainCodecs'
+import { fromBaseUnits } from '../../format/amounts'
 import { withGasPaid } from '../../wallet/authorizeGas'
 import { cc } from '../../wallet/config/clientConfig'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { payAgreed, unseenFee } from '../../wallet/fees/agreedFee'
+import { followUp } from '../../wallet/send/followUp'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { walletRef } from '../../wallet/send/walletRef'
 import { chainIdOf } from '../browser/chainIds'
@@ -154,5 +157,11 @@ async function send(
     (fee = gas ? coinsOf(estimate) : readFee(chain, coinsOf(estimate))) =>
       payAgreed(chain, fee, (agreed) => keys.call('evmCall', { ...call, ...agreed })),
   )
+  const symbol = getChain(chain)?.native // the service knows nothing of the user's own networks
+  // Else the notice about it would look like news.
+  if (symbol && tx.value > 0n) {
+    const amount = fromBaseUnits(tx.value, 18)
+    followUp({ chain, hash: txHash, symbol, amount, from: fromAddress, to: tx.to })
+  }
   return txHash
 }

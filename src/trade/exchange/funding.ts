@@ -9,6 +9,7 @@ import { callContract } from '../../wallet/fees/callContract'
 import { estimateFee } from '../../wallet/fees/estimateFee'
 import { type FeeHelp, feeHelp, promised } from '../../wallet/fees/feeHelp'
 import { padUint } from '../../wallet/padUint'
+import { followUp } from '../../wallet/send/followUp'
 import { ensureAllowance } from '../swap/allowance'
 import { parseUnits } from '../swap/engine'
 import { type OsdexAuthContext, osdexEnsureToken, signerOf } from './login'
@@ -69,7 +70,7 @@ export async function osdexDeposit(
   const data = encodeDeposit(units)
   const free = promised(help)
   const payer = { fromAddress: ctx.address, walletId: ctx.wallet.id }
-  return withGasPaid(free && { ...free, ...payer, biz: 'dapp' }, async (fee) => {
+  const sent = await withGasPaid(free && { ...free, ...payer, biz: 'dapp' }, async (fee) => {
     await ensureAllowance(
       { chain: OSDEX_CHAIN, token: USDC, owner: ctx.address, spender: exchangeVault, signer, fee },
       units,
@@ -91,6 +92,9 @@ export async function osdexDeposit(
       ...signer,
     })
   })
+  const [from, to] = [ctx.address, exchangeVault]
+  followUp({ chain: OSDEX_CHAIN, hash: sent.txHash, symbol: 'USDC', amount, from, to })
+  return sent
 }
 
 /**
