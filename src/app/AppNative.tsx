@@ -13,6 +13,7 @@ import { requestOnboardingClose } from '../account/onboarding/closeHandler'
 import { RecoveryCodeModal } from '../account/recovery/RecoveryCodeModal'
 import { useSession } from '../account/session'
 import { checkForUpdate, type UpdateInfo } from '../account/settings/updates/checkForUpdate'
+import { startOta } from '../account/settings/updates/startOta'
 import { UpdateDialog } from '../account/settings/updates/UpdateDialog'
 import { useIsUndisturbed } from '../account/useIsUndisturbed'
 import { onLanguageChosen } from '../i18n/i18n'
@@ -31,7 +32,6 @@ import { OfflineStrip } from './OfflineStrip'
 import { RootNav } from './RootNav'
 import { SlidingSheet } from './SlidingSheet'
 import { startUp } from './startUp'
-import { startOta } from './updates/startOta'
 
 const Onboarding = onOpen(() => import('../account/onboarding/Onboarding'), 'Onboarding')
 const PairedSheet = onOpen(() => import('../dapp/walletConnect/PairedSheet'), 'PairedSheet')

@@ -1,7 +1,7 @@
 import { AppState } from 'react-native'
-import { translate, useI18n } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
-import { ota, reloadApp } from '../../platform/updates'
+import { translate, useI18n } from '../../../i18n/i18n'
+import { Alert } from '../../../platform/alert'
+import { ota, reloadApp } from '../../../platform/updates'
 
 const FIRST_CHECK_MS = 8000
 const PAUSE_MS = 30 * 60_000
