@@ -3591,7 +3591,7 @@ export const DE: Record<string, string> = {
     'Hinweis, Hintergrund, Token und DApps werden entfernt. Mach die Person zuerst zum Co-Host, dann bleiben sie.',
   你现在是房主: 'Du bist jetzt Host',
   '主持人放下了你的手,这次先不上麦': 'Der Host hat deine Hand gesenkt. Diesmal nicht.',
-  正在另一台设备收听: 'Du hörst auf einem anderen Gerät zu',
+  正在另一台设备收听: 'Auf anderem Gerät',
   还没有人来: 'Noch niemand da',
   '你已被禁言,{n} 分钟后可以发言':
     'Du wurdest stummgeschaltet. In {n} Min. kannst du wieder schreiben.',

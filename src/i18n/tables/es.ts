@@ -3547,7 +3547,7 @@ export const ES: Record<string, string> = {
     'Se quitarán el aviso, el fondo, los tokens y las DApps. Para conservarlos, nómbrala antes coanfitriona.',
   你现在是房主: 'Ahora eres el anfitrión',
   '主持人放下了你的手,这次先不上麦': 'El anfitrión bajó tu mano. Esta vez no.',
-  正在另一台设备收听: 'Escuchando en otro dispositivo',
+  正在另一台设备收听: 'En otro dispositivo',
   还没有人来: 'Aún no hay nadie',
   '你已被禁言,{n} 分钟后可以发言': 'Te han silenciado. Podrás escribir en {n} min.',
   '你已被禁言,{n} 小时后可以发言': 'Te han silenciado. Podrás escribir en {n} h.',

@@ -3572,7 +3572,7 @@ export const FR: Record<string, string> = {
     "L'annonce, le fond, les jetons et les DApps seront retirés. Pour les garder, nommez d'abord cette personne co-animateur.",
   你现在是房主: "Vous êtes maintenant l'hôte",
   '主持人放下了你的手,这次先不上麦': "L'hôte a baissé votre main. Pas cette fois.",
-  正在另一台设备收听: 'Écoute sur un autre appareil',
+  正在另一台设备收听: 'Sur un autre appareil',
   还没有人来: 'Encore personne',
   '你已被禁言,{n} 分钟后可以发言':
     'Vous avez été mis en sourdine. Vous pourrez écrire dans {n} min.',

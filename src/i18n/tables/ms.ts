@@ -3528,8 +3528,8 @@ export const MS: Record<string, string> = {
     'Anda tidak lagi akan menerima mesej daripada kumpulan ini, dan orang lain akan menjadi pemiliknya selama-lamanya. Teruskan?',
   '发布后,这笔成交会一直公开,以后改隐私设置也不变。':
     'Setelah diterbitkan, dagangan ini kekal umum walaupun anda menukar tetapan privasi kemudian.',
-  '等待 {name} 领取': 'Menunggu {name} menuntut',
-  对方: 'penerima',
+  '等待 {name} 领取': '{name} belum menuntut',
+  对方: 'Rakan anda',
   '在这个网络上,每位领取的人提取时约需 {usd} 网络费':
     'Pada rangkaian ini, setiap penerima membayar yuran kira-kira {usd} untuk pengeluaran.',
   钱包余额可能不足: 'Baki dompet anda mungkin tidak mencukupi',
@@ -3546,7 +3546,7 @@ export const MS: Record<string, string> = {
     'Notis, latar belakang, token dan DApp akan dibuang. Untuk mengekalkannya, jadikan dia hos bersama dahulu.',
   你现在是房主: 'Anda kini hos',
   '主持人放下了你的手,这次先不上麦': 'Hos menurunkan tangan anda. Bukan kali ini.',
-  正在另一台设备收听: 'Sedang mendengar pada peranti lain',
+  正在另一台设备收听: 'Pada peranti lain',
   还没有人来: 'Belum ada sesiapa di sini',
   '你已被禁言,{n} 分钟后可以发言':
     'Anda telah disenyapkan. Anda boleh menulis semula dalam {n} minit.',

@@ -3545,7 +3545,7 @@ export const PT: Record<string, string> = {
     'O aviso, o fundo, os tokens e os DApps serão removidos. Para mantê-los, torne a pessoa co-anfitriã antes.',
   你现在是房主: 'Agora você é o anfitrião',
   '主持人放下了你的手,这次先不上麦': 'O anfitrião baixou sua mão. Desta vez, não.',
-  正在另一台设备收听: 'Ouvindo em outro aparelho',
+  正在另一台设备收听: 'Em outro aparelho',
   还没有人来: 'Ninguém aqui ainda',
   '你已被禁言,{n} 分钟后可以发言': 'Você foi silenciado. Poderá escrever em {n} min.',
   '你已被禁言,{n} 小时后可以发言': 'Você foi silenciado. Poderá escrever em {n} h.',

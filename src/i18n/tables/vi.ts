@@ -3468,8 +3468,8 @@ export const VI: Record<string, string> = {
     'Bạn sẽ không còn nhận tin nhắn từ nhóm này, và người khác sẽ làm chủ nhóm vĩnh viễn. Tiếp tục?',
   '发布后,这笔成交会一直公开,以后改隐私设置也不变。':
     'Khi đã đăng, giao dịch này luôn công khai, dù sau này bạn đổi cài đặt quyền riêng tư.',
-  '等待 {name} 领取': 'Đang chờ {name} nhận',
-  对方: 'người nhận',
+  '等待 {name} 领取': '{name} chưa nhận',
+  对方: 'Bạn của bạn',
   '在这个网络上,每位领取的人提取时约需 {usd} 网络费':
     'Trên mạng này, mỗi người nhận mất khoảng {usd} phí khi rút.',
   钱包余额可能不足: 'Ví của bạn có thể không đủ số dư',
@@ -3485,7 +3485,7 @@ export const VI: Record<string, string> = {
     'Thông báo, hình nền, token và DApp sẽ bị xóa. Để giữ lại, hãy đặt họ làm đồng chủ phòng trước.',
   你现在是房主: 'Bây giờ bạn là chủ phòng',
   '主持人放下了你的手,这次先不上麦': 'Chủ phòng đã hạ tay bạn xuống. Lần này chưa được.',
-  正在另一台设备收听: 'Đang nghe trên thiết bị khác',
+  正在另一台设备收听: 'Đang nghe ở máy khác',
   还没有人来: 'Chưa có ai ở đây',
   '你已被禁言,{n} 分钟后可以发言': 'Bạn đã bị cấm nói. Có thể nhắn lại sau {n} phút.',
   '你已被禁言,{n} 小时后可以发言': 'Bạn đã bị cấm nói. Có thể nhắn lại sau {n} giờ.',

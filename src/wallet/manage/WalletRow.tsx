@@ -127,7 +127,10 @@ function AddressLine(props: { group: AddressGroup; receivesOnly?: boolean }) {
     <Pressable style={styles.address} onPress={() => void copy()} accessibilityRole="button">
       <ChainLogo chainKey={key === 'EVM' ? 'ETH' : key} size={18} />
       <View style={{ flex: 1 }}>
-        <Text numberOfLines={1} style={{ fontSize: 12, color: theme.color.muted }}>
+        <Text
+          numberOfLines={props.receivesOnly ? 2 : 1}
+          style={{ fontSize: 12, color: theme.color.muted }}
+        >
           {props.receivesOnly ? fmtT(t('{chain} · 只能收款'), { chain: label }) : label}
         </Text>
         <Text style={{ fontFamily: theme.ff.mono, fontSize: 12, color: theme.color.text }}>
