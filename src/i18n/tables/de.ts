@@ -474,7 +474,7 @@ export const DE: Record<string, string> = {
   '{name}(Chain ID {id})': '{name} (Chain-ID {id})',
   'Chain ID =': 'Chain-ID =',
   ',未在链表中,请手动补名称': ', nicht in der Chain-Liste. Bitte gib einen Namen ein',
-  添加自定义网络: 'Eigenes Netzwerk hinzufügen',
+  添加自定义网络: 'Eigenes Netzwerk',
   网络与钱包: 'Netzwerke & Wallets',
   选择网络: 'Netzwerk wählen',
   搜索网络名称或币种: 'Netzwerk oder Coin suchen',

@@ -471,7 +471,7 @@ export const ES: Record<string, string> = {
   '{name}(Chain ID {id})': '{name} (Chain ID {id})',
   'Chain ID =': 'Chain ID =',
   ',未在链表中,请手动补名称': '. No está en la lista de cadenas; introduce un nombre.',
-  添加自定义网络: 'Añadir red personalizada',
+  添加自定义网络: 'Red personalizada',
   网络与钱包: 'Redes y billeteras',
   选择网络: 'Elegir red',
   搜索网络名称或币种: 'Buscar redes o monedas',

@@ -473,7 +473,7 @@ export const FR: Record<string, string> = {
   '{name}(Chain ID {id})': '{name} (Chain ID {id})',
   'Chain ID =': 'Chain ID =',
   ',未在链表中,请手动补名称': ', absent de la liste des chaînes. Saisissez un nom',
-  添加自定义网络: 'Ajouter un réseau personnalisé',
+  添加自定义网络: 'Réseau personnalisé',
   网络与钱包: 'Réseaux et portefeuilles',
   选择网络: 'Choisir un réseau',
   搜索网络名称或币种: 'Rechercher un réseau ou une monnaie',

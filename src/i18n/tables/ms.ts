@@ -466,7 +466,7 @@ export const MS: Record<string, string> = {
   '{name}(Chain ID {id})': '{name} (Chain ID {id})',
   'Chain ID =': 'Chain ID =',
   ',未在链表中,请手动补名称': '. Ia tiada dalam senarai rantaian, jadi sila masukkan nama.',
-  添加自定义网络: 'Tambah rangkaian tersuai',
+  添加自定义网络: 'Rangkaian tersuai',
   网络与钱包: 'Rangkaian & dompet',
   选择网络: 'Pilih rangkaian',
   搜索网络名称或币种: 'Cari rangkaian atau syiling',

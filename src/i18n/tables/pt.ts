@@ -467,7 +467,7 @@ export const PT: Record<string, string> = {
   '{name}(Chain ID {id})': '{name} (Chain ID {id})',
   'Chain ID =': 'Chain ID =',
   ',未在链表中,请手动补名称': '. Não está na lista de redes; informe um nome.',
-  添加自定义网络: 'Adicionar rede personalizada',
+  添加自定义网络: 'Rede personalizada',
   网络与钱包: 'Redes e carteiras',
   选择网络: 'Selecionar rede',
   搜索网络名称或币种: 'Buscar redes ou moedas',
