@@ -3605,4 +3605,6 @@ export const DE: Record<string, string> = {
   名字不能包含链接: 'Ein Name darf keinen Link enthalten.',
   '不能向别人索要助记词、私钥或验证码':
     'Niemand darf andere nach Wiederherstellungsphrase, privatem Schlüssel oder Codes fragen',
+  '这条网络不能预先试算兑换,能收到多少只能相信兑换服务。':
+    'In diesem Netzwerk lässt sich ein Tausch nicht vorab testen. Wie viel du bekommst, hängt vom Tauschdienst ab.',
 }

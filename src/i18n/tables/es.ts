@@ -1182,16 +1182,16 @@ export const ES: Record<string, string> = {
   '一键充值 · 充值这一步的 gas 平台免费垫付':
     'Recarga con un toque. Nosotros pagamos la comisión de red de la recarga.',
   '在下方选择网络、币种和金额,点充值即可在钱包内直接发起并签名,平台为这笔充值免费垫付网络手续费。充值后转账或交易时勾选「使用 Gas 代付」,由平台先行垫付各链 gas,再从费包按等值扣除结算,每天前几笔免费。':
-    'Elige abajo la red, el token y el importe, toca Recargar y firma en tu monedero. Nosotros pagamos la comisión de red de esta recarga. Después, activa «Usar patrocinio de gas» al transferir u operar: pagamos el gas de cada cadena y descontamos el mismo valor de tu saldo de gas. Las primeras de cada día son gratis.',
+    'Elige abajo la red, el token y el importe, toca Recargar y firma en tu billetera. Nosotros pagamos la comisión de red de esta recarga. Después, activa «Usar patrocinio de gas» al transferir u operar: pagamos el gas de cada cadena y descontamos el mismo valor de tu saldo de gas. Las primeras de cada día son gratis.',
   充值到费包: 'Recargar el saldo de gas',
   输入充值金额: 'Introduce el importe de la recarga',
   '收款(平台费包地址)': 'Destinatario (nuestra dirección de saldo de gas)',
   '该网络收款地址未配置,暂无法充值':
     'Esta red aún no tiene dirección de depósito y no se puede recargar desde ella',
   '暂无可充值的网络,请确认钱包已创建对应链地址。':
-    'No hay ninguna red desde la que recargar. Comprueba que tu monedero tenga una dirección en alguna de ellas.',
+    'No hay ninguna red desde la que recargar. Comprueba que tu billetera tenga una dirección en alguna de ellas.',
   '充值即在钱包内发起一笔到平台地址的转账并签名;这笔的网络手续费由平台免费垫付。到账以链上核实为准。':
-    'Una recarga es una transferencia de tu monedero a nuestra dirección, que tú firmas. Nosotros pagamos la comisión de red. Cuenta cuando se confirma en cadena.',
+    'Una recarga es una transferencia de tu billetera a nuestra dirección, que tú firmas. Nosotros pagamos la comisión de red. Cuenta cuando se confirma en cadena.',
   '签名并广播中…': 'Firmando y transmitiendo…',
   '等待链上确认并入账…': 'Esperando la confirmación en cadena…',
   余额不足: 'Saldo insuficiente',
@@ -2213,7 +2213,8 @@ export const ES: Record<string, string> = {
   暂无动态: 'Aún no hay publicaciones',
   '关注感兴趣的人后,他们的动态会出现在这里':
     'Aquí aparecerán las publicaciones de las personas que sigas',
-  '关注聪明钱地址,这里就有他们的动作': 'Sigue carteras inteligentes para ver aquí sus movimientos',
+  '关注聪明钱地址,这里就有他们的动作':
+    'Sigue billeteras inteligentes para ver aquí sus movimientos',
   去发现感兴趣的人: 'Descubrir a quién seguir',
   已全部看完: 'Ya lo has visto todo',
   '{n} 天前': '{n} d',
@@ -3558,4 +3559,6 @@ export const ES: Record<string, string> = {
   名字不能包含链接: 'Un nombre no puede contener un enlace.',
   '不能向别人索要助记词、私钥或验证码':
     'Nadie puede pedir a otros su frase de recuperación, clave privada o códigos',
+  '这条网络不能预先试算兑换,能收到多少只能相信兑换服务。':
+    'En esta red no se puede probar un intercambio antes. Lo que recibas depende del servicio de intercambio.',
 }

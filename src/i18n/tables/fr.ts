@@ -3584,4 +3584,6 @@ export const FR: Record<string, string> = {
   名字不能包含链接: 'Un nom ne peut pas contenir de lien.',
   '不能向别人索要助记词、私钥或验证码':
     'Personne ne peut demander aux autres leur phrase de récupération, leur clé privée ou leurs codes',
+  '这条网络不能预先试算兑换,能收到多少只能相信兑换服务。':
+    "Ce réseau ne permet pas de tester un échange à l'avance. Ce que vous recevez dépend du service d'échange.",
 }

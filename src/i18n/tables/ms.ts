@@ -222,16 +222,16 @@ export const MS: Record<string, string> = {
   私钥钱包未抄写助记词: 'Frasa pemulihan belum disalin',
   '{w} 未抄写助记词': '{w}: frasa pemulihan belum disalin',
   '这是私钥钱包,助记词就是钱包本身,在任何钱包 App 里都能导入。请抄在纸上保存,丢失后没有人能帮你找回。':
-    'Ini dompet kunci peribadi: frasa pemulihan ialah dompet itu sendiri dan berfungsi dalam mana-mana aplikasi dompet. Tulis di atas kertas. Jika hilang, tiada sesiapa boleh mendapatkannya semula untuk anda.',
+    'Ini dompet kunci peribadi: frasa pemulihan ialah dompet itu sendiri dan berfungsi dalam mana-mana apl dompet. Tulis di atas kertas. Jika hilang, tiada sesiapa boleh mendapatkannya semula untuk anda.',
   去抄写: 'Salin sekarang',
   钱包安全: 'Keselamatan dompet',
   '{n} 项待处理': '{n} perlu dibuat',
   '3 天后再提醒备份': 'Ingatkan saya dalam 3 hari',
   '恢复码用于在本 App 里找回;助记词在任何钱包 App 都能导入。两者不能互相替代。':
-    'Kod pemulihan memulihkan dompet anda dalam aplikasi ini. Frasa pemulihan berfungsi dalam mana-mana aplikasi dompet. Kedua-duanya tidak saling menggantikan.',
+    'Kod pemulihan memulihkan dompet anda dalam apl ini. Frasa pemulihan berfungsi dalam mana-mana apl dompet. Kedua-duanya tidak saling menggantikan.',
   '还有 {n} 个钱包要在旧手机上备份': '{n} dompet masih perlu disandarkan pada telefon lama',
   '以下钱包的密钥不在这台手机上,请在能用它转账的那台手机上打开 App,再点一次备份:':
-    'Kunci dompet ini tiada pada telefon ini. Buka aplikasi pada telefon yang boleh menghantar daripadanya dan ketik Sandarkan sekali lagi:',
+    'Kunci dompet ini tiada pada telefon ini. Buka apl pada telefon yang boleh menghantar daripadanya dan ketik Sandarkan sekali lagi:',
   备份完成: 'Sandaran selesai',
   备份没有完成: 'Sandaran belum selesai',
   '创建你的 MPC 钱包': 'Cipta dompet MPC anda',
@@ -669,7 +669,7 @@ export const MS: Record<string, string> = {
   助记词未抄写: 'Frasa belum disalin',
   请在另一台手机上备份: 'Sandarkan pada telefon anda yang lain',
   '这个钱包的密钥不在这台手机上。请在能用它转账的那台手机上打开 App,点「去备份」。':
-    'Kunci dompet ini tiada pada telefon ini. Buka aplikasi pada telefon yang boleh menghantar daripadanya dan ketik Sandarkan.',
+    'Kunci dompet ini tiada pada telefon ini. Buka apl pada telefon yang boleh menghantar daripadanya dan ketik Sandarkan.',
   兑换: 'Swap',
   闪兑: 'Tukar segera',
   跨链: 'Jambatan',
@@ -945,7 +945,7 @@ export const MS: Record<string, string> = {
   验证并更换: 'Sahkan dan ganti',
   请输入验证码: 'Masukkan kod',
   '网络中断,正在等待服务确认新的恢复码是否生效。请不要关闭 App。':
-    'Sambungan terputus. Menunggu perkhidmatan mengesahkan kod pemulihan baharu anda. Sila biarkan aplikasi terbuka.',
+    'Sambungan terputus. Menunggu perkhidmatan mengesahkan kod pemulihan baharu anda. Sila biarkan apl terbuka.',
   你的恢复码: 'Kod pemulihan anda',
   完成备份: 'Selesaikan sandaran',
   恢复码已启用: 'Kod pemulihan dihidupkan',
@@ -1010,7 +1010,7 @@ export const MS: Record<string, string> = {
     'Kunci daripada perkhidmatan tidak sepadan dengan alamat dompet. Tiada apa-apa dieksport.',
   '这台手机不认识账号现在的恢复码。请先用恢复码找回钱包,或更换恢复码。':
     'Telefon ini tidak mengenali kod pemulihan semasa akaun anda. Pulihkan dompet dengan kod itu dahulu, atau gantikan kod.',
-  '请更新 App 后重试': 'Sila kemas kini aplikasi dan cuba lagi',
+  '请更新 App 后重试': 'Sila kemas kini apl dan cuba lagi',
   '请退出登录,再用邮箱验证码重新登录': 'Sila log keluar dan log masuk semula dengan kod e-mel',
   账户有了新的通行密钥: 'Akaun anda mempunyai Passkey baharu',
   '有一台设备为你的账户创建了通行密钥。如果不是你本人操作,请立即注销不认识的设备,并检查你的邮箱是否安全。':
@@ -1691,9 +1691,9 @@ export const MS: Record<string, string> = {
   '输入代币符号、合约地址,或 DApp 网址': 'Masukkan simbol token, alamat kontrak atau URL DApp',
   流动性: 'Kecairan',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需用屏幕锁确认。':
-    'Lihat aplikasi yang boleh mengambil token anda dan hentikannya. Pembatalan menghantar transaksi, yang anda sahkan dengan kunci skrin.',
+    'Lihat apl yang boleh mengambil token anda dan hentikannya. Pembatalan menghantar transaksi, yang anda sahkan dengan kunci skrin.',
   '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。':
-    'Lihat aplikasi yang boleh mengambil token anda dan hentikannya. Pembatalan menghantar transaksi, yang anda sahkan dengan Face ID.',
+    'Lihat apl yang boleh mengambil token anda dan hentikannya. Pembatalan menghantar transaksi, yang anda sahkan dengan Face ID.',
   代币合约地址: 'Alamat kontrak token',
   '授权对象 spender 地址': 'Alamat penerima kelulusan',
   '已知合约:': 'Kontrak dikenali: ',
@@ -3049,8 +3049,7 @@ export const MS: Record<string, string> = {
     'Sudah tiba masa untuk siaran langsung anda yang dijadualkan: {title}',
   聊天列表: 'Sembang',
   直播公告: 'Pengumuman',
-  '请先打开 Zelvian App 并登录后再试':
-    'Buka aplikasi Zelvian dan log masuk dahulu, kemudian cuba lagi',
+  '请先打开 Zelvian App 并登录后再试': 'Buka apl Zelvian dan log masuk dahulu, kemudian cuba lagi',
   '本红包仅限首次领取的新用户,你已经领过 Vexley 红包啦。':
     'Sampul merah ini hanya untuk mereka yang belum pernah menuntutnya. Anda sudah menuntut sampul merah Vexley.',
   '你已经领取过这个红包。': 'Anda sudah menuntut sampul merah ini.',
@@ -3068,9 +3067,9 @@ export const MS: Record<string, string> = {
   'Telegram 登录已过期,请重新登录。':
     'Log masuk Telegram anda telah tamat tempoh. Log masuk semula.',
   '未检测到注册,请用你在 App 里的钱包地址完成注册后再点验证。':
-    'Tiada pendaftaran ditemui. Daftar dengan alamat dompet anda dalam aplikasi, kemudian ketik Sahkan semula.',
+    'Tiada pendaftaran ditemui. Daftar dengan alamat dompet anda dalam apl, kemudian ketik Sahkan semula.',
   '未找到你的 EVM 钱包地址,请先在 App 创建钱包。':
-    'Anda belum mempunyai alamat dompet EVM. Cipta dompet dalam aplikasi dahulu.',
+    'Anda belum mempunyai alamat dompet EVM. Cipta dompet dalam apl dahulu.',
   '任务未配置目标 Discord 服务器': 'Tugasan ini tiada pelayan Discord ditetapkan',
   'Discord 核验暂未配置': 'Pengesahan Discord belum tersedia',
   转发核验暂未配置: 'Pengesahan siaran semula belum tersedia',
@@ -3181,8 +3180,7 @@ export const MS: Record<string, string> = {
     'Alamat 0x wujud pada banyak rangkaian. Tanya penerima sama ada mereka menunggunya di {net}.',
   '这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。':
     'Laman ini asyik meminta dan diabaikan buat masa ini. Ia boleh meminta lagi selepas anda muat semula halaman.',
-  '这个网站只能在手机 App 中连接钱包':
-    'Laman ini berfungsi dengan dompet hanya dalam aplikasi telefon',
+  '这个网站只能在手机 App 中连接钱包': 'Laman ini berfungsi dengan dompet hanya dalam apl telefon',
   有人可能在冒用你的登录: 'Seseorang mungkin menggunakan log masuk anda',
   '有人用你的登录尝试了只有你本人才能做的操作,已被拒绝。如果不是你,请立即注销不认识的设备。':
     'Seseorang dengan log masuk anda cuba membuat perkara yang hanya anda boleh buat, dan ditolak. Jika itu bukan anda, log keluar peranti yang tidak dikenali sekarang.',
@@ -3286,9 +3284,9 @@ export const MS: Record<string, string> = {
   '这是非托管钱包。即使平台停止服务,你也可凭恢复码在本机导出 EVM、波场和比特币的私钥。Solana 和 Sui 的密钥还不能导出,那时这两条链上的资产就转不出来了。请务必备份好恢复码。':
     'Ini dompet tanpa jagaan. Walaupun platform dihentikan, kod pemulihan membolehkan anda mengeksport kunci EVM, Tron dan Bitcoin pada peranti ini. Kunci Solana dan Sui belum boleh dieksport, jadi aset pada dua rantaian ini akan tersekat. Simpan kod pemulihan dengan baik.',
   '完整私钥只在这台手机上,服务端没有任何部分。请抄写助记词:它在任何钱包 App 里都能用,手机丢失后,只有它能找回这个钱包。':
-    'Seluruh kunci peribadi berada pada telefon ini, dan perkhidmatan tidak mempunyai sebarang bahagian. Tulis frasa pemulihan: ia berfungsi dalam mana-mana aplikasi dompet, dan jika telefon hilang, hanya frasa itu memulihkan dompet ini.',
+    'Seluruh kunci peribadi berada pada telefon ini, dan perkhidmatan tidak mempunyai sebarang bahagian. Tulis frasa pemulihan: ia berfungsi dalam mana-mana apl dompet, dan jika telefon hilang, hanya frasa itu memulihkan dompet ini.',
   'MPC 钱包每次转账都需要我们的服务;私钥钱包的助记词在任何钱包 App 里都能用,但丢了就没人能找回。':
-    'Dompet MPC memerlukan perkhidmatan kami bagi setiap pemindahan. Frasa pemulihan dompet kunci peribadi berfungsi dalam mana-mana aplikasi dompet, tetapi tanpanya tiada sesiapa dapat memulihkan dompet itu.',
+    'Dompet MPC memerlukan perkhidmatan kami bagi setiap pemindahan. Frasa pemulihan dompet kunci peribadi berfungsi dalam mana-mana apl dompet, tetapi tanpanya tiada sesiapa dapat memulihkan dompet itu.',
   '这台手机没有设置锁屏:没有它不能转账,谁拿到手机都能看到你的钱包。请先在系统设置里设置锁屏密码、指纹或面容。':
     'Telefon ini tiada kunci skrin: tanpanya anda tidak boleh menghantar wang, dan sesiapa yang memegang telefon ini dapat melihat dompet anda. Tetapkan kod laluan, cap jari atau wajah dalam tetapan telefon dahulu.',
   '按各条链导出私钥,可导入 MetaMask、TronLink 等其他钱包':
@@ -3296,7 +3294,7 @@ export const MS: Record<string, string> = {
   '这台手机没有设置锁屏,无法确认是你本人。请先在系统设置里设置锁屏密码、指纹或面容。':
     'Telefon ini tiada kunci skrin, jadi ia tidak dapat memastikan itu anda. Tetapkan kod laluan, cap jari atau wajah dalam tetapan telefon dahulu.',
   '在旧手机上打开 App,点首页的扫码按钮扫描此二维码,并核对两屏验证码一致。':
-    'Buka aplikasi pada telefon lama anda dan imbas kod ini dengan butang imbas di Laman Utama. Semak bahawa kedua-dua skrin memaparkan nombor yang sama.',
+    'Buka apl pada telefon lama anda dan imbas kod ini dengan butang imbas di Laman Utama. Semak bahawa kedua-dua skrin memaparkan nombor yang sama.',
   '如果有人可能知道旧手机的锁屏密码,请把资产转到新钱包:他还能重新登录,钱包密钥也还在那台手机上。':
     'Jika sesiapa mungkin tahu kod laluannya, pindahkan wang anda ke dompet baharu: mereka boleh log masuk semula, dan kuncinya masih ada pada telefon itu.',
   你还没有恢复码: 'Anda belum mempunyai kod pemulihan',
@@ -3377,7 +3375,7 @@ export const MS: Record<string, string> = {
     'Sekiranya orang lain masuk ke akaun anda, dompet yang baru ditambah hanya boleh menerima selepas 24 jam. Wang itu kemudian tiba dengan sendirinya.',
   '你还没有可以收款的钱包。新添加的钱包要满 24 小时才能收款。':
     'Anda belum mempunyai dompet yang boleh menerima. Dompet yang baru ditambah boleh selepas 24 jam.',
-  返回应用: 'Kembali ke aplikasi',
+  返回应用: 'Kembali ke apl',
   '试试 DApp': 'Cuba DApp',
   '参与得 1 分,活动期间每有一位好友注册再得 1 分。奖池按积分瓜分。':
     'Menyertai memberi satu mata, dan setiap rakan yang mendaftar sepanjang musim ini satu lagi. Kumpulan ganjaran dibahagi mengikut mata.',
@@ -3560,4 +3558,6 @@ export const MS: Record<string, string> = {
   名字不能包含链接: 'Nama tidak boleh mengandungi pautan.',
   '不能向别人索要助记词、私钥或验证码':
     'Tiada sesiapa boleh meminta frasa pemulihan, kunci peribadi atau kod orang lain',
+  '这条网络不能预先试算兑换,能收到多少只能相信兑换服务。':
+    'Pertukaran tidak dapat diuji dahulu pada rangkaian ini. Jumlah yang anda terima bergantung pada perkhidmatan pertukaran.',
 }

@@ -3556,4 +3556,6 @@ export const PT: Record<string, string> = {
   名字不能包含链接: 'Um nome não pode conter um link.',
   '不能向别人索要助记词、私钥或验证码':
     'Ninguém pode pedir a outros a frase de recuperação, a chave privada ou códigos',
+  '这条网络不能预先试算兑换,能收到多少只能相信兑换服务。':
+    'Nesta rede não dá para testar uma troca antes. Quanto você recebe depende do serviço de troca.',
 }

@@ -3496,4 +3496,6 @@ export const VI: Record<string, string> = {
   名字不能包含链接: 'Tên không được chứa liên kết.',
   '不能向别人索要助记词、私钥或验证码':
     'Không được hỏi người khác cụm từ khôi phục, khóa riêng tư hay mã xác minh',
+  '这条网络不能预先试算兑换,能收到多少只能相信兑换服务。':
+    'Mạng này không thể thử trước giao dịch hoán đổi. Số bạn nhận được tùy thuộc vào dịch vụ hoán đổi.',
 }
