@@ -4,10 +4,10 @@ import { type Core, nowSec } from './core'
 import type { MemberRow, RoomRow } from './tables'
 
 const ROUND_MS = 2000
-/** Whoever lost the connection has this long to come back. */
-const PATIENCE_MS = 45_000
+/** Whoever lost the connection has this long to come back: the app tries 31, 61, 91 and 121 seconds later. */
+const PATIENCE_MS = 70_000
 /** Without its host a room goes to a co-host, or ends. */
-const PATIENCE_WITH_HOST_MS = 120_000
+const PATIENCE_WITH_HOST_MS = 130_000
 /** A host who is away this long may open another room. */
 const AWAY_MS = 15_000
 
