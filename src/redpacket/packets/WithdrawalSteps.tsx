@@ -72,12 +72,15 @@ export function WithdrawalSteps(props: Props) {
         return (
           <>
             <AddressList {...receivers} />
-            {note(
-              sponsored ||
-                '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。',
-              { c: nativeSymbol },
-            )}
-            {fee}
+            <View style={styles.fee}>
+              {sponsored && note(sponsored)}
+              {fee}
+              {feeUsd === null &&
+                note(
+                  '提取需要你的钱包里有少量 {c} 作为网络费,由你自己支付;没有网络费就无法领取。',
+                  { c: nativeSymbol },
+                )}
+            </View>
             {error(step.error)}
             <GradientButton
               label={t('签名并领取')}
@@ -235,6 +238,8 @@ export function WithdrawalSteps(props: Props) {
 const styles = StyleSheet.create({
   text: { fontSize: 15, lineHeight: 22, color: theme.color.text, textAlign: 'center' },
   note: { fontSize: 13, lineHeight: 19, color: theme.color.muted, textAlign: 'center' },
+  // As much as most of its sentences take: none of the addresses moves when one comes.
+  fee: { minHeight: 38, justifyContent: 'center' },
   done: {
     fontFamily: theme.ff.bold,
     fontSize: 22,

@@ -61,8 +61,8 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
   const [claim, setClaim] = useState<RedpacketClaim | null>(resumed)
   /** On what terms the service pays the network fee that the wallet cannot. */
   const [sponsorship, setSponsorship] = useState<GasQuote | null>(null)
-  /** In dollars, what the network fee usually comes to. */
-  const [feeUsd, setFeeUsd] = useState<number>()
+  /** What the network fee usually comes to, in dollars; null when nobody knows whether there is enough. */
+  const [feeUsd, setFeeUsd] = useState<number | null>()
   const isMounted = useRef(true)
   // A second tap may come before the first one has drawn the button as busy.
   const isBusy = useRef(false)
@@ -84,7 +84,7 @@ export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim
     const gas = { chain: balance.chain, biz: 'dapp' as const, estGasNative: fee?.feeDisplay }
     const quote = isMissing ? await Gas.quote(gas).catch(() => null) : null
     setSponsorship(quote?.ok ? quote : null)
-    setFeeUsd(fee?.feeUsd)
+    setFeeUsd(!fee || fee.unknown ? null : fee.feeUsd)
     return isMissing ? { ...fee, gas, quote } : null
   }
 
