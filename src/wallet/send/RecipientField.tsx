@@ -27,7 +27,9 @@ export function RecipientField({ draft, scanAtOnce }: { draft: SendDraft; scanAt
         )}
       />
       {memo && <Text style={[styles.line, { color: tc.warnText }]}>{t(memo)}</Text>}
-      <Verdict draft={draft} />
+      <View style={styles.verdict}>
+        <Verdict draft={draft} />
+      </View>
     </View>
   )
 }
@@ -60,24 +62,32 @@ function Verdict({ draft }: { draft: SendDraft }) {
     return <Text style={[styles.line, { color: tc.warnText }]}>{recipient.name}</Text>
   }
   return (
-    <>
-      <View style={[styles.line, { flexDirection: 'row', alignItems: 'center', gap: 5 }]}>
-        <Icon name="check" size={14} color={tc.buy} />
-        <Text numberOfLines={1} style={{ flexShrink: 1, fontSize: 13, color: tc.buy }}>
-          {recipient.name ?? t('地址格式校验通过')}
-        </Text>
-      </View>
-      {draft.guessesNetwork && (
-        <Text style={[styles.line, { color: tc.sub }]}>
-          {fmtT(t('0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。'), {
-            net: getChain(draft.asset.chain)?.name ?? draft.asset.chain,
-          })}
-        </Text>
-      )}
-    </>
+    <View style={[styles.line, { flexDirection: 'row', alignItems: 'center', gap: 5 }]}>
+      <Icon name="check" size={14} color={tc.buy} />
+      <Text numberOfLines={1} style={{ flexShrink: 1, fontSize: 13, color: tc.buy }}>
+        {recipient.name ?? t('地址格式校验通过')}
+      </Text>
+    </View>
+  )
+}
+
+/** Stands below all that can be tapped: it comes with the address, and pushes nothing. */
+export function NetworkNote({ draft }: { draft: SendDraft }) {
+  const t = useT()
+  const tc = useTradeColors()
+  if (!draft.guessesNetwork || !draft.addressPasses || draft.recipient.unproved) return null
+  const { chain } = draft.asset
+  return (
+    <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sub }}>
+      {fmtT(t('0x 地址在多个网络通用。请向对方确认是否在 {net} 收款。'), {
+        net: getChain(chain)?.name ?? chain,
+      })}
+    </Text>
   )
 }
 
 const styles = StyleSheet.create({
+  // Room for three lines, partly out of the gap below: the amount stays where it is when a verdict comes.
+  verdict: { minHeight: 65, marginBottom: -10 },
   line: { marginTop: 8, fontSize: 13, lineHeight: 19 },
 })

@@ -18,7 +18,7 @@ import { useShowSent } from '../records/useShowSent'
 import { AmountField } from './AmountField'
 import { ConfirmSheet } from './ConfirmSheet'
 import { FeeNotice } from './FeeNotice'
-import { RecipientField } from './RecipientField'
+import { NetworkNote, RecipientField } from './RecipientField'
 import { SourceChoice } from './SourceChoice'
 import { useSendDraft } from './useSendDraft'
 
@@ -94,6 +94,7 @@ export function Send() {
               <RecipientField draft={draft} scanAtOnce={!!params?.scan} />
               <AmountField draft={draft} />
               <FeeNotice draft={draft} />
+              <NetworkNote draft={draft} />
             </>
           )}
         </ZelvCard>
