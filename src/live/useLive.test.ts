@@ -12,7 +12,12 @@ const session = await vi.hoisted(async () => {
 vi.mock('../account/session', () => ({ useSession: session }))
 const notice = vi.hoisted(() => ({ isRead: true }))
 vi.mock('@react-native-async-storage/async-storage', () => ({
-  default: { getItem: async () => (notice.isRead ? '1' : null), setItem: async () => {} },
+  default: {
+    getItem: async () => (notice.isRead ? '1' : null),
+    setItem: async () => {
+      notice.isRead = true
+    },
+  },
 }))
 vi.mock('../api/sessionToken', () => ({ getToken: async () => 'token' }))
 
@@ -181,24 +186,23 @@ describe('entering and leaving', () => {
     expect([await live().createRoom(plan), live().room?.code]).toEqual([{ code: 'N' }, 'N'])
   })
 
-  test.each([true, false])(
-    'the host of a new room speaks at once if the notice was read: %s',
-    async (isRead) => {
-      notice.isRead = isRead
-      service.answers.create = () => ({ room: room('N') })
-      service.answers.join = () => ({ room: room('N'), role: 'host', micState: 'on' })
-      service.answers.detail = () => ({ room: room('N'), myRole: 'host' })
-      service.answers.mic = (_, on) => ({ micState: on ? 'on' : 'off' })
-      await live().createRoom({ title: 'T', micMode: 'free', joinMode: 'public', autoPost: false })
-      await settled()
-      expect([live().micState, live().micQuestion]).toEqual(
-        isRead ? ['on', null] : ['off', 'start'],
-      )
-      notice.isRead = true
-      await live().answerMicQuestion(true)
-      expect([live().micState, log.at(-1)]).toEqual(['on', 'mic "N" true'])
-    },
-  )
+  test('the host of a new room speaks at once, that of a planned one after reading who hears it', async () => {
+    notice.isRead = false
+    service.answers.create = () => ({ room: room('N') })
+    service.answers.join = () => ({ room: room('N'), role: 'host', micState: 'on' })
+    service.answers.detail = () => ({ room: room('N'), myRole: 'host' })
+    service.answers.mic = (_, on) => ({ micState: on ? 'on' : 'off' })
+    await live().openOwnRoom('N')
+    await settled()
+    expect([live().micState, live().micQuestion]).toEqual(['off', 'start'])
+    await live().answerMicQuestion(true)
+    expect([live().micState, log.at(-1)]).toEqual(['on', 'mic "N" true'])
+
+    notice.isRead = false
+    await live().createRoom({ title: 'T', micMode: 'free', joinMode: 'public', autoPost: false })
+    await settled()
+    expect([live().micState, live().micQuestion]).toEqual(['on', null])
+  })
 
   test('nothing of one account is left for the next', async () => {
     await inRoomA()

@@ -143,6 +143,11 @@ export function CreateRoom({ route }: Props) {
         <Text style={fieldText.hint}>{t('开播后你是房主,最多 8 个麦位。')}</Text>
       </ScrollView>
       <View style={styles.foot}>
+        {!isScheduled && (
+          <Text style={[fieldText.hint, { textAlign: 'center' }]}>
+            {t('上麦后你的说话声会被直播间内其他人听到。请遵守社区公约、文明发言。')}
+          </Text>
+        )}
         <GradientButton
           label={t(isScheduled ? '确认预约' : '立即开播')}
           loading={busy}
@@ -158,5 +163,5 @@ const styles = StyleSheet.create({
   form: { gap: 12, padding: 16, paddingBottom: 28 },
   count: { marginTop: 4, fontSize: 12, color: theme.color.muted, textAlign: 'right' },
   lines: { minHeight: 76, textAlignVertical: 'top' },
-  foot: { paddingHorizontal: 16, paddingTop: 10, paddingBottom: 12 },
+  foot: { gap: 8, paddingHorizontal: 16, paddingTop: 10, paddingBottom: 12 },
 })

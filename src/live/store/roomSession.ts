@@ -14,6 +14,7 @@ import { isManagerRole, isSpeakingRole } from './records'
 import { roomEvents, takeSeats } from './roomEvents'
 import { openLiveWs } from './roomSocket'
 import { stopScreenTimers } from './screenShare'
+import { speakingNotice } from './speaking'
 import type { Entry, GetLive, HeldRoom, RoomSession, SetLive } from './state'
 
 export const noRoom: HeldRoom = {
@@ -201,6 +202,7 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
           void tellService(Live.end(room.code))
           return {}
         }
+        speakingNotice.markRead() // it stands above the button that leads here
         await get().openOwnRoom(room.code)
         return { code: room.code }
       } catch (error) {
