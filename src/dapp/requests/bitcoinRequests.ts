@@ -3,6 +3,7 @@ import { loadChainCodecs } from '../../chains/chainCodecs'
 import { fromBaseUnits } from '../../format/amounts'
 import { payAgreed, unseenFee } from '../../wallet/fees/agreedFee'
 import { estimateFee } from '../../wallet/fees/estimateFee'
+import { followUp } from '../../wallet/send/followUp'
 import { walletRef } from '../../wallet/send/walletRef'
 import { messageSheet } from './messages'
 import {
@@ -73,15 +74,15 @@ async function send(asked: AskedToSign): Promise<SignRequest> {
         userId,
         wallet: walletRef(wallet),
       }
-      const usual = await estimateFee(command.chain, true, {
-        from: addressOn(wallet, 'BTC_TR'),
-        to,
-      })
+      const from = addressOn(wallet, 'BTC_TR')
+      const usual = await estimateFee(command.chain, true, { from, to })
       const { txHash } = await payAgreed(
         command.chain,
         unseenFee(command.chain, usual?.amount),
         (agreed) => keys.call('send', { ...command, ...agreed }),
       )
+      // Else the notice about it would look like news.
+      followUp({ chain: command.chain, hash: txHash, symbol: 'BTC', amount, from, to })
       return { txid: txHash }
     },
   }

@@ -3,14 +3,11 @@ import { methodName, readCall } from '../../../workers/chains/readCall'
 import type { Terms } from '../../../workers/chains/terms'
 import type { Right } from '../../../workers/chains/things'
 import { Gas, type GasQuote } from '../../api/wallet'
-import { getChain } from '../../chains/catalogue'
 import { loadChainCodecs } from '../../chains/chainCodecs'
-import { fromBaseUnits } from '../../format/amounts'
 import { withGasPaid } from '../../wallet/authorizeGas'
 import { cc } from '../../wallet/config/clientConfig'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { payAgreed, unseenFee } from '../../wallet/fees/agreedFee'
-import { followUp } from '../../wallet/send/followUp'
 import { isSponsoredChain } from '../../wallet/send/rules/sponsorship'
 import { walletRef } from '../../wallet/send/walletRef'
 import { chainIdOf } from '../browser/chainIds'
@@ -21,6 +18,7 @@ import { isMarket } from './marketOrder'
 import { PAYS_CONTRACT } from './riskWarnings'
 import { withServiceTrial } from './serviceTrial'
 import { type AskedToSign, listOf, type Row, type SignRequest } from './signRequest'
+import { tellPaid } from './tellPaid'
 import { coinsOf, estimateTxFee, type TxFee } from './txFee'
 
 export const sendTransaction = async (asked: AskedToSign): Promise<SignRequest> =>
@@ -71,7 +69,11 @@ export function confirmTransaction(asked: AskedToSign, tx: EvmTransaction): Sign
     details: details.filter((row) => row !== false),
     vxIntent,
     kind: said.rights.length > 0 ? 'approval' : 'contract',
-    run: async (terms) => send(asked, tx, terms, await fee, await sponsorship),
+    async run(terms) {
+      const hash = await send(asked, tx, terms, await fee, await sponsorship)
+      void tellPaid({ chain, hash, from: address, to }, foreseen)
+      return hash
+    },
   }
 }
 
@@ -157,11 +159,5 @@ async function send(
     (fee = gas ? coinsOf(estimate) : readFee(chain, coinsOf(estimate))) =>
       payAgreed(chain, fee, (agreed) => keys.call('evmCall', { ...call, ...agreed })),
   )
-  const symbol = getChain(chain)?.native // the service knows nothing of the user's own networks
-  // Else the notice about it would look like news.
-  if (symbol && tx.value > 0n) {
-    const amount = fromBaseUnits(tx.value, 18)
-    followUp({ chain, hash: txHash, symbol, amount, from: fromAddress, to: tx.to })
-  }
   return txHash
 }

@@ -10,6 +10,7 @@ import {
   type SignRequest,
   textOf,
 } from './signRequest'
+import { tellPaid } from './tellPaid'
 
 export const solanaRequests: FamilyRequests = {
   signing: { sol_signMessage: signMessage, sol_signTransaction: signTransaction },
@@ -43,20 +44,22 @@ async function signTransaction(asked: AskedToSign): Promise<SignRequest> {
   if (!solanaSigners(transaction).includes(address)) {
     throw new Error('请求的地址不是已连接的钱包')
   }
+  const foreseen = keys.call('solForesee', { transaction, address, mayAdd }).catch(() => unforeseen)
   return {
     title: t(send ? 'Solana 交易(签名并广播)' : 'Solana 交易签名'),
-    transaction: {
-      chain: 'SOL',
-      foreseen: keys.call('solForesee', { transaction, address, mayAdd }).catch(() => unforeseen),
-    },
+    transaction: { chain: 'SOL', foreseen },
     rows: [],
     details: readyMadeRows('Solana 交易内容为序列化指令,请确认来源 dApp 可信', !!send, t),
     kind: 'contract',
     vxIntent,
-    run(terms) {
+    async run(terms) {
       const signing = { userId, walletId: wallet.id, fromAddress: address }
       const command = { ...signing, transaction, send: !!send, mayAdd, terms }
-      return keys.call('solSignTransaction', command)
+      const answer = await keys.call('solSignTransaction', command)
+      if ('txHash' in answer) {
+        void tellPaid({ chain: 'SOL', hash: answer.txHash, from: address }, foreseen)
+      }
+      return answer
     },
   }
 }

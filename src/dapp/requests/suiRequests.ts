@@ -9,6 +9,7 @@ import {
   type SignRequest,
   textOf,
 } from './signRequest'
+import { tellPaid } from './tellPaid'
 
 export const suiRequests: FamilyRequests = {
   signing: {
@@ -37,16 +38,21 @@ async function signTransaction(asked: AskedToSign, send: boolean): Promise<SignR
   const transaction = textOf(paramsOf(asked).transaction)
   const address = wallet.addresses?.SUI ?? ''
   const shown = await keys.call('suiForesee', { transaction, address })
+  const foreseen = Promise.resolve(shown.foreseen ?? unforeseen)
   return {
     title: t(send ? 'Sui 交易(签名并广播)' : 'Sui 交易签名'),
-    transaction: { chain: 'SUI', foreseen: Promise.resolve(shown.foreseen ?? unforeseen) },
+    transaction: { chain: 'SUI', foreseen },
     rows: [],
     details: readyMadeRows('Sui 交易内容为序列化指令,请确认来源 dApp 可信', send, t),
     kind: 'contract',
-    run(terms) {
+    async run(terms) {
       const signing = { userId, walletId: wallet.id, transaction }
       const command = { ...signing, complete: shown.transaction, send, terms }
-      return keys.call('suiSignTransaction', command)
+      const answer = await keys.call('suiSignTransaction', command)
+      if ('digest' in answer) {
+        void tellPaid({ chain: 'SUI', hash: answer.digest, from: address }, foreseen)
+      }
+      return answer
     },
   }
 }

@@ -3,6 +3,7 @@ import { walletRef } from '../../wallet/send/walletRef'
 import { checkSigner } from './evmTransaction'
 import { isUnreadable, messageSheet, msgPreview } from './messages'
 import {
+  type Asked,
   type AskedToSign,
   connectPage,
   type FamilyRequests,
@@ -10,6 +11,7 @@ import {
   type SignRequest,
   textOf,
 } from './signRequest'
+import { tellPaid } from './tellPaid'
 import { tronRows } from './tronRows'
 
 export const tronRequests: FamilyRequests = {
@@ -18,11 +20,18 @@ export const tronRequests: FamilyRequests = {
     connect: connectPage,
     /** The owner confirmed when the transaction was signed. */
     async broadcast(asked) {
-      const { signedTx } = paramsOf(asked)
-      const { txid } = await asked.keys.call('tronBroadcast', { signedTx: Object(signedTx) })
+      const signedTx = Object(paramsOf(asked).signedTx) as { raw_data_hex?: string }
+      const { txid } = await asked.keys.call('tronBroadcast', { signedTx })
+      void tellSent(asked, txid, signedTx.raw_data_hex).catch(() => {}) // it is paid all the same
       return { txid }
     },
   },
+}
+
+async function tellSent({ keys }: Asked, hash: string, rawDataHex?: string) {
+  const { readTronTransaction } = await loadChainCodecs()
+  const { owner } = readTronTransaction(rawDataHex)
+  await tellPaid({ chain: 'TRX', hash, from: owner }, keys.call('tronForesee', { rawDataHex }))
 }
 
 function signMessage(asked: AskedToSign): SignRequest {
