@@ -53,6 +53,13 @@ const fees = { halfHourFee: 10, hourFee: 5, economyFee: 2, minimumFee: 1 }
 test.each([
   ['one large coin is enough', [coin(9_000), coin(90_000)], 50_000n, [90_000], 38_590n],
   ['settled coins go first', [coin(90_000, false), coin(60_000)], 50_000n, [60_000], 8_590n],
+  [
+    'what may carry a collectible stays, even while the rest is on its way',
+    [coin(546), coin(90_000, false)],
+    50_000n,
+    [90_000],
+    38_590n,
+  ],
   ['change that nobody would pass on becomes fee', [coin(51_700)], 50_000n, [51_700], 0n],
   ['all coins go out at a low fee', [coin(10_000), coin(10_000)], 19_500n, [10_000, 10_000], 0n],
 ])('%s', (_, coins, amount, values, change) => {

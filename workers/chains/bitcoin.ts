@@ -32,6 +32,8 @@ import { checkedAddress } from './recipient'
 const INPUT_SIZE = { pkh: 148, sh: 91, wpkh: 68, tr: 58 }
 /** Nodes pass on no output below this, in satoshis. */
 const DUST = 546n
+/** In satoshis: collectibles lie in coins this small, and go wherever those go. */
+const MAY_CARRY = 10_000
 
 type Unspent = { txid: string; vout: number; value: number; status: { confirmed: boolean } }
 type Fees = Record<'halfHourFee' | 'hourFee' | 'economyFee' | 'minimumFee', number | undefined>
@@ -115,7 +117,7 @@ export const sendSigned: SendSigned = (job, signed) =>
 /** In satoshis per virtual byte. */
 const rateOf = ({ halfHourFee, hourFee }: Fees) => halfHourFee || hourFee || 1
 
-/** `taken`, settled coins, then the largest, until they pay for the amount and the fee. */
+/** `taken`, settled coins, then the largest, until they pay for the amount and the fee; small ones last. */
 export function chooseInputs(
   unspent: Unspent[],
   amount: bigint,
@@ -131,7 +133,10 @@ export function chooseInputs(
   const inputs: Unspent[] = []
   let rest = -amount
   const ranked = unspent.toSorted(
-    (a, b) => Number(b.status.confirmed) - Number(a.status.confirmed) || b.value - a.value,
+    (a, b) =>
+      Number(b.value > MAY_CARRY) - Number(a.value > MAY_CARRY) ||
+      Number(b.status.confirmed) - Number(a.status.confirmed) ||
+      b.value - a.value,
   )
   for (const coin of taken ? [taken, ...ranked] : ranked) {
     inputs.push(coin)
