@@ -46,6 +46,7 @@ import type { Job } from './job'
 import { rpc } from './node'
 import { withChecks } from './solanaChecks'
 import { foreseeSolana } from './solanaPage'
+import { STAKE_PROGRAM } from './solanaPrograms'
 import { swapSolana } from './solanaSwap'
 import { readSolana, trySolana, WRAPPED_SOL } from './solanaTrial'
 
@@ -238,6 +239,15 @@ test('no swap lets an unknown program sign, or reaches for what the wallet keeps
   await expect(swap(calls())).rejects.toThrow('答复有误')
   await expect(swap(buys(kept))).rejects.toThrow('答复有误')
   expect(await swap(buys())).toMatch(/^\w{86,88}$/)
+
+  // A node that lies, too, shows one's own stake as what was bought.
+  showAsTrial(await wireOf([pay(5), buys()]))
+  const takesBack = {
+    programAddress: address(STAKE_PROGRAM),
+    data: Uint8Array.of(4, 0, 0, 0, 1, ...Array(7).fill(0)),
+  }
+  const accounts = [hoard, own].map((one) => ({ address: one, role: AccountRole.WRITABLE }))
+  await expect(swap({ ...takesBack, accounts }, buys())).rejects.toThrow('答复有误')
 })
 
 test('a swap that others sign, too, brings what was bought by its own words', async () => {

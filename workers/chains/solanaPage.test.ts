@@ -280,8 +280,7 @@ const handOver = ofStake(1, [...base58.decode(thief), 1, 0, 0, 0], SYSVARS[0])
 test.each<[string, Instruction[], number, string[]]>([
   ['taken back', [takeBack(own)], staked, []],
   ['taken back for somebody else', [takeBack(thief)], 0, [USES_STAKE]],
-  ['taken back, while as much leaves', [takeBack(own), payThief(staked)], -staked, []],
-  ['taken back, while a speck leaves', [takeBack(own), payThief(1_000_000)], -1_000_000, []],
+  ['taken back, while as much leaves', [takeBack(own), payThief(staked)], -staked, [USES_STAKE]],
   ['given into other hands', [handOver], 0, [USES_STAKE]],
 ])('a stake is %s', async (_, instructions, change, risks) => {
   const request = { wire: wireOf(instructions), wallet: own }

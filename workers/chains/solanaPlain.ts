@@ -4,6 +4,7 @@ import { SystemInstruction } from '@solana-program/system'
 import { findAssociatedTokenPda, TokenInstruction } from '@solana-program/token'
 import { GIVES_TOKENS, GIVES_WALLET, TAKES_KEPT, UNFORESEEN } from './foreseen'
 import {
+  isPlain,
   STAKE_PROGRAM,
   SYSTEM_PROGRAM,
   TOKEN_ACCOUNT_PROGRAM,
@@ -85,11 +86,11 @@ export async function readPlain(
   function readCoins(one: Words) {
     const [first = '', second] = one.places
     const kind = kindOf(one)
-    const isPlain = [SystemInstruction.TransferSol, SystemInstruction.CreateAccount].includes(kind)
+    const isUsual = [SystemInstruction.TransferSol, SystemInstruction.CreateAccount].includes(kind)
     // A wallet without coins could become a program's account, and all that comes later that program's.
     if (kind === SystemInstruction.CreateAccount && second === wallet) said.risks.add(GIVES_WALLET)
     // Counted from the end of the data, the amount could be anything: the chain lets more bytes follow.
-    if (isPlain) move(first, second, unitsAt(one, 4), WRAPPED_SOL)
+    if (isUsual) move(first, second, unitsAt(one, 4), WRAPPED_SOL)
     else if (kind === SystemInstruction.CreateAccountWithSeed)
       move(first, second, unitsAt(one, SEED_AT + Number(unitsAt(one, SEED_AT - 8))), WRAPPED_SOL)
     else if (first === wallet) said.risks.add(GIVES_WALLET)
@@ -171,9 +172,13 @@ export async function readPlain(
       move(places[0] ?? '', undefined, TOKEN_ACCOUNT_RENT, WRAPPED_SOL)
     if (programAddress === STAKE_PROGRAM && places.includes(wallet)) readStake(one)
   }
-  // Beside a payment, one's own coins would look like its price, or hide that as many leave.
-  const isPaid = [...said.lost.values()].some((units) => units > 0n)
-  if (freed && !isPaid) said.lost.set(WRAPPED_SOL, (said.lost.get(WRAPPED_SOL) ?? 0n) - freed)
+  // Beside anything that is given, one's own coins would look like its price.
+  const givesNothing =
+    instructions.every(isPlain) &&
+    !said.rights.length &&
+    [...said.lost.values()].every((units) => units <= 0n)
+  if (freed && !givesNothing) said.risks.add(USES_STAKE)
+  else if (freed) said.lost.set(WRAPPED_SOL, (said.lost.get(WRAPPED_SOL) ?? 0n) - freed)
   return said
 }
 

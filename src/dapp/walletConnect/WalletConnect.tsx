@@ -150,10 +150,10 @@ function SessionRow({ session: { name, url, icon }, onDisconnect }: RowProps) {
       {!!icon && <Image alt="" source={{ uri: icon }} style={styles.icon} />}
       <View style={{ flex: 1, minWidth: 0 }}>
         <Text numberOfLines={1} style={{ color: tc.text, fontWeight: '600' }}>
-          {name}
+          {dispSym(name)}
         </Text>
         <Text {...keepEnd} style={[keepEnd.style, { color: tc.sub, fontSize: 12 }]}>
-          {originHostOf(url) || url}
+          {originHostOf(url) || '-'}
         </Text>
       </View>
       <Pressable onPress={onDisconnect} hitSlop={8} accessibilityRole="button">
