@@ -8,6 +8,16 @@ import type { Row } from './signRequest'
 
 const trx = (sun: bigint) => `${amountFigure(sun, 6)} TRX`
 
+/** What the chain itself does for whoever signs. Of the others, what moves says enough. */
+const DEEDS: Readonly<Record<string, string>> = {
+  FreezeBalanceV2Contract: '质押',
+  UnfreezeBalanceV2Contract: '解除质押',
+  WithdrawExpireUnfreezeContract: '取回质押',
+  CancelAllUnfreezeV2Contract: '恢复质押',
+  WithdrawBalanceContract: '领取质押奖励',
+  UnDelegateResourceContract: '收回借出的质押',
+}
+
 /** What a transaction says beside what it does to the wallet. */
 export function tronRows(action: TronAction, t: (text: string) => string) {
   const { kind, to, sun, contract, data = '', votes = [], lockedDays, memo, highestFee } = action
@@ -16,8 +26,10 @@ export function tronRows(action: TronAction, t: (text: string) => string) {
     data && (methodName(call) ?? cc().selectorNames[call.slice(0, 10)] ?? data.slice(0, 8))
   // Of coins that are lent or set free, the outcome says nothing.
   const isPaid = /^(Transfer|Trigger|Freeze)/.test(kind)
+  const deed = DEEDS[kind]
   const rows: (Row | false)[] = [
-    !isPaid && !!to && { k: t('收款地址'), v: to, form: 'address' },
+    !!deed && { k: t('操作'), v: t(deed) },
+    !isPaid && !!to && { k: t('地址'), v: to, form: 'address' },
     !isPaid && !!sun && { k: t('金额'), v: trx(sun) },
     !!lockedDays && {
       k: t('有效期'),

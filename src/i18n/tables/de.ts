@@ -1610,6 +1610,12 @@ export const DE: Record<string, string> = {
   网络费可能比平常高得多: 'Die Netzwerkgebühr kann viel höher sein als üblich',
   '你质押的 TRX 会借给别人用': 'Verleiht deine gestakten TRX an jemand anderen',
   '会动用你质押的 SOL': 'Greift auf deine gestakten SOL zu',
+  质押: 'Staken',
+  解除质押: 'Staking beenden',
+  取回质押: 'Freigewordenes zurückholen',
+  领取质押奖励: 'Staking-Erträge abholen',
+  恢复质押: 'Wieder staken',
+  收回借出的质押: 'Verliehenes zurückholen',
   '签名后不会过期,对方可以等你有更多资产时再发出':
     'Läuft nach dem Signieren nie ab: Andere können warten, bis du mehr besitzt, und sie dann senden',
   '会转走你的 NFT 或其他物品': 'Nimmt dir NFTs oder andere Objekte',

@@ -1594,6 +1594,12 @@ export const ES: Record<string, string> = {
   网络费可能比平常高得多: 'La comisión de red puede ser mucho más alta de lo habitual',
   '你质押的 TRX 会借给别人用': 'Presta tus TRX en staking a otra persona',
   '会动用你质押的 SOL': 'Toca tus SOL en staking',
+  质押: 'Hacer staking',
+  解除质押: 'Retirar del staking',
+  取回质押: 'Recuperar lo retirado del staking',
+  领取质押奖励: 'Cobrar recompensas de staking',
+  恢复质押: 'Volver a hacer staking',
+  收回借出的质押: 'Recuperar lo prestado',
   '签名后不会过期,对方可以等你有更多资产时再发出':
     'No caduca una vez firmada: otros pueden esperar a que tengas más y enviarla entonces',
   '会转走你的 NFT 或其他物品': 'Se lleva tus NFT u otros objetos',

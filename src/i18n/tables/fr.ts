@@ -1605,6 +1605,12 @@ export const FR: Record<string, string> = {
   网络费可能比平常高得多: "Les frais de réseau peuvent être bien plus élevés que d'habitude",
   '你质押的 TRX 会借给别人用': "Prête vos TRX en staking à quelqu'un d'autre",
   '会动用你质押的 SOL': 'Touche à vos SOL en staking',
+  质押: 'Mettre en staking',
+  解除质押: 'Retirer du staking',
+  取回质押: 'Récupérer ce qui est sorti du staking',
+  领取质押奖励: 'Percevoir les récompenses de staking',
+  恢复质押: 'Remettre en staking',
+  收回借出的质押: 'Reprendre ce qui a été prêté',
   '签名后不会过期,对方可以等你有更多资产时再发出':
     "N'expire jamais une fois signée : d'autres peuvent attendre que vous possédiez davantage pour l'envoyer",
   '会转走你的 NFT 或其他物品': "Emporte vos NFT ou d'autres objets",

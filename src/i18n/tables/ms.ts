@@ -1591,6 +1591,12 @@ export const MS: Record<string, string> = {
   网络费可能比平常高得多: 'Yuran rangkaian mungkin jauh lebih tinggi daripada biasa',
   '你质押的 TRX 会借给别人用': 'Meminjamkan TRX yang anda pertaruhkan kepada orang lain',
   '会动用你质押的 SOL': 'Menyentuh SOL yang anda pertaruhkan',
+  质押: 'Pertaruhkan',
+  解除质押: 'Hentikan pertaruhan',
+  取回质押: 'Ambil semula yang dihentikan',
+  领取质押奖励: 'Tuntut ganjaran pertaruhan',
+  恢复质押: 'Pertaruhkan semula',
+  收回借出的质押: 'Ambil semula yang dipinjamkan',
   '签名后不会过期,对方可以等你有更多资产时再发出':
     'Tidak tamat tempoh selepas ditandatangani: orang lain boleh menunggu sehingga anda memiliki lebih banyak, kemudian menghantarnya',
   '会转走你的 NFT 或其他物品': 'Mengambil NFT atau item lain anda',

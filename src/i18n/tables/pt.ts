@@ -1596,6 +1596,12 @@ export const PT: Record<string, string> = {
   网络费可能比平常高得多: 'A taxa de rede pode ser bem mais alta que o normal',
   '你质押的 TRX 会借给别人用': 'Empresta seus TRX em staking a outra pessoa',
   '会动用你质押的 SOL': 'Mexe nos seus SOL em staking',
+  质押: 'Fazer staking',
+  解除质押: 'Sair do staking',
+  取回质押: 'Recuperar o que saiu do staking',
+  领取质押奖励: 'Receber recompensas de staking',
+  恢复质押: 'Voltar ao staking',
+  收回借出的质押: 'Recuperar o que foi emprestado',
   '签名后不会过期,对方可以等你有更多资产时再发出':
     'Nunca expira depois de assinada: outros podem esperar até você ter mais e então enviá-la',
   '会转走你的 NFT 或其他物品': 'Leva seus NFTs ou outros itens',

@@ -1563,6 +1563,12 @@ export const VI: Record<string, string> = {
   网络费可能比平常高得多: 'Phí mạng có thể cao hơn bình thường rất nhiều',
   '你质押的 TRX 会借给别人用': 'Cho người khác mượn TRX bạn đang stake',
   '会动用你质押的 SOL': 'Động đến SOL bạn đang stake',
+  质押: 'Stake',
+  解除质押: 'Hủy stake',
+  取回质押: 'Lấy lại phần đã hủy stake',
+  领取质押奖励: 'Nhận thưởng stake',
+  恢复质押: 'Stake lại',
+  收回借出的质押: 'Lấy lại phần đã cho mượn',
   '签名后不会过期,对方可以等你有更多资产时再发出':
     'Không hết hạn sau khi ký: người khác có thể đợi đến khi bạn có nhiều hơn rồi mới gửi',
   '会转走你的 NFT 或其他物品': 'Lấy đi NFT hoặc vật phẩm khác của bạn',

@@ -46,6 +46,12 @@ export const dappRequests: Record<string, string> = {
   网络费可能比平常高得多: 'The network fee may be far higher than usual',
   '你质押的 TRX 会借给别人用': 'Lends your staked TRX to somebody else',
   '会动用你质押的 SOL': 'Touches your staked SOL',
+  质押: 'Stake',
+  解除质押: 'Unstake',
+  取回质押: 'Take back what was unstaked',
+  领取质押奖励: 'Collect staking rewards',
+  恢复质押: 'Stake again',
+  收回借出的质押: 'Take back what was lent',
   '签名后不会过期,对方可以等你有更多资产时再发出':
     'Never expires once signed: others can wait until you own more, then send it',
   '会转走你的 NFT 或其他物品': 'Takes NFTs or other items from you',
