@@ -18,7 +18,7 @@ const nodes = z.string().superRefine((value, { addIssue }) => {
 
 /** A contract or program, and where they are named its methods with what their calls say. */
 const ROUTER =
-  /^\w+=\w{30,}(\/[\da-f]{2,}(,[\da-f]{2,})*(\/(chain|to|token|least|\d+|0x[\da-f]+):\d+(\.(\d+|last))*)*)?$/i
+  /^\w+=\w{30,}(\/[\da-f]{2,}(,[\da-f]{2,})*(\/(chain|to|token|sent|least|\d+|0x[\da-f]+):\d+(\.(\d+|last))*)*)?$/i
 const routers = z.string().superRefine((value, { addIssue }) => {
   for (const entry of value.split(/\s+/)) {
     if (!ROUTER.test(entry)) addIssue(`${entry} is not written as CONTRIBUTING.md tells`)

@@ -24,23 +24,28 @@ export function saysArrival(
   arrival: Arrival,
   read: (place: string) => bigint,
 ): boolean {
-  const said = says.map(([what, place]) => [what, read(place)] as const)
+  // Of two chains' own coins, both 0, one may be worth next to nothing: which is meant has to be named.
+  const isOnItsWay = says.some(([what]) => what === 'sent')
+  const least = isOnItsWay ? sameOn(from, arrival) : arrival.least
+  if (!least) return false
+  const { token, units } = least
+  const isBought = (number: bigint) => (token ? [addressWord(token)] : [0n, COIN]).includes(number)
   const chainId = chainRecord(arrival.chain)?.chainId
-  const isMeant: Record<string, (number: bigint, least: Sum) => boolean> = {
+  const isMeant: Record<string, (number: bigint) => boolean> = {
     // Whatever has no such number has another one at each bridge.
     chain: (number) =>
       chainId
         ? number === BigInt(chainId)
         : chainTable.every((one) => BigInt(one.chainId ?? -1) !== number),
     to: (number) => number === addressWord(arrival.to),
-    token: (number, { token }) => (token ? [addressWord(token)] : [0n, COIN]).includes(number),
-    least: (number, { units }) => number >= BigInt(units),
+    token: isBought,
+    sent: isBought,
+    least: (number) => number >= BigInt(units),
   }
-  return [arrival.least, sameOn(from, arrival)].some(
-    (least) =>
-      least &&
-      said.every(([what, number]) => isMeant[what]?.(number, least) ?? number === BigInt(what)),
-  )
+  return says.every(([what, place]) => {
+    const number = read(place)
+    return isMeant[what]?.(number) ?? number === BigInt(what)
+  })
 }
 
 /** The same coin on the paying chain: bridges that exchange there say only what they bring over. */

@@ -21,7 +21,7 @@ const OWN_SOL = '7EcDhSYGxXyscszYEp35KHN8vvw3svAuLKTuXwCFLtV'
 const TRON_ROUTER = 'TR4u5PPRq493TYWD4xfhLKzQL2kWA1UaNX'
 
 beforeEach(() => {
-  const record = 'chain:0.7/token:0.4/least:0.6'
+  const record = 'chain:0.7/sent:0.4/least:0.6'
   setting.swapRouters = `
     EVM=${ROUTER}
     EVM=${ROUTER}/8d6a7c89,a21efc4a/${record}/to:0.5
@@ -94,6 +94,11 @@ test('a call of a bridge is signed if it brings what was bought to its owner', a
     'as many units, of which it takes more here': [sending({ amount: 99_000_000n }), toBase],
     'another token': [sending({ sent: THIEF }), toBase],
     'by another method': [posing, toBase],
+    // Ether was bought; so many units of BNB are worth a fifth.
+    'the coin of this chain, with which it pays for a dearer one': [
+      sending({ sent: record.referrer, amount: 3n * 10n ** 17n }),
+      { ...toBase, least: { units: String(3n * 10n ** 17n), token: undefined } },
+    ],
   }
   for (const [what, [data, arrival]] of Object.entries(thefts)) {
     expect(await isSigned(data, arrival), what).toBe(false)
