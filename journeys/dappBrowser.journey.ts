@@ -32,6 +32,20 @@ async function ask(button: string, answer: () => Promise<void>) {
   return (await result().textContent()) ?? ''
 }
 
+/** The page asks the wallet itself. */
+const request = (method: string, ...params: unknown[]) =>
+  site()
+    .locator('body')
+    .evaluate(
+      (_, what) => {
+        const { ethereum } = window as unknown as {
+          ethereum: { request(what: object): Promise<string[]> }
+        }
+        return ethereum.request(what).catch(String)
+      },
+      { method, params },
+    )
+
 /** Has read the sheet with all that is found out about a transaction while it shows. */
 async function confirm() {
   await ann.page.getByText('Simulating').waitFor({ state: 'detached' })
@@ -123,12 +137,7 @@ test('no site can hide what it takes, not even on the smallest phones', async ()
     startAmount: amount,
     endAmount: amount,
   })
-  const owner = await result().evaluate(async () => {
-    const { ethereum } = window as unknown as {
-      ethereum: { request(what: object): Promise<string[]> }
-    }
-    return (await ethereum.request({ method: 'eth_accounts' }))[0] ?? ''
-  })
+  const [owner = ''] = await request('eth_accounts')
   const gifts = [1, 2, 3, 4, 5, 6].map((digit) => ({
     ...thing(`0x${String(digit).repeat(40)}`, '7000000'),
     recipient: owner,
@@ -136,15 +145,7 @@ test('no site can hide what it takes, not even on the smallest phones', async ()
   const USDC = '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'
   const order = giftsFor(owner, thing(USDC, '5000000000'), gifts)
   await ann.page.setViewportSize({ width: 320, height: 568 })
-  const answer = result().evaluate(
-    async (_, params) => {
-      const { ethereum } = window as unknown as {
-        ethereum: { request(what: object): Promise<string> }
-      }
-      return ethereum.request({ method: 'eth_signTypedData_v4', params }).catch(String)
-    },
-    [owner, JSON.stringify(order)],
-  )
+  const answer = request('eth_signTypedData_v4', owner, JSON.stringify(order))
   const seen = async (where: string, text: string) => {
     const found = ann.get(where).getByText(text)
     await found.waitFor()
@@ -264,33 +265,21 @@ test('a site pays on a network that the user added', async () => {
     await ann.button('Open anyway').click()
     await ann.get('browser-chain').click()
     await ann.tap('Sonic')
-    const ask = (method: string, ...params: object[]) =>
-      site()
-        .locator('body')
-        .evaluate(
-          (_, request) => {
-            const { ethereum } = window as unknown as {
-              ethereum: { request(what: object): Promise<string[]> }
-            }
-            return ethereum.request(request).catch(String)
-          },
-          { method, params },
-        )
-    expect(await ask('eth_chainId')).toBe('0x92')
-    await ask('wallet_switchEthereumChain', { chainId: '0x1' })
-    await ask('wallet_addEthereumChain', { chainId: '0x92' })
-    const accounts = ask('eth_requestAccounts')
+    expect(await request('eth_chainId')).toBe('0x92')
+    await request('wallet_switchEthereumChain', { chainId: '0x1' })
+    await request('wallet_addEthereumChain', { chainId: '0x92' })
+    const accounts = request('eth_requestAccounts')
     await ann.button('Connect').click()
     const [from = ''] = await accounts
     await node.call('anvil_setBalance', [from, '0xde0b6b3a7640000'])
 
     const to = '0x7c0ffee7a5b1e55ed7199a11de5e1fa57c0ffee7'
-    const paid = ask('eth_sendTransaction', { from, to, value: '0x2386f26fc10000' })
+    const paid = request('eth_sendTransaction', { from, to, value: '0x2386f26fc10000' })
     await ann.get('balance-changes').getByText('-0.01 S').waitFor()
     await confirm()
     expect(await paid).toMatch(/^0x\w{64}$/)
     expect(await node.call('eth_getBalance', [to, 'latest'])).toBe('0x2386f26fc10000')
-    await ask('wallet_revokePermissions')
+    await request('wallet_revokePermissions')
   } finally {
     node.stop()
   }
