@@ -19,3 +19,7 @@ export class ApiError extends Error {
     super(message)
   }
 }
+
+/** What was asked for is deleted, or no longer for this user. */
+export const isGone = (error: unknown): error is ApiError =>
+  error instanceof ApiError && [403, 404].includes(error.status)

@@ -2,7 +2,7 @@ import type { Ref } from 'react'
 import { TextInput as NativeTextInput, StyleSheet, type TextInputProps } from 'react-native'
 import { faceStyle } from '../platform/faceStyle'
 import { isRTL, textStart } from '../platform/layoutDirection'
-import { mixedDirection } from './mixedDirection'
+import { apart, mixedDirection } from './mixedDirection'
 import { theme } from './theme'
 import { TRADE } from './tradePalette'
 
@@ -29,7 +29,7 @@ export function TextInput({
 }
 
 /** The field reads from right to left, and "0x..." in it all the same from the left. */
-const inItsOrder = (text: string) => `\u2068${mixedDirection(text)}\u2069`
+const inItsOrder = (text: string) => apart(mixedDirection(text))
 
 /** In browsers an empty field would show its placeholder from left to right. */
 const fieldDirection = textStart && ({ writingDirection: 'rtl' } as const)

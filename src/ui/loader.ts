@@ -1,5 +1,5 @@
 import { createStore } from 'zustand/vanilla'
-import { ApiError } from '../api/ApiError'
+import { isGone } from '../api/ApiError'
 import { onTurn } from '../api/sessionTurn'
 
 export type Load<Answer> =
@@ -28,7 +28,7 @@ export function createLoader<Answer>(ask: () => Promise<Answer>) {
         if (mine === asked) show({ status: 'ready', answer })
       } catch (error) {
         const isKnown = store.getState().status === 'ready'
-        if (mine === asked && !(isKnown && !isGone(error))) show({ status: 'failed', error })
+        if (mine === asked && (!isKnown || isGone(error))) show({ status: 'failed', error })
       }
     },
 
@@ -41,9 +41,6 @@ export function createLoader<Answer>(ask: () => Promise<Answer>) {
     },
   }
 }
-
-/** Deleted, or no longer for this user. */
-const isGone = (error: unknown) => error instanceof ApiError && [403, 404].includes(error.status)
 
 type Loader<Answer> = ReturnType<typeof createLoader<Answer>>
 type Asking<Answer> = { ask: () => Promise<Answer>; loader: Loader<Answer> }

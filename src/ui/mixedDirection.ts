@@ -2,6 +2,9 @@ const RIGHT_TO_LEFT_MARK = '\u200F'
 const LEFT_TO_RIGHT_MARK = '\u200E'
 const isolated = (run: string) => `\u2066${run}\u2069`
 
+/** For somebody's own words: they may run the other way than those around them. */
+export const apart = (words: string) => `\u2068${words}\u2069`
+
 /** From the first to the last letter or digit between two spaces, with what tells an amount; or a call. */
 const word = String.raw`(?:\w+\([^\s()]*\)|[@#+−-]?[$€]?[A-Za-z0-9](?:[^\s\p{Script=Arabic}\u200E\u200F\u2066-\u2069،؛]*[A-Za-z0-9%/])?[%$€]?)`
 /** "0.5 ETH", "Face ID" and "Wallet 1" belong together; two figures side by side do not. */

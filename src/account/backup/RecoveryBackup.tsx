@@ -51,10 +51,9 @@ function CurrentStep({ flow, onClose }: { flow: RecoveryBackupFlow; onClose: () 
   }
 }
 
-function DoneStep({ coverage, onClose }: { coverage?: Coverage; onClose: () => void }) {
+function DoneStep({ coverage, onClose }: { coverage: Coverage; onClose: () => void }) {
   const t = useT()
-  const { covered, skipped } = { covered: 0, skipped: 0, ...coverage }
-  const left = coverage && 'left' in coverage ? coverage.left : []
+  const { covered = 0, skipped = 0, left = [] } = coverage
   return (
     <>
       <View style={[S.card, { gap: 8 }]}>

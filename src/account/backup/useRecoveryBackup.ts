@@ -16,16 +16,18 @@ import { rotateRecoveryCode } from './rotateRecoveryCode'
 /** What the e-mail code is for: the account's first recovery code, or another one in its place. */
 export type Mode = 'first' | 'rotate'
 
-/**
- * How many wallets a first code restores, and how many only another device can back up; or the wallets
- * that stay with an earlier code.
- */
-export type Coverage = { covered: number; skipped: number } | { left: number[] }
+export type Coverage = {
+  /** How many wallets a first code restores, and how many only another device can back up. */
+  covered?: number
+  skipped?: number
+  /** The wallets that stay with an earlier code. */
+  left?: number[]
+}
 
 export type Step =
   | { name: 'intro' }
-  | { name: 'show'; code: string; coverage?: Coverage }
-  | { name: 'done'; coverage?: Coverage }
+  | { name: 'show'; code: string; coverage: Coverage }
+  | { name: 'done'; coverage: Coverage }
 
 export type RecoveryBackupFlow = ReturnType<typeof useRecoveryBackup>
 
@@ -60,7 +62,7 @@ export function useRecoveryBackup() {
   const tell = (title: string, message: string) =>
     Alert.alert(t(title), message, [{ text: t('我知道了') }])
 
-  async function show(userId: number, code: string, coverage?: Coverage) {
+  async function show(userId: number, code: string, coverage: Coverage) {
     await markRecoverySet(userId)
     if (open.current) setStep({ name: 'show', code, coverage })
     // Only this code works now, so somebody who has left the screen must see it all the same.
@@ -88,7 +90,7 @@ export function useRecoveryBackup() {
     }
     try {
       const next = await rotateRecoveryCode(tempToken, left, () => setWaiting(true))
-      if (next) await show(user.id, next.code, next)
+      if (next) await show(user.id, next.code, { left: next.left })
       proof.back()
     } finally {
       setWaiting(false)
@@ -139,7 +141,7 @@ export function useRecoveryBackup() {
     waiting,
     recoverySet,
     startRotate,
-    finish(coverage?: Coverage) {
+    finish(coverage: Coverage) {
       setStep({ name: 'done', coverage })
       void useSession.getState().recoveryCodeSeen(true)
     },

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
 import { FlatList, StyleSheet } from 'react-native'
-import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { FailedNote, Note } from '../../ui/Note'
@@ -9,6 +8,7 @@ import { Sheet } from '../../ui/Sheet'
 import { TextInput } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
+import { askFriends } from '../people/askFriends'
 import { PersonCheck } from './PersonCheck'
 import { personMatches } from './personMatches'
 import { toggled } from './toggled'
@@ -39,14 +39,7 @@ export function ContactPickSheet({
   busy = false,
 }: ContactPickSheetProps) {
   const t = useT()
-  const { load, retry } = useLoad(
-    visible ? 'friends' : null,
-    async () => {
-      const { friends = [] } = await Im.friends()
-      return friends
-    },
-    'friends',
-  )
+  const { load, retry } = useLoad(visible ? 'friends' : null, askFriends, 'friends')
   const friends = answerOf(load) ?? []
   const [search, setSearch] = useState('')
   const [chosen, setChosen] = useState<number[]>([])

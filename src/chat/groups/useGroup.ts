@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { ApiError } from '../../api/ApiError'
+import { isGone } from '../../api/ApiError'
 import { type GroupDetail, type GroupMember, Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
@@ -11,9 +11,6 @@ const LOAD_FAILED = '加载失败,请检查网络后重试'
 const NONE: never[] = []
 
 type Group = { detail: GroupDetail; members?: GroupMember[]; former?: UserBrief[] }
-
-const isRefusal = (error: unknown): error is ApiError =>
-  error instanceof ApiError && [403, 404].includes(error.status)
 
 /**
  * A group and its members, asked for anew whenever the screen comes to the front, something changes
@@ -32,7 +29,7 @@ export function useGroup(convId: number, isGroup = true) {
       setIsMissing(false)
       return { ...people, detail: group }
     } catch (error) {
-      setIsMissing(!isRefusal(error))
+      setIsMissing(!isGone(error))
       throw error
     }
   }
@@ -54,8 +51,7 @@ export function useGroup(convId: number, isGroup = true) {
     members,
     former,
     /** A source text. */
-    problem:
-      load.status !== 'failed' ? '' : isRefusal(load.error) ? load.error.message : LOAD_FAILED,
+    problem: load.status !== 'failed' ? '' : isGone(load.error) ? load.error.message : LOAD_FAILED,
     reload,
     /** Shows new settings before the service has them. */
     show: (changes: Partial<GroupDetail>) =>

@@ -1,7 +1,6 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
 import { FlatList, View } from 'react-native'
-import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { MenuRow } from '../../ui/MenuRow'
@@ -14,6 +13,7 @@ import { personMatches } from '../groups/personMatches'
 import { ConversationRow } from '../list/ConversationRow'
 import type { Conversation } from '../store/records'
 import { useChat } from '../store/useChat'
+import { askFriends } from './askFriends'
 import { OwnScreen } from './OwnScreen'
 import { PersonRow } from './PersonRow'
 import { useOpenChat } from './useOpenChat'
@@ -26,8 +26,6 @@ export function FriendList() {
     </OwnScreen>
   )
 }
-
-const askFriends = async () => (await Im.friends()).friends ?? []
 
 function Contacts() {
   const t = useT()

@@ -6,6 +6,7 @@ import { useT } from '../../i18n/i18n'
 import { useLive } from '../../live/useLive'
 import { keepEnd } from '../../platform/keepEnd'
 import { Icon } from '../../ui/Icon'
+import { apart } from '../../ui/mixedDirection'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
 import { GroupLiveBar } from '../groups/GroupLiveBar'
@@ -49,9 +50,6 @@ export function GroupBars({ lives = [], detail, onTicker }: Props) {
     </>
   )
 }
-
-/** It may run the other way than the words before it. */
-const apart = (text: string) => `\u2068${text}\u2069`
 
 function Announcement({ text }: { text: string }) {
   const t = useT()

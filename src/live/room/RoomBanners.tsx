@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { apart } from '../../ui/mixedDirection'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { LiveGlyph } from '../ui/LiveGlyph'
@@ -47,10 +48,9 @@ function Announcement({ text }: { text: string }) {
         onPress={() => setOpen(!isOpen)}
         style={styles.banner}
       >
-        {/* Each reads in the direction of its own language. */}
         <Text style={styles.word}>{`${t('公告', '直播公告')}:`}</Text>
         <Text numberOfLines={isOpen ? undefined : 2} style={styles.text}>
-          {`\u2068${text}\u2069`}
+          {apart(text)}
         </Text>
       </Pressable>
     </ScrollView>

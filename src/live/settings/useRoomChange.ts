@@ -13,7 +13,7 @@ export function useRoomChange() {
     try {
       await Live.update(room.code, change)
     } catch (error) {
-      Alert.alert(t('保存失败'), humanError(error) || t('请稍后重试'))
+      Alert.alert(t('保存失败'), humanError(error))
       return false
     }
     await refreshDetail()

@@ -35,8 +35,9 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
   const lang = useLang()
   const { navigate } = useNavigation()
   const userId = useSession(({ user }) => user?.id)
-  const { posts, status, cursor } = useFeed((feeds) => feeds[scope])
-  const newest = useFeed((feeds) => newestOf(feeds[scope]))
+  const feed = useFeed((feeds) => feeds[scope])
+  const { posts, status, cursor } = feed
+  const newest = newestOf(feed)
   const { reload, loadMore } = useFeed.getState()
   const { rooms, groups, signals, isSettled, load: loadStrips } = useStrips()
   const [refreshing, setRefreshing] = useState(false)

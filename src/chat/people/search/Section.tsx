@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { LinkButton } from '../../../ui/LinkButton'
 import { Text } from '../../../ui/Text'
-import { type Palette, S, useThemedStyles } from '../../../ui/theme'
+import { S } from '../../../ui/theme'
 
 const FIRST = 5
 
@@ -16,7 +16,6 @@ type Props<Item> = {
 /** One kind of results: the first few, and the others on request. */
 export function Section<Item>({ title, items, render }: Props<Item>) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const [showsAll, setShowsAll] = useState(false)
   if (items.length === 0) return null
   return (
@@ -38,8 +37,7 @@ export function Section<Item>({ title, items, render }: Props<Item>) {
   )
 }
 
-const makeStyles = (_color: Palette) =>
-  StyleSheet.create({
-    head: { flexDirection: 'row', justifyContent: 'space-between', alignItems: 'center' },
-    title: { ...S.label, marginBottom: 0 },
-  })
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', justifyContent: 'space-between', alignItems: 'center' },
+  title: { ...S.label, marginBottom: 0 },
+})
