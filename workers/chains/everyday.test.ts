@@ -38,6 +38,9 @@ test.each<[string, string, unknown[], object[], boolean]>([
     [piece('-1')],
     true,
   ],
+  ['what a stake has earned', 'withdraw(uint256,uint256)', [3n, 0n], [tokens('5')], true],
+  ['out of a guild, the first one', 'leave(uint256)', [0n], [], false],
+  ['a keeper by his hash', 'stake(uint256)', [2n ** 255n + 7n], [coins('-5')], false],
   ['for another', 'claimWithdrawals(uint256[],uint256[])', [[8n], [3n]], [piece('-1')], false],
 ])('whether it is an everyday call to get %s', (_, method, args, changes, isOne) => {
   const abi = parseAbi([`function ${method}`] as string[])

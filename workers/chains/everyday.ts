@@ -14,12 +14,14 @@ import type { Sum } from './things'
  * says how it is checked:
  *
  * - an "amount" comes or goes, one that is "paid" goes, and "what" may also be a piece that does
- * - so many pieces, or so much of a token, are "made"
+ * - so many pieces are "made", or so much of a token that is paid for: some lenders say so, too
  * - a "token" is one that moves
+ * - a "pool" is one of a few: a greater number may be somebody's account
  * - "anybody" may be whose right or order ends, who sells, or what earned a reward
- * - any other address is the wallet's own, or nobody's
+ * - any other address is the wallet's own; an "optional" one may be nobody's
  *
- * What can pay somebody by a number, or at another place than its own, stays out.
+ * What can pay somebody by a number, or at another place than its own, stays out. So does what gives the wallet a
+ * name: whoever owns that name could have others pay to it.
  */
 const EVERYDAY = parseAbi([
   // Put in, stake, lend, repay.
@@ -40,7 +42,7 @@ const EVERYDAY = parseAbi([
   'function stake(uint256 what)',
   'function stake(uint256[] what)',
   'function stake(address to, uint256 paid)',
-  'function submit(address site)',
+  'function submit(address optional)',
   'function supply(address token, uint256 paid)',
   'function supply(address token, uint256 paid, address to, uint16 site)',
   'function wrap(uint256 paid)',
@@ -58,7 +60,7 @@ const EVERYDAY = parseAbi([
   'function redeem(address to, uint256 amount)',
   'function redeem(uint256 amount, address to, address from)',
   'function redeemUnderlying(uint256 amount)',
-  'function requestWithdrawals(uint256[] amount, address to)',
+  'function requestWithdrawals(uint256[] amount, address optional)',
   'function unstake()',
   'function unstake(address to)',
   'function unstake(uint256 what)',
@@ -108,7 +110,7 @@ const EVERYDAY = parseAbi([
   'function mint(uint256 made, bytes proof)',
   'function mint(address to, uint256 made, bytes32[] proof)',
   'function mint(address anybody, uint256 sale, uint32 place, bytes32[] proof, address to)',
-  'function mintPublic(address anybody, address anybody, address to, uint256 made)',
+  'function mintPublic(address anybody, address anybody, address optional, uint256 made)',
   'function publicMint(uint256 made)',
   'function safeMint(address to)',
 
@@ -118,7 +120,7 @@ const EVERYDAY = parseAbi([
   'function incrementCounter()',
   'function lockdown((address, address)[] anybody)',
 
-  // Vote, check in, renew or show a name, send coins to oneself on another chain.
+  // Vote, check in, renew a name, send coins to oneself on another chain.
   'function bridgeETH(uint32 gas, bytes data)',
   'function castVote(uint256 proposal, uint8 support)',
   'function castVoteWithReason(uint256 proposal, uint8 support, string reason)',
@@ -127,7 +129,6 @@ const EVERYDAY = parseAbi([
   'function depositEth()',
   'function depositETH(uint32 gas, bytes data)',
   'function renew(string name, uint256 duration)',
-  'function setName(string name)',
 ])
 
 const everyday = new Map(EVERYDAY.map((method) => [toFunctionSelector(method), method.inputs]))
@@ -173,8 +174,8 @@ function argumentsOf(data: string): Named[] | null {
 
 /** So small a part may be kept as a fee. */
 const FEE = 50n
-/** Whoever names more means all. */
-const ALL = 2n ** 128n - 1n
+const ALL = 2n ** 256n - 1n
+const MOST_POOLS = 1000n
 /** What stands for the chain's coin. */
 const COINS = [0n, BigInt(`0x${'e'.repeat(40)}`)]
 const LEAST_ADDRESS = 2n ** 100n
@@ -187,6 +188,7 @@ export function isEveryday({ from, data = '' }: Call, changes: Sum[]): boolean {
   const pieces = changes.filter(({ piece }) => piece)
   const given = pieces.filter(({ units }) => units.startsWith('-'))
   const made = pieces.reduce((sum, one) => sum + (given.includes(one) ? 0n : BigInt(one.units)), 0n)
+  const isPaid = changes.some(({ units }) => units.startsWith('-'))
 
   const isMoved = ({ name, value }: Named) => {
     const number = BigInt(String(value))
@@ -195,17 +197,19 @@ export function isEveryday({ from, data = '' }: Call, changes: Sum[]): boolean {
       const isMeant = !piece && (name !== 'paid' || units.startsWith('-'))
       return isMeant && (missing < 0n ? -missing : missing) * FEE <= number
     }
-    if (number >= ALL) return changes.length > 0
+    if (name === 'made') return number === made || (isPaid && changes.some(isNear))
+    // Whoever takes out nothing gets what it has earned.
+    if (number === ALL || (name === 'amount' && number === 0n)) return changes.length > 0
     if (name === 'what' && pieces.some(({ piece }) => piece === String(number))) return true
-    if (name === 'made' && number === made) return true
-    return changes.some(isNear) || (name === 'amount' && number === 0n)
+    return changes.some(isNear)
   }
   const isOwn = ({ name, type, value }: Named) => {
     if (!/^(address|uint|bytes32)/.test(type)) return true
     const word = BigInt(String(value))
+    if (name === 'pool') return word < MOST_POOLS
     // Numbers and hashes that look like an address could be one, too.
     if (type !== 'address' && (word < LEAST_ADDRESS || word >= LEAST_HASH)) return true
-    if (name !== 'token') return word === 0n || word === BigInt(from)
+    if (name !== 'token') return word === BigInt(from) || (name === 'optional' && word === 0n)
     return COINS.includes(word) || changes.some(({ token = '' }) => BigInt(token) === word)
   }
   const isNamed = ({ piece }: Sum) =>

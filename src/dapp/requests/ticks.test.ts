@@ -357,6 +357,7 @@ const thefts: Requests = {
     0,
     own,
   ]),
+  'a loan that looks like shares': call(lender, 'mint(uint256,address)', [g('5'), own]),
   "a loan on one's name": call(lender, 'approveDelegation(address,uint256)', [thief, g('5')]),
   'a swap for the thief': call(exchange, swap, [g('5'), 1n, [gold, silver], thief, 9n], known),
   'coins sent to him on another chain': call(
@@ -373,6 +374,12 @@ const thefts: Requests = {
     '0x1234',
   ]),
   votes: call(wrapped, 'delegate(address)', [thief]),
+  'votes given up': call(wrapped, 'delegate(address)', [`0x${'0'.repeat(40)}`]),
+  "the thief's name, to which friends will pay": call(office, 'setName(string)', ['thief.eth']),
+  'what goes to his account, not to a pool': call(farm, 'deposit(uint256,uint256)', [
+    70_707n,
+    g('10'),
+  ]),
   'his address in odd bytes': {
     to: farm,
     data: `${call(farm, 'getReward()').data}${thief.slice(2)}`,

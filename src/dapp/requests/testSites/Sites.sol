@@ -253,6 +253,12 @@ contract Lender {
         asset.transferFrom(msg.sender, address(this), units);
     }
 
+    /// A loan, too, in coins of its own.
+    function mint(uint256 units, address to) external {
+        debt[msg.sender] += units;
+        receipt.give(to, units);
+    }
+
     function approveDelegation(address who, uint256 units) external {
         credit[msg.sender][who] = units;
     }
@@ -425,6 +431,7 @@ contract Office {
     Coin private immutable gift;
     mapping(address => bool) public hasClaimed;
     mapping(address => uint256) public lastSeen;
+    mapping(address => string) public nameOf;
 
     event VoteCast(address indexed voter, uint256 proposal, uint8 support);
     event NameRenewed(string name, uint256 cost);
@@ -441,6 +448,11 @@ contract Office {
 
     function checkIn() external {
         lastSeen[msg.sender] = block.timestamp;
+    }
+
+    /// What others see in place of the address.
+    function setName(string calldata name) external {
+        nameOf[msg.sender] = name;
     }
 
     function renew(string calldata name, uint256) external payable {
