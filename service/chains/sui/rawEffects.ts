@@ -18,10 +18,10 @@ type Effects = {
 }
 
 /** The effects as the bytes that nodes answer on request. */
-export function rawEffects(effects: Effects): number[] {
+export function rawEffects(effects: Effects): Uint8Array {
   const owned = ({ reference, owner }: Owned) => [reference, owner] as const
   const failed = { error: { $kind: 'InvariantViolation', InvariantViolation: true }, command: null }
-  const bytes = bcs.TransactionEffects.serialize({
+  return bcs.TransactionEffects.serialize({
     V1: {
       status:
         effects.status.status === 'success' ? { Success: true } : { Failure: failed as never },
@@ -44,5 +44,4 @@ export function rawEffects(effects: Effects): number[] {
       dependencies: [],
     },
   }).toBytes()
-  return [...bytes]
 }

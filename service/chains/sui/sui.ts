@@ -126,19 +126,9 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       owner: { AddressOwner: coin.owner },
       reference: reference(coin),
     })
-    const changed = (type: string) => (coin: Coin) => ({
-      type,
-      sender: plan.sender,
-      owner: { AddressOwner: coin.owner },
-      objectType: objectType(coin),
-      ...reference(coin),
-      version: String(coin.version),
-      previousVersion: String(coin.version - 1),
-    })
     return {
       digest,
       effects: {
-        messageVersion: 'v1',
         status: error ? { status: 'failure', error } : { status: 'success' },
         executedEpoch: String(epoch()),
         gasUsed: {
@@ -152,19 +142,16 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
         mutated: mutated.map(owned),
         deleted: deleted.map(reference),
         gasObject: owned(gasCoin),
-        dependencies: [],
       },
-      objectChanges: [
-        ...created.map(changed('created')),
-        ...mutated.map(changed('mutated')),
-        ...deleted.map(changed('deleted')),
-      ],
+      objectChanges: [...created, ...mutated, ...deleted].map((coin) => ({
+        objectId: coin.id,
+        objectType: objectType(coin),
+      })),
       balanceChanges: balanceChanges(plan, outcome).map(({ owner, type, amount }) => ({
         owner: { AddressOwner: owner },
         coinType: type,
         amount: String(amount),
       })),
-      events: [],
     }
   }
 
@@ -252,7 +239,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       epoch: { epochId: Number(effects.executedEpoch) },
       timestamp: done.timestampMs && new Date(Number(done.timestampMs)).toISOString(),
       gasEffects: { gasSummary: effects.gasUsed },
-      effectsBcs: toBase64(Uint8Array.from(rawEffects(effects))),
+      effectsBcs: toBase64(rawEffects(effects)),
       effectsJson: {
         changedObjects: objectChanges.map(({ objectId, objectType }) => ({ objectId, objectType })),
       },
