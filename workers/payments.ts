@@ -1,6 +1,6 @@
 import { normalAddress } from '../src/chains/tokenKeys'
 import { inTurn } from '../src/platform/inTurn'
-import { type Arrival, hasArrivedAt } from './chains/arrived'
+import { type HasArrived, hasArrivedAt } from './chains/arrived'
 import type { Job, PaymentOrder, Signed } from './chains/job'
 import { KeyPageError, type PaidBefore } from './failures'
 import { keystore } from './host'
@@ -75,7 +75,7 @@ export async function unsent(userId: number, hash: string): Promise<PaymentRecor
   return payment?.order && payment.state === 'signed' ? payment : undefined
 }
 
-async function hasArrivedBy({ chain, hash }: PaymentRecord): Promise<Arrival> {
+async function hasArrivedBy({ chain, hash }: PaymentRecord): Promise<HasArrived> {
   type Status = { status?: string; confirmations?: number }
   const path = `/tx/status?${new URLSearchParams({ chain, hash })}`
   const answer = await callService<Status>(path).catch(() => null)
@@ -84,7 +84,7 @@ async function hasArrivedBy({ chain, hash }: PaymentRecord): Promise<Arrival> {
 }
 
 /** Node and service both have to say so: one alone could hold a payment back until there are two. */
-async function hasArrived(node: string, payment: PaymentRecord): Promise<Arrival> {
+async function hasArrived(node: string, payment: PaymentRecord): Promise<HasArrived> {
   const isForgotten = Date.now() - payment.at > FORGOTTEN_MS
   const words = Promise.all([hasArrivedBy(payment), !isForgotten && hasArrivedAt(node, payment)])
   const silence = new Promise<[]>((resolve) => setTimeout(resolve, PATIENCE_MS, []))

@@ -1,6 +1,6 @@
 import { chainOfNetwork, dispSym } from './catalogue'
 import { dollarTokens, USDT_BSC } from './dollars'
-import { normalAddress } from './tokenKeys'
+import { COIN_ADDRESS, normalAddress } from './tokenKeys'
 
 type Token = {
   /** By any name that services have for it. */
@@ -18,7 +18,7 @@ type Token = {
  * nor it by another's.
  */
 const COINS = new Set([
-  '0xeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeee',
+  COIN_ADDRESS,
   `0x${'0'.repeat(40)}`,
   `0x${'1010'.padStart(40, '0')}`, // Polygon
   `0x${'800a'.padStart(40, '0')}`, // zkSync

@@ -1,3 +1,6 @@
+/** Stands for a chain's own coin where only tokens have addresses. */
+export const COIN_ADDRESS = `0x${'e'.repeat(40)}`
+
 /** Parameters of the token detail screen. */
 export type TokenDetailTarget = {
   /** "NETWORK:CONTRACT", or "perp:" and a market's name. */

@@ -2,16 +2,13 @@ import { addressWord } from '../../src/chains/addressWord'
 import { chainRecord, chainTable } from '../../src/chains/chainTable'
 import { dollarTokens } from '../../src/chains/dollars'
 import { normalAddress } from '../../src/chains/tokenKeys'
-import type { Sum } from './things'
+import { COINS, type Sum } from './things'
 
 /** What a swap has to bring, and to which address. */
 export type Arrival = { chain: string; to: string; least: Sum }
 
 /** Whom a build lets take coins. Where methods are named, with the places at which their calls say what. */
 export type Router = { address: string; methods: string[]; says: [what: string, place: string][] }
-
-/** Stands for a chain's own coin, as zero does. */
-const COIN = BigInt('0xEeeeeEeeeEeEeeEeEeEeeEEEeeeeEeeeeeeeEEeE')
 
 /** Whether a call is one that this build knows; both in hexadecimal digits. */
 export const isOf = ({ address, methods }: Router, to: string, call: string): boolean =>
@@ -29,7 +26,7 @@ export function saysArrival(
   const least = isOnItsWay ? sameOn(from, arrival) : arrival.least
   if (!least) return false
   const { token, units } = least
-  const isBought = (number: bigint) => (token ? [addressWord(token)] : [0n, COIN]).includes(number)
+  const isBought = (number: bigint) => (token ? [addressWord(token)] : COINS).includes(number)
   const chainId = chainRecord(arrival.chain)?.chainId
   const isMeant: Record<string, (number: bigint) => boolean> = {
     // Whatever has no such number has another one at each bridge.

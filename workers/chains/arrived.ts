@@ -2,10 +2,10 @@ import type { Signed } from './job'
 import { getJson, postJson, rpc } from './node'
 
 /** True once it has arrived, false when it failed in a block, undefined as long as no block has it. */
-export type Arrival = boolean | undefined
+export type HasArrived = boolean | undefined
 
 /** What the node of each family says. */
-const words: Record<Signed['family'], (node: string, hash: string) => Promise<Arrival>> = {
+const words: Record<Signed['family'], (node: string, hash: string) => Promise<HasArrived>> = {
   async EVM(node, hash) {
     type Receipt = { blockNumber?: string | null; status?: string } | null
     const receipt = await rpc<Receipt>(node, 'eth_getTransactionReceipt', [hash])
@@ -37,5 +37,5 @@ const words: Record<Signed['family'], (node: string, hash: string) => Promise<Ar
 }
 
 /** What a node says of a payment. Without an answer nobody knows, so it may still come. */
-export const hasArrivedAt = (node: string, { family, hash }: Signed): Promise<Arrival> =>
+export const hasArrivedAt = (node: string, { family, hash }: Signed): Promise<HasArrived> =>
   words[family](node, hash).catch(() => undefined)

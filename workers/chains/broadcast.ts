@@ -1,5 +1,5 @@
 import type { Job, Signed } from './job'
-import { NoAnswerError } from './node'
+import { NoAnswerError, pause } from './node'
 
 /** The app gives up 25 seconds after the last moment for a signature. */
 const PATIENCE_MS = 18_000
@@ -35,7 +35,7 @@ export async function broadcast(
 
   async function sendUntilSettled(): Promise<void> {
     for (const seconds of PAUSES_S) {
-      await new Promise((resolve) => setTimeout(resolve, seconds * 1000))
+      await pause(seconds * 1000)
       const isSettled = await attempt().then(
         () => true,
         (error) => !(error instanceof NoAnswerError),

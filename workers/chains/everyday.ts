@@ -7,7 +7,7 @@ import {
   toFunctionSelector,
 } from 'viem'
 import type { Call } from './readCall'
-import type { Sum } from './things'
+import { COINS, type Sum } from './things'
 
 /**
  * What people do every day with contracts, by the names that honest ones have for it. What an argument is called
@@ -176,8 +176,6 @@ function argumentsOf(data: string): Named[] | null {
 const FEE = 50n
 const ALL = 2n ** 256n - 1n
 const MOST_POOLS = 1000n
-/** What stands for the chain's coin. */
-const COINS = [0n, BigInt(`0x${'e'.repeat(40)}`)]
 const LEAST_ADDRESS = 2n ** 100n
 const LEAST_HASH = 2n ** 160n
 

@@ -1,3 +1,4 @@
+import { COIN_ADDRESS } from '../../src/chains/tokenKeys'
 import { list, type Move, moveIn, number, signatureHash } from './readCall'
 
 /** What contracts report, in the words of the table of methods. */
@@ -25,9 +26,6 @@ const events = byTopic(EVENTS)
 const exchanges = byTopic(EXCHANGES)
 const BATCH = `0x${signatureHash('TransferBatch(address,address,address,uint256[],uint256[])')}`
 
-/** Trials report moves of the chain's coin like those of a token at this address. */
-const COIN = '0xeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeeee'
-
 export type Log = { address: string; topics: string[]; data: string }
 
 /** What changes hands, and what others may take, by the contracts' own reports. */
@@ -36,7 +34,8 @@ export function movesIn(logs: Log[]): Move[] {
     const contract = address.toLowerCase()
     const data = rest.slice(2).toLowerCase()
     const indexed = topics.map((topic) => topic.slice(2).toLowerCase()).join('')
-    const usual = { from: '', token: contract === COIN ? undefined : contract }
+    // Trials report moves of the chain's coin like those of a token.
+    const usual = { from: '', token: contract === COIN_ADDRESS ? undefined : contract }
     const read = (does: string, args: string): Move => ({
       ...moveIn(does, args, usual, topics.length === 3),
       by: contract,
@@ -51,7 +50,7 @@ export function movesIn(logs: Log[]): Move[] {
     }
     const isExchanged = logs.some(
       (log) =>
-        log.address.toLowerCase() === COIN &&
+        log.address.toLowerCase() === COIN_ADDRESS &&
         log.data === rest &&
         log.topics.some((topic) => topic.toLowerCase().endsWith(contract.slice(2))),
     )

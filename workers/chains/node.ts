@@ -20,7 +20,8 @@ export class NodeRefusedError extends Error {
   }
 }
 
-const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
+export const pause = (milliseconds: number) =>
+  new Promise((resolve) => setTimeout(resolve, milliseconds))
 
 /** Free nodes take a few questions a second, and a payment asks more at once. */
 const BUSY_PAUSES_MS = [500, 1500, 4000]

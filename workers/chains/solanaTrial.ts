@@ -14,7 +14,7 @@ import { SystemInstruction } from '@solana-program/system'
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
 import { solanaFee } from '../../src/chains/solanaFee'
 import { GIVES_OBJECTS, GIVES_TOKENS, GIVES_WALLET } from './foreseen'
-import { rpc } from './node'
+import { pause, rpc } from './node'
 import { isKnownProgram, STAKE_PROGRAM, SYSTEM_PROGRAM, TOKEN_PROGRAMS } from './solanaPrograms'
 import type { Right } from './things'
 
@@ -244,7 +244,7 @@ export function noteSent(node: string, hash: string): void {
 async function hasLanded(node: string, hash: string): Promise<void> {
   type Statuses = { value: ({ confirmationStatus?: string } | null)[] }
   for (let tries = 0; tries < LANDING_TRIES; tries += 1) {
-    await new Promise((resolve) => setTimeout(resolve, LANDING_PAUSE_MS))
+    await pause(LANDING_PAUSE_MS)
     const { value } = await rpc<Statuses>(node, 'getSignatureStatuses', [[hash]])
     if (['confirmed', 'finalized'].includes(value[0]?.confirmationStatus ?? '')) return
   }

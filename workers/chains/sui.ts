@@ -18,7 +18,7 @@ import {
   tokenUnits,
   tooLittle,
 } from './job'
-import { NodeRefusedError } from './node'
+import { NodeRefusedError, pause } from './node'
 import { checkedAddress } from './recipient'
 import { clientOf, isOfChain } from './suiObjects'
 import { complete } from './suiTrial'
@@ -255,7 +255,7 @@ export async function suiEffects(node: string, digest: string): Promise<string> 
       () => null,
     )
     if (bytes || tries === EFFECTS_TRIES) return toBase64(bytes ?? new Uint8Array())
-    await new Promise((resolve) => setTimeout(resolve, EFFECTS_PAUSE_MS))
+    await pause(EFFECTS_PAUSE_MS)
   }
 }
 

@@ -1,4 +1,4 @@
-import { normalAddress } from '../../src/chains/tokenKeys'
+import { COIN_ADDRESS, normalAddress } from '../../src/chains/tokenKeys'
 
 export type Thing = {
   /** Absent for the chain's own coin. */
@@ -6,6 +6,9 @@ export type Thing = {
   /** The number of a collectible; "all" for a whole collection; "control" of what one has there. */
   piece?: string
 }
+
+/** What calls name for the chain's own coin. */
+export const COINS = [0n, BigInt(COIN_ADDRESS)]
 
 /** So much of something, in base units. */
 export type Sum = Thing & { units: string }

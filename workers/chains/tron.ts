@@ -19,7 +19,7 @@ import {
   tokenUnits,
   tooLittle,
 } from './job'
-import { NoAnswerError, NodeRefusedError, postJson } from './node'
+import { NoAnswerError, NodeRefusedError, pause, postJson } from './node'
 import { encodeMessage } from './protobuf'
 import { checkedAddress } from './recipient'
 
@@ -352,7 +352,7 @@ async function settled({ node, ensureInTime }: Job, txid: string): Promise<void>
       return
     }
     ensureInTime()
-    await new Promise((resolve) => setTimeout(resolve, 1500))
+    await pause(1500)
   }
 }
 

@@ -1,4 +1,5 @@
 import { type Foreseen, summed } from '../../../workers/chains/foreseen'
+import { COIN_ADDRESS } from '../../chains/tokenKeys'
 import type { OutcomeLine } from './outcome'
 import type { TypedDataAnalysis } from './typedData'
 
@@ -12,8 +13,6 @@ export const isMarket = (contract: string) => MARKETS.includes(contract.toLowerC
 
 /** CoW Protocol, where orders for tokens wait for somebody who fills them. */
 const TOKEN_MARKET = '0x9008d19f58aabd9ed0d60971565aa8510560ab41'
-/** What stands there for the chain's coin. */
-const COIN_THERE = `0x${'e'.repeat(40)}`
 
 type Changes = Foreseen['changes']
 type IsOwn = (address: string) => boolean
@@ -65,7 +64,7 @@ type TokenOrder = Record<
 function ofTokens(order: TokenOrder, isOwn: IsOwn): Changes {
   const { sellToken, buyToken, buyAmount, receiver } = order
   const given = BigInt(order.sellAmount) + BigInt(order.feeAmount)
-  const token = buyToken.toLowerCase() === COIN_THERE ? undefined : buyToken
+  const token = buyToken.toLowerCase() === COIN_ADDRESS ? undefined : buyToken
   // Without a receiver the seller gets it.
   const isForOwn = BigInt(receiver) === 0n || isOwn(receiver)
   const got = isForOwn ? [{ token, units: String(BigInt(buyAmount)) }] : []
