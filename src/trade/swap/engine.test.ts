@@ -5,9 +5,10 @@ import type { WalletRecord } from '../../account/session'
 import { Gas, Swap, SwapAgg, type SwapBuild } from '../../api/wallet'
 import { addressWord } from '../../chains/addressWord'
 import { loadChainCodecs } from '../../chains/chainCodecs'
+import { swapChains } from '../../chains/swapChains'
 import { Alert } from '../../platform/alert'
 import { padUint } from '../../wallet/padUint'
-import { executeSwap, quoteSwap, type SwapOrder, swapChains } from './engine'
+import { executeSwap, quoteSwap, type SwapOrder } from './engine'
 
 // Of the first one's method, the fourth argument leads to the recipient, in its second place.
 const ROUTERS = `

@@ -7,8 +7,7 @@ import {
   type SwapRoute,
   type SwapToken,
 } from '../../api/wallet'
-import { CHAINS, isEvmChain } from '../../chains/catalogue'
-import { isAlive } from '../../chains/chainTable'
+import { isEvmChain } from '../../chains/catalogue'
 import { toBaseUnits } from '../../format/amounts'
 import { fmtT } from '../../i18n/i18n'
 import { webHost } from '../../platform/settings'
@@ -34,10 +33,6 @@ const KINDS = new Map<string, Kind>([
 ])
 
 export const canExec = (kind: string) => KINDS.has(kind)
-export const swapChains = (chains = CHAINS): string[] =>
-  [...chains.filter(({ family }) => family === 'EVM').map(({ key }) => key), 'SOL', 'TRX'].filter(
-    isAlive,
-  )
 
 /** Decimal text in whole units as base units. Surplus digits are cut. */
 export function parseUnits(text: string, decimals: number): string {

@@ -1,8 +1,8 @@
 import type { ResolvedToken, TokenMarket, TokenPool } from '../../api/wallet'
 import { chainOfNetwork } from '../../chains/catalogue'
+import { swapChains } from '../../chains/swapChains'
 import type { TokenDetailTarget } from '../../chains/tokenKeys'
 import { cleanSym } from '../../social/kit/tokenTexts'
-import { swapChains } from '../swap/engine'
 
 /** What the spot order sheet trades. `contract` is "native" for a chain's own coin. */
 export type TradeTarget = {

@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
+import { dispSym, getChain } from '../../chains/catalogue'
 import { isAlive } from '../../chains/chainTable'
+import { swapChains } from '../../chains/swapChains'
 import { costFigure } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
@@ -22,8 +23,7 @@ type Props = {
 /** Less would hardly pay for its own way. */
 const LEAST_USD = 2
 
-const canSwap = (chain: string) =>
-  isAlive(chain) && (isEvmChain(chain) || chain === 'SOL' || chain === 'TRX')
+const canSwap = (chain: string) => swapChains().includes(chain)
 
 /** The coin for the network fee is missing: says so, and leads to what helps. */
 export function FeeCoinNotice({ chain, fee, hasGasBalance, onLeave }: Props) {
