@@ -11,7 +11,6 @@ export type Conversation = {
   avatarUrl: string | null
   code: string | null
   ownerId: number | null
-  /** Its maker's id and own name for it. */
   joinMode: JoinMode
   /** JSON of `GroupToken`. */
   token: string | null
@@ -70,7 +69,7 @@ export function createTables(db: Database) {
   db.exec(`
     create table if not exists conversations (
       id integer primary key autoincrement, type text not null, pair text unique, title text,
-      intro text, avatarUrl text, code text unique, ownerId integer, 
+      intro text, avatarUrl text, code text unique, ownerId integer,
       joinMode text not null default 'public', token text, discoverable integer not null default 0,
       official integer not null default 0, settings text not null default '{}',
       retentionSec integer not null default 0, burnAfter integer,

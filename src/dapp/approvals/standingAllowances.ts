@@ -153,7 +153,7 @@ export async function standingAllowances({ walletId, owner, signal, onFound }: L
 }
 
 /** Which of the wallet's transactions the chains have not decided about: they may change what is allowed. */
-export async function underWay(walletId: number): Promise<string> {
+export async function undecided(walletId: number): Promise<string> {
   const newest = await fetchTxHistory(walletId)
   return newest
     .filter(({ chain, category }) => NETWORKS.includes(chain) && category !== 'in')

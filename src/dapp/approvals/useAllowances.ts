@@ -8,7 +8,7 @@ import { estimateEvmCallFee } from '../../wallet/fees/estimateFee'
 import { padUint } from '../../wallet/padUint'
 import { walletRef } from '../../wallet/send/walletRef'
 import { type Allowance, takingBack } from './allowance'
-import { keyOf, standingAllowances, underWay } from './standingAllowances'
+import { keyOf, standingAllowances, undecided } from './standingAllowances'
 
 /** Between two looks at whether an approval that is on its way has come into force. */
 const AGAIN_MS = 4000
@@ -46,14 +46,14 @@ export function useAllowances() {
     }
     let waiting: string
     do {
-      waiting = await underWay(walletId)
+      waiting = await undecided(walletId)
       const answer = await standingAllowances({ walletId, owner, signal, onFound }).catch(
         () => null,
       )
       if (signal.aborted) return
       if (answer) setStanding((before) => before.filter((one) => answer.found.has(keyOf(one))))
       setStatus(waiting ? 'loading' : answer?.isComplete ? 'complete' : 'incomplete')
-      while (waiting && !signal.aborted && waiting === (await underWay(walletId))) {
+      while (waiting && !signal.aborted && waiting === (await undecided(walletId))) {
         await new Promise((resolve) => setTimeout(resolve, AGAIN_MS))
       }
     } while (waiting && !signal.aborted)

@@ -1,5 +1,6 @@
 import { GIVES_TOKENS } from '../../../workers/chains/foreseen'
 import { recognizableAddress } from '../../format/shortAddress'
+import type { Translate } from '../../i18n/i18n'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { findNetwork } from '../../wallet/pickers/customNetworks'
 import { keyOfChainId } from '../browser/chainIds'
@@ -16,7 +17,6 @@ import type { NamedValue } from './typedDataForm'
 /** Of an amount that nobody can read. */
 const MOST = 2n ** 256n
 
-type Translate = (text: string) => string
 type Source = {
   chain: string
   chainName: string

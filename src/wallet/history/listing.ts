@@ -1,4 +1,5 @@
 import { dayInColumn, recentDay } from '../../format/times'
+import type { Translate } from '../../i18n/i18n'
 import type { ListedTx } from '../records/txRecords'
 
 /** What a chip shows: a category, where contracts include approvals. */
@@ -27,8 +28,6 @@ export function findRecords(records: readonly ListedTx[], filter: Filter, query:
 }
 
 /** The heading of a record's day. */
-type Translate = (text: string) => string
-
 export function dayKey(ts: number | undefined, t: Translate, today: Date): string {
   if (!ts) return t('更早')
   const date = new Date(ts)

@@ -39,9 +39,7 @@ function useNews({
       if (!names) return
       return repeatInSight(async () => {
         for (const tx of pending) {
-          const { status } = await askTxStatus(tx.chain, tx.hash).catch(() => ({
-            status: undefined,
-          }))
+          const status = (await askTxStatus(tx.chain, tx.hash).catch(() => null))?.status
           if (status !== 'confirmed' && status !== 'failed') continue
           change((listed) =>
             listed.map((one) => (keyOf(one) === keyOf(tx) ? { ...one, status } : one)),

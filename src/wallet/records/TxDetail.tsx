@@ -9,7 +9,7 @@ import { costFigure } from '../../format/amounts'
 import { costDollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { dateAndClock } from '../../format/times'
-import { fmtT, isChinese, useT } from '../../i18n/i18n'
+import { fmtT, isChinese, type Translate, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
@@ -151,7 +151,6 @@ const isToStranger = (tx: Partial<TxRecord>, trusted: TrustedAddress[]) =>
 /** As the exchange itself calls what it has done. */
 const EXCHANGED: Record<string, string | undefined> = { swap: '兑换完成', bridge: '跨链已完成' }
 
-type Translate = (text: string) => string
 type StatusView = ReturnType<typeof statusView>
 
 function statusView(

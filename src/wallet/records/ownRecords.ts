@@ -54,12 +54,8 @@ export async function withOwn(walletId: number, listed: ListedTx[], isWhole: boo
   const { user } = useSession.getState()
   // A store that cannot be read hides only what the service will know soon.
   const payments = user ? await ownPayments(user.id).catch(() => []) : []
-  const failed = listed.filter(({ status }) => status === 'failed')
-  if (user)
-    void calledFailed(
-      user.id,
-      failed.map(({ hash }) => hash),
-    )
+  const failed = listed.filter(({ status }) => status === 'failed').map(({ hash }) => hash)
+  if (user) void calledFailed(user.id, failed)
   return joinOwn(
     listed,
     payments.filter(({ about }) => about?.walletId === walletId),

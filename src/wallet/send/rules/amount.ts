@@ -7,12 +7,10 @@ import {
   costFigure,
   decimalText,
 } from '../../../format/amounts'
-import { fmtT } from '../../../i18n/i18n'
+import { fmtT, type Translate } from '../../../i18n/i18n'
 import { type BalanceRow, rowKey, UNSEEN } from '../../balances/fetchBalances'
 import { type MinSend, minSend } from '../../config/clientConfig'
 import type { FeeEstimate } from '../../fees/estimateFee'
-
-type Translate = (text: string) => string
 
 /** What is being sent. The native coin has no token address. */
 export type Asset = { chain: string; symbol: string; tokenAddress?: string }

@@ -4,8 +4,7 @@ import type { ChainFamily } from '../../../chains/chainTable'
 import type { isAddress } from '../../../chains/isAddress'
 import { normalAddress } from '../../../chains/tokenKeys'
 import { shortAddress } from '../../../format/shortAddress'
-
-type Translate = (text: string) => string
+import type { Translate } from '../../../i18n/i18n'
 
 /** At most one is there, as a Chinese source text: `block` stops, `warn` needs an acknowledgement. */
 export type RecipientRisk = {

@@ -1,9 +1,7 @@
 import type { GasQuote, GasStatus } from '../../../api/wallet'
 import { isEvmChain } from '../../../chains/catalogue'
 import { costDollars } from '../../../format/figures'
-import { fmtT } from '../../../i18n/i18n'
-
-type Translate = (text: string) => string
+import { fmtT, type Translate } from '../../../i18n/i18n'
 
 /** Whether the service pays network fees on a chain. */
 export function isSponsoredChain(status: GasStatus | null, chain: string): boolean {
