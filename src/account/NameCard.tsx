@@ -47,7 +47,7 @@ function Question({ userId, style, onNamed }: Props & { userId: number }) {
       if (profile?.handle) setHandle(profile.handle)
       if (profile?.displayName) close()
     }
-    ask().catch(() => {}) // the card asks without
+    ask().catch(() => {}) // the card then says "@…"
   }, [answered, userId])
   useFocusEffect(askAgain)
 

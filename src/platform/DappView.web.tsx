@@ -98,7 +98,10 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
       send(script, origin) // a second run leaves at once
     }
     window.addEventListener('message', onMessage)
-    return () => window.removeEventListener('message', onMessage)
+    return () => {
+      window.removeEventListener('message', onMessage)
+      clearTimeout(silence.current)
+    }
   }, [])
 
   return (

@@ -26,19 +26,20 @@ export const profileHost: string = given.EXPO_PUBLIC_PROFILE_HOST ?? webHost
 const named = namedNodes(given.VITE_NODES)
 /** The service has a node of every kind. */
 const nodesOf = (chain: string, path: string) => named.get(chain) ?? [`${webHost}/chain/${path}`]
+const nodeOf = (chain: string, path: string) => nodesOf(chain, path)[0] ?? ''
 const [solana = '', secondSolana = solana] = nodesOf('SOL', 'sol')
 
 export const nodes = {
   /** In the order of trial. */
   evm: (chainKey: string) => nodesOf(chainKey, `evm/${chainKey}`),
-  tron: `${nodesOf('TRX', 'tron')[0]}`,
+  tron: nodeOf('TRX', 'tron'),
   solana,
   /** Asked when the first does not answer. */
   secondSolana,
-  sui: `${nodesOf('SUI', 'sui')[0]}`,
+  sui: nodeOf('SUI', 'sui'),
   /** An Esplora-style API that also answers /v1/fees/recommended. */
-  bitcoin: `${nodesOf('BTC', 'btc')[0]}`,
-  litecoin: `${nodesOf('LTC', 'ltc')[0]}`,
+  bitcoin: nodeOf('BTC', 'btc'),
+  litecoin: nodeOf('LTC', 'ltc'),
 }
 /** Chains whose nodes this build names. */
 export const namedChains = [...named.keys()]

@@ -5,7 +5,7 @@ import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { CodeForm } from '../proof/CodeForm'
 import { cardText } from '../sheetKit'
-import { keepOldCode } from './keepOldCode'
+import { oldCodeNote } from './oldCodeNote'
 import type { RecoveryBackupFlow } from './useRecoveryBackup'
 
 const texts = {
@@ -25,7 +25,7 @@ const texts = {
 export function EmailCodeStep({ flow }: { flow: RecoveryBackupFlow }) {
   const t = useT()
   const { title, about, submit } = texts[flow.mode]
-  const kept = flow.mode === 'rotate' && keepOldCode(flow.left, t)
+  const kept = flow.mode === 'rotate' && oldCodeNote(flow.left, t)
 
   return (
     <>

@@ -8,14 +8,14 @@ import { labelIn } from '../notices/noticeCopy'
 import { useWalletActions } from '../notices/useWalletActions'
 import { useSession } from '../session'
 import { cardText } from '../sheetKit'
-import { keepOldCode, keptElsewhere } from './keepOldCode'
+import { keptElsewhere, oldCodeNote } from './oldCodeNote'
 import type { RecoveryBackupFlow } from './useRecoveryBackup'
 
 export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
   const t = useT()
   const { busy, recoverySet, startRotate } = flow
   const wallets = useSession((session) => session.wallets)
-  const kept = keepOldCode(keptElsewhere(wallets), t)
+  const kept = oldCodeNote(keptElsewhere(wallets), t)
 
   const resetCode = () =>
     Alert.alert(

@@ -10,7 +10,7 @@ import { useSession } from '../session'
 import { cardText } from '../sheetKit'
 import { EmailCodeStep } from './EmailCodeStep'
 import { IntroStep } from './IntroStep'
-import { keepOldCode } from './keepOldCode'
+import { oldCodeNote } from './oldCodeNote'
 import { ShowCodeStep } from './ShowCodeStep'
 import { type Coverage, type RecoveryBackupFlow, useRecoveryBackup } from './useRecoveryBackup'
 
@@ -59,7 +59,7 @@ function DoneStep({ coverage, onClose }: { coverage: Coverage; onClose: () => vo
       <View style={[S.card, { gap: 8 }]}>
         <Text style={cardText.title}>{t('恢复码已启用')}</Text>
         <Text style={styles.text}>
-          {keepOldCode(left, t) ??
+          {oldCodeNote(left, t) ??
             t('换设备时,用邮箱验证加这串恢复码即可找回钱包。请妥善离线保管。')}
         </Text>
         {covered > 0 && (

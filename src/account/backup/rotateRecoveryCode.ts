@@ -2,7 +2,7 @@ import { translate, useI18n } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { mpc2 } from '../keys/bridge'
 import { useSession } from '../session'
-import { keepOldCode } from './keepOldCode'
+import { oldCodeNote } from './oldCodeNote'
 import { putInForce } from './putInForce'
 
 /**
@@ -33,7 +33,7 @@ const agreesToLeave = (walletIds: number[]) =>
     const t = (text: string) => translate(useI18n.getState().lang, text)
     Alert.alert(
       t('有钱包留在旧恢复码下'),
-      keepOldCode(walletIds, t) ?? '',
+      oldCodeNote(walletIds, t) ?? '',
       [
         { text: t('取消'), style: 'cancel', onPress: () => answer(false) },
         { text: t('继续'), onPress: () => answer(true) },

@@ -10,7 +10,7 @@ import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
 import { cacheKey } from '../sessionCache'
 import { createRecoveryCode } from './createRecoveryCode'
-import { keptElsewhere } from './keepOldCode'
+import { keptElsewhere } from './oldCodeNote'
 import { rotateRecoveryCode } from './rotateRecoveryCode'
 
 /** What the e-mail code is for: the account's first recovery code, or another one in its place. */

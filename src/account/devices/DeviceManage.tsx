@@ -6,17 +6,15 @@ import { dateAndClock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { RefreshControl } from '../../platform/RefreshControl'
-import { DialogCard } from '../../ui/DialogCard'
 import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { FailedNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
-import { CodeForm } from '../proof/CodeForm'
+import { CodeDialog } from '../proof/CodeDialog'
 import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
-import { cardText } from '../sheetKit'
 
 /** The devices that are signed in to the account; all but this one can be signed out. */
 export function DeviceManage() {
@@ -99,12 +97,7 @@ export function DeviceManage() {
             <Note text={t(status === 'loading' ? '加载中…' : '暂无已登记设备')} />
           ))}
       </ScrollView>
-      {proof.step === 'code' && (
-        <DialogCard keepOpen withCancel onClose={() => !proof.busy && proof.back()}>
-          <Text style={[cardText.title, { marginTop: 12 }]}>{t('确认是你本人')}</Text>
-          <CodeForm proof={proof} submit="注销设备" />
-        </DialogCard>
-      )}
+      <CodeDialog proof={proof} submit="注销设备" />
     </View>
   )
 }

@@ -1,4 +1,4 @@
-import { keptElsewhere } from '../backup/keepOldCode'
+import { keptElsewhere } from '../backup/oldCodeNote'
 import { mpc2 } from '../keys/bridge'
 import { labelIn } from '../notices/noticeCopy'
 import { markLocalPasskey } from '../onboarding/markLocalPasskey'

@@ -4,16 +4,13 @@ import type { CodeCheck } from '../../api/account'
 import { dollars } from '../../format/figures'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { DialogCard } from '../../ui/DialogCard'
 import { humanError } from '../../ui/humanError'
 import { Row, Rows } from '../../ui/rows'
-import { Text } from '../../ui/Text'
 import { confirmDeviceAuth } from '../lock/deviceAuth'
 import { askPlaces, moneyPlaces } from '../moneyPlaces'
-import { CodeForm } from '../proof/CodeForm'
+import { CodeDialog } from '../proof/CodeDialog'
 import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
-import { cardText } from '../sheetKit'
 import { DELETABLE_BELOW_USD } from './accountFunds'
 
 /** Signing out, and deleting the account. */
@@ -153,12 +150,7 @@ export function LeaveAccount() {
         onPress={() => void run(askToDelete)}
         testID="settings-delete-account"
       />
-      {proof.step === 'code' && (
-        <DialogCard keepOpen withCancel onClose={() => !proof.busy && proof.back()}>
-          <Text style={[cardText.title, { marginTop: 12 }]}>{t('确认是你本人')}</Text>
-          <CodeForm proof={proof} submit="永久删除" tone="sell" />
-        </DialogCard>
-      )}
+      <CodeDialog proof={proof} submit="永久删除" tone="sell" />
     </Rows>
   )
 }

@@ -9,7 +9,7 @@ export const keptElsewhere = (wallets: WalletRecord[]) =>
     .map(({ id }) => id)
 
 /** Which code restores which wallet; null where a new code restores them all. */
-export function keepOldCode(walletIds: number[], t: (text: string) => string): string | null {
+export function oldCodeNote(walletIds: number[], t: (text: string) => string): string | null {
   if (walletIds.length === 0) return null
   const wallets = joinList(walletIds.map(labelIn(useSession.getState().wallets)))
   return fmtT(
