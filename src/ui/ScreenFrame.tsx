@@ -42,11 +42,11 @@ export function Spinner({ style }: { style?: ViewStyle }) {
 type FrameProps = { children: ReactNode; onBack?: () => void }
 
 /** A screen's code may fail to arrive, or break: the rest of the app goes on. */
-export class ScreenFrame extends Component<FrameProps, { broken: boolean; retried: boolean }> {
-  override state = { broken: false, retried: false }
+export class ScreenFrame extends Component<FrameProps, { broken: boolean; needsReload: boolean }> {
+  override state = { broken: false, needsReload: false }
 
   static getDerivedStateFromError(error: unknown) {
-    return { broken: true, ...(Object(error).isGone && { retried: true }) }
+    return { broken: true, ...(Object(error).isGone && { needsReload: true }) }
   }
 
   tryAgain = () => {
@@ -54,7 +54,7 @@ export class ScreenFrame extends Component<FrameProps, { broken: boolean; retrie
   }
 
   override render() {
-    const { broken, retried } = this.state
+    const { broken, needsReload } = this.state
     if (!broken) return this.props.children
     const { onBack } = this.props
     const { lang } = useI18n.getState()
@@ -64,7 +64,9 @@ export class ScreenFrame extends Component<FrameProps, { broken: boolean; retrie
         <GradientButton
           label={translate(lang, '重试')}
           // The line may be back; what breaks all the same, or has gone, needs the whole app anew.
-          onPress={() => (retried ? reloadApp() : this.setState({ broken: false, retried: true }))}
+          onPress={() =>
+            needsReload ? reloadApp() : this.setState({ broken: false, needsReload: true })
+          }
         />
         {onBack && <GradientButton tone="quiet" label={translate(lang, '返回')} onPress={onBack} />}
       </View>
@@ -89,16 +91,15 @@ function Layout({ children, route, navigation }: LayoutProps) {
   const frame = useRef<ScreenFrame>(null)
   // Whoever comes back to a screen that did not open may have a line again.
   useEffect(() => navigation.addListener('focus', () => frame.current?.tryAgain()), [navigation])
-  // Browsers keep the keyboard out of it; phones do so by themselves.
   const isFocused = useIsFocused()
   const isInFront = useContext(InFront) && isFocused
+  // Browsers keep the keyboard out of what lies below; phones do so by themselves.
   const reach = { inert: !isFocused }
   useFocusBack(isFocused)
   // Ages, dates and the like are not written anew with every word: out of sight, all of it is.
   const lang = useI18n((i18n) => i18n.lang)
   const [writtenIn, setWrittenIn] = useState(lang)
-  const isWrong = writtenIn !== lang && !isFocused && route.name !== 'Tabs'
-  if (isWrong) setWrittenIn(lang)
+  if (writtenIn !== lang && !isFocused && route.name !== 'Tabs') setWrittenIn(lang)
   // The bar below the tabs stays where it is: each tab has a column of its own.
   const Column = route.name === 'Tabs' ? View : KeyboardSpace
   return (

@@ -60,12 +60,11 @@ function withoutTwins(lines: LiveMessage[]): LiveMessage[] {
   return [...byId.values(), ...unsent]
 }
 
+const placeOf = ({ id, failedAfter }: LiveMessage) => id ?? failedAfter ?? Number.MAX_SAFE_INTEGER
+
 function inOrder(a: LiveMessage, b: LiveMessage): number {
-  const [placeOfA, placeOfB] = [a, b].map(({ id, failedAfter }) => id ?? failedAfter ?? LAST)
-  if (placeOfA !== placeOfB) return Number(placeOfA) - Number(placeOfB)
+  if (placeOf(a) !== placeOf(b)) return placeOf(a) - placeOf(b)
   if (a.id !== undefined) return -1
   if (b.id !== undefined) return 1
   return String(a.createdAt).localeCompare(String(b.createdAt))
 }
-
-const LAST = Number.MAX_SAFE_INTEGER
