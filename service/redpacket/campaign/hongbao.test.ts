@@ -192,6 +192,26 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
   await soon(async () => expect(await share(carla)).toMatchObject({ status: 'confirmed' }))
 }, 60_000)
 
+test('what was paid from a wallet that is too new to get it back waits for a day', async () => {
+  const nina = await person('nina', false)
+  const { db } = online.service
+  db.prepare(`update users set created_at = '2020' where id = ?`).run(nina.userId)
+  await nina.addWallet()
+  await soon(async () => expect(await nina.usdt()).toBe(200))
+  // Earlier versions of the app do not say which wallet is going to pay.
+  const created: Funding = await nina.call('POST', '', { ...wish, totalAmount: 180 })
+  await pay(nina, created, '180')
+  await soon(async () => expect(await nina.usdt()).toBe(20))
+  const isClosed = () =>
+    db.prepare('select is_closed from campaigns where code = ?').get(created.code)
+  await soon(async () => expect(isClosed()).toEqual({ is_closed: 0 }))
+  db.prepare(`update campaigns set ends_at = '2020' where code = ?`).run(created.code)
+  await new Promise((resolve) => setTimeout(resolve, 2500))
+  expect(isClosed()).toEqual({ is_closed: 0 })
+  db.prepare('update wallets set created_at = 1 where user_id = ?').run(nina.userId)
+  await soon(async () => expect(await nina.usdt()).toBe(200))
+}, 60_000)
+
 test('a gate stays shut until its condition is met', async () => {
   const [fred, gina] = await Promise.all([person('fred'), person('gina')])
   const create = async (gate: object) => {

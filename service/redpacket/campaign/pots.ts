@@ -126,10 +126,10 @@ export function pots(service: Service) {
     if (paymentsOf(code).some(({ status }) => status === 'paying')) return
     const rest = (await balanceOf(code)) - sum(reserved)
     const receiver = campaign.payer || campaign.sender || wallets.payee(creator_id, usdOf(rest))
-    if (rest > 0n && receiver) pay(code, null, receiver, rest)
-    else if (!reserved.length) {
-      db.prepare('update campaigns set is_closed = 1 where code = ?').run(code)
-    }
+    if (rest > 0n && receiver) return void pay(code, null, receiver, rest)
+    // The rest may wait for a wallet as well.
+    if (reserved.length || (rest > 0n && isTooNew(creator_id, String(rest)))) return
+    db.prepare('update campaigns set is_closed = 1 where code = ?').run(code)
   }
 
   const ofPot = db.prepare('select * from campaigns where pot = ?')
