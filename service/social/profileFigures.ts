@@ -4,7 +4,7 @@ import { percentOfCost } from './averageCost'
 import { perpsMoney } from './perpsMoney'
 import { heldCoins, positionsOf, realizedOf } from './positions'
 import { MIRROR } from './tables'
-import type { TradeBook } from './tradeBook'
+import { DATED_TO_MS, type TradeBook } from './tradeBook'
 import { DAY, valueSeries } from './valueSeries'
 import { coarse, shownTo, toldUntil } from './visibility'
 
@@ -66,11 +66,22 @@ export function profileFigures(service: Service, book: TradeBook) {
     return { positions, holdings, totalUsd: 0, series: [] }
   }
 
-  /** What nobody gets to see is not looked up: how long that takes would tell how much there is. */
-  async function ownedBy(userId: number, isSeen: boolean) {
-    if (!isSeen) return { positions: [], holdings: [], totalUsd: 0, series: [] }
+  async function ownedBy(userId: number) {
     const money = await held(userId)
     return { positions: positionsOf(service, book, userId, money.holdings), ...money }
+  }
+
+  /** What others see: whoever looks all the time learns the moment of a trade no better than in the feed. */
+  const seen = new Map<number, ReturnType<typeof ownedBy>>()
+  let seenWithin = 0
+  function shownOf(userId: number) {
+    const within = Math.floor(Date.now() / DATED_TO_MS)
+    if (seenWithin !== within) seen.clear()
+    seenWithin = within
+    const money = seen.get(userId) ?? ownedBy(userId)
+    seen.set(userId, money)
+    money.catch(() => seen.delete(userId))
+    return money
   }
 
   people.onProfile(async (profile, readerId) => {
@@ -80,11 +91,16 @@ export function profileFigures(service: Service, book: TradeBook) {
     const isApart = readerId !== null && people.apart(readerId, userId)
     const shown = shownTo(service, profile, readerId)
     const showsAny = shown.holdings !== 'none'
+    function moneyOf() {
+      if (isMirror) return tradedBy(userId)
+      // What nobody gets to see is not looked up: how long that takes would tell how much there is.
+      if (!showsAny) return { positions: [], holdings: [], totalUsd: 0, series: [] }
+      return isOwn ? ownedBy(userId) : shownOf(userId)
+    }
     const showsAmounts = shown.holdings === 'amount'
     const isValued = showsAmounts && !isMirror
     const isEarned = shown.pnl === 'amount'
-    const money = isMirror ? tradedBy(userId) : await ownedBy(userId, showsAny)
-    const { positions, holdings, totalUsd, series } = money
+    const { positions, holdings, totalUsd, series } = await moneyOf()
     const earned = showsAny ? realizedOf(positions) : resultsOf(userId).earned
     const figure = isOwn ? (value: number) => value : coarse
     const address = wallets.proven(userId).find(({ family }) => family === 'EVM')?.address

@@ -224,6 +224,27 @@ test('swaps become trades, which others see as far as their owner wants', async 
   expect(await held()).toBe(0)
 })
 
+test('whoever looks at a profile all the time does not see the moment of a trade', async () => {
+  const [eve, fay] = ['eve', 'fay'].map((name) => online.signIn(`${name}@profile.example`))
+  const owner = `0x${'7'.repeat(40)}`
+  await online.addWallet(fay?.token ?? '', [{ family: 'EVM', address: owner }])
+  online.proveWallets()
+  const privacy = { holdings: 'amount', pnl: 'amount' }
+  const { handle } = (await api('PUT', '/profile', fay?.token, { privacy })).profile
+  const ether = async (reader = eve) => {
+    const { stats } = await api('GET', `/profile/${handle}`, reader?.token)
+    return stats.holdings.find(({ symbol }: { symbol: string }) => symbol === 'ETH')?.qty ?? 0
+  }
+  vi.useFakeTimers({ toFake: ['Date'], now: Math.ceil(Date.now() / 300_000) * 300_000 })
+  const before = await ether()
+  await online.service.chains.fund({ chain: 'BASE', address: owner, amount: '100' })
+  await vi.waitFor(async () => expect(await ether(fay)).toBeGreaterThan(100), SOON)
+  expect(await ether()).toBe(before)
+  vi.setSystemTime(Date.now() + 300_000)
+  expect(await ether()).toBeGreaterThan(100)
+  vi.useRealTimers()
+})
+
 test('posts are read in pages, liked, answered, quoted, and not by who is blocked', async () => {
   const [cat, dan] = [online.signIn('cat@post.example'), online.signIn('dan@post.example')]
   for (const text of ['one', 'two', 'three']) await api('POST', '/post', cat.token, { text })

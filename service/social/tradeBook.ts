@@ -49,7 +49,7 @@ const NEWS_MS = 86_400_000
  * Others learn of a trade when its five minutes are over, and of no other time: its second would lead to
  * the transaction on its public chain.
  */
-const DATED_TO_MS = 5 * 60_000
+export const DATED_TO_MS = 5 * 60_000
 /** Until a trade is in the book. One that came late would tell that it was among the last. */
 const COLLECTED_MS = 30_000
 const toldAt = (at: number) => Math.ceil((at + COLLECTED_MS) / DATED_TO_MS) * DATED_TO_MS
