@@ -102,6 +102,7 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
     { gasCoin, live, deleted }: ReturnType<typeof start>,
   ) {
     const results: Coin[][] = []
+    let count = 0
     /** New coins that nobody owns yet. */
     const loose = new Set<Coin>()
 
@@ -140,7 +141,8 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
           throw new Abort(`InsufficientCoinBalance in command ${index}`)
         }
         source.balance -= balance
-        const id = newId(digest, live.size + deleted.length)
+        const id = newId(digest, count)
+        count += 1
         const coin = { id, version, owner: sender, type: source.type, balance }
         loose.add(coin)
         live.set(id, coin)

@@ -73,6 +73,21 @@ test('coin and token transfers confirm, change both sides and survive a restart'
   ])
 })
 
+test('a coin that is made after others were joined takes the place of none', async () => {
+  const { address, key } = person()
+  await chains.fund({ chain: 'SUI', address, amount: '9' })
+  const transaction = new Transaction()
+  transaction.setSender(address)
+  transaction.setGasBudget(50_000_000)
+  const [first, kept] = transaction.splitCoins(transaction.gas, [1, 100_000_000])
+  transaction.mergeCoins(transaction.gas, [first])
+  const [last] = transaction.splitCoins(transaction.gas, [2])
+  transaction.transferObjects([kept, last], address)
+  await send({ address, key }, await transaction.build({ client: client() }))
+  const { balance } = await client().getBalance({ owner: address })
+  expect(Number(balance.balance)).toBeGreaterThan(8_950_000_000)
+})
+
 test('what the chain does not accept changes nothing', async () => {
   const sender = person()
   const stranger = person()
