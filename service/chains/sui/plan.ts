@@ -30,7 +30,8 @@ export function readPlan(plan: object, find: (id: string) => Coin | undefined) {
 }
 
 const MOST_GAS_COINS = 256
-const MOST_BUDGET = 50_000_000_000n
+/** While it is tried out, so much of the gas coin cannot be paid to others. */
+const MOST_BUDGET = 100_000_000n
 
 /** Chooses the coins that pay for the gas, and how much it may cost, where the plan leaves that open. */
 export function fillIn(

@@ -78,7 +78,6 @@ test('a coin that is made after others were joined takes the place of none', asy
   await chains.fund({ chain: 'SUI', address, amount: '9' })
   const transaction = new Transaction()
   transaction.setSender(address)
-  transaction.setGasBudget(50_000_000)
   const [first, kept] = transaction.splitCoins(transaction.gas, [1, 100_000_000])
   transaction.mergeCoins(transaction.gas, [first])
   const [last] = transaction.splitCoins(transaction.gas, [2])
