@@ -237,7 +237,7 @@ test('keys on their way to a new device wait once for each device', async () => 
   expect(await post(ann, `/${sessionId}`, { payload })).toEqual({ ok: true })
 })
 
-test('an account has a hundred devices at most: its older ones, and those that signed in last', async () => {
+test('an account has a hundred devices at most, and nobody crowds the owner out with one stolen code', async () => {
   const signIn = () => running.signIn('many@example.test').token
   const ask = async (token: string) => (await running.call('GET', '/devices', { token })).body.list
   const phone = signIn()
@@ -249,4 +249,18 @@ test('an account has a hundred devices at most: its older ones, and those that s
   expect(await ask(tokens.at(-1) ?? '')).toHaveLength(100)
   expect(await ask(first)).toBeUndefined()
   expect(await ask(phone)).toHaveLength(100)
+
+  // Days later, a passkey that was made with the code renews one of them.
+  running.service.db.exec("update sessions set created_at = '2021' where created_at > '2021'")
+  const { accounts } = running.service
+  const { userId } = accounts.accountFor('many@example.test')
+  const headers = { authorization: `Bearer ${tokens.at(-1)}` }
+  const renew = () =>
+    accounts.open(userId, { headers } as Parameters<typeof accounts.open>[1], 'passkey', false)
+  renew()
+  expect(await ask(phone)).toHaveLength(100)
+  const tablet = signIn()
+  renew()
+  expect(await ask(phone)).toHaveLength(100)
+  expect(await ask(tablet)).toHaveLength(100)
 })

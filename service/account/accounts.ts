@@ -15,7 +15,6 @@ import { digest, newToken } from './secrets'
 
 const BASE = '/api/consumer/v1/consumer'
 
-const HOUR_MS = 60 * 60_000
 const NEW_MS = 10 * 60_000
 /** One code opens any number of sessions, and each may keep the service busy. */
 const MOST_DEVICES = 100
@@ -164,13 +163,14 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
         openedAt,
         renewed?.sessionId ?? null,
       )
-      // With one stolen code, somebody could else sign out all that the owner has had for longer.
-      const yesterday = new Date(Date.now() - 24 * HOUR_MS).toISOString()
+      // Those of an hour with many sign-ins go first: with one stolen code, somebody could else crowd out
+      // what the owner has, and whatever the owner signs in later.
       db.prepare(
         `delete from sessions where id in (
            select id from sessions where user_id = ?
-           order by digest = ? desc, created_at < ? desc, created_at desc limit -1 offset ?)`,
-      ).run(userId, digest(token), yesterday, MOST_DEVICES)
+           order by digest = ? desc, count(*) over (partition by substr(created_at, 1, 13)),
+             created_at desc limit -1 offset ?)`,
+      ).run(userId, digest(token), MOST_DEVICES)
       return token
     },
     languageOf,
