@@ -315,7 +315,6 @@ export type Chat = {
   needsApproval(convId: number, userId: number): boolean
   /** The direct chat of two people, made when there is none. */
   directChat(userId: number, otherId: number): number
-  friends(userId: number, otherId: number): boolean
   /** Somebody has another name or picture: their direct chats show it at once. */
   tellOfProfile(userId: number): void
   /** Sends an event to everybody of these who is connected. */

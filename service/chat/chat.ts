@@ -91,7 +91,6 @@ export function chat(service: Service, news: Notices): Chat {
     checkMayWrite: rights.checkMayWrite,
     join: groups.join,
     needsApproval: groups.needsApproval,
-    friends: rights.friends,
     tellOfProfile(userId) {
       if (!service.isInPace('newProfiles', userId)) return
       const chats = db

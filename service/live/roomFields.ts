@@ -17,12 +17,13 @@ const words = (most: number) =>
     return sent || null
   })
 
-const called = (most: number) => name(1000).pipe(words(most))
-
-const title = called(80).transform((title) => {
-  checkTitle(title)
-  return title
-})
+const called = (most: number, check: (name: string | null) => void) =>
+  name(1000)
+    .pipe(words(most))
+    .transform((sent) => {
+      check(sent)
+      return sent
+    })
 
 const LONGEST_SEC = 24 * 3600
 
@@ -36,17 +37,14 @@ const ticker = z.object({
 
 const dapp = z
   .object({
-    name: called(24).transform((name) => {
-      checkName(name)
-      return name
-    }),
+    name: called(24, checkName),
     url: z.url({ protocol: /^https$/ }).max(2000),
   })
   .transform(({ name, url }) => ({ name: name ?? new URL(url).host.slice(0, 24), url }))
 
 /** What a room and a scheduled one have in common. */
 export const roomPlan = {
-  title,
+  title: called(80, checkTitle),
   intro: words(300).nullish(),
   micMode: micMode.default('approval'),
   joinMode: joinMode.default('public'),
