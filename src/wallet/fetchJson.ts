@@ -1,6 +1,6 @@
 import { nodes } from '../platform/settings'
 
-type Request = { body?: unknown; headers?: Record<string, string>; timeoutMs: number }
+type Request = { body?: unknown; timeoutMs: number }
 
 /** Free nodes take a few questions a second. */
 const TOO_MANY = 429
@@ -12,18 +12,14 @@ const BUSY_PAUSE_MS = 1000
  */
 export async function fetchJson<T = Record<string, unknown> | null>(
   url: string,
-  { body, headers, timeoutMs }: Request,
+  { body, timeoutMs }: Request,
 ): Promise<T> {
   const abort = new AbortController()
   const timer = setTimeout(() => abort.abort(), timeoutMs)
+  const headers = { 'content-type': 'application/json' }
+  const post = body !== undefined && { method: 'POST', headers, body: JSON.stringify(body) }
+  const ask = () => fetch(url, { ...post, signal: abort.signal })
   try {
-    const ask = () =>
-      fetch(url, {
-        method: body === undefined ? 'GET' : 'POST',
-        headers: body === undefined ? headers : { 'content-type': 'application/json', ...headers },
-        body: body === undefined ? undefined : JSON.stringify(body),
-        signal: abort.signal,
-      })
     let response = await ask()
     if (response.status === TOO_MANY) {
       await new Promise((resolve) => setTimeout(resolve, BUSY_PAUSE_MS))

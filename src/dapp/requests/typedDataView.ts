@@ -92,7 +92,7 @@ export async function typedDataView(
   const network = isElsewhere ? (findNetwork(chain)?.name ?? String(chainId)) : source.chainName
   if (!changes) add('网络', network, { warn: isElsewhere })
   // Of what the figures above say in full, nobody has to read the data.
-  const decisive = isPermit || changes ? rows.length : undefined
+  const decisive = isPermit || changes ? rows.length : Infinity
   add('请求网站', source.host || '-')
   add('签名应用', domainName)
   address('验证合约', analysis.verifyingContract)
@@ -114,7 +114,7 @@ export async function typedDataView(
         }
       : undefined,
     rows: rows.slice(0, decisive),
-    details: decisive === undefined ? [] : rows.slice(decisive),
+    details: rows.slice(decisive),
     isPermit,
     warnings: changes ? [] : warnings, // else they stand below what is given and got
   }

@@ -87,13 +87,14 @@ export function useSpotOrder(
     }
   }
 
-  const isAsking = sponsorship.quoting
   const max = deal.spendable
-  const needsCoin = lacksGas && !isAsking && (!paysCoin || max === '0')
+  const needsCoin = lacksGas && !sponsorship.quoting && (!paysCoin || max === '0')
 
   /** Why nothing can be sent yet, where the button does not say so. */
   function notice(): string {
-    if (!lacksGas || isAsking) return quote.status === 'failed' && !tooMuch ? t('暂无可用路由') : ''
+    if (!lacksGas || sponsorship.quoting) {
+      return quote.status === 'failed' && !tooMuch ? t('暂无可用路由') : ''
+    }
     if (needsCoin) return ''
     return fmtT(t('需为网络手续费预留约 {fee} · 请把金额降到 {max} 以内'), {
       fee: `${gasMin} ${coin}`,

@@ -19,12 +19,10 @@ const REFUSALS = new Map([
   ['ACCOUNT_TOO_NEW', '新账户暂不可使用代付,请稍后再试'],
 ])
 
-type Quote = GasQuote & { chargeUsd?: number }
-
 /** The line under the switch, or null. */
 export function sponsorshipHint(
   status: GasStatus | null,
-  quote: Quote | null,
+  quote: GasQuote | null,
   quoting: boolean,
   t: Translate,
 ): string | null {
