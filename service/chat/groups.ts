@@ -118,11 +118,13 @@ export function groups(
     if (core.member(convId, userId)) return 'joined'
     checkGroup(group)
     if (!isInPace('entries', userId)) throw tooFast()
-    if (asks || needsApproval(group, userId)) {
+    const mustAsk = () => asks || needsApproval(group, userId)
+    if (!mustAsk()) await checkHolding(group, userId)
+    // That takes a while, in which somebody can be sent out.
+    if (mustAsk()) {
       request(group, userId, note)
       return 'pending'
     }
-    await checkHolding(group, userId)
     admit(group, userId)
     return 'joined'
   }

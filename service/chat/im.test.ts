@@ -482,7 +482,16 @@ test('a token gate counts what addresses hold whose keys were proved', async () 
   }
   const { conversations } = await rich.call('GET', '/conversations')
   expect(conversations).toMatchObject([{ type: 'single', lastSeq: 1 }])
-  expect(await enter()).toEqual({ joined: true })
+
+  // Whoever is sent out while the gate still looks at another request does not slip in again.
+  const { proven } = service.wallets
+  const held = await service.chains.holdings({ addresses: {}, addressList: proven(rich.userId) })
+  vi.spyOn(service.chains, 'holdings').mockImplementationOnce(async () => {
+    expect(await enter()).toEqual({ joined: true })
+    await owner.post(`/conversations/${convId}/members/${rich.userId}`, { action: 'remove' })
+    return held
+  })
+  expect(await enter()).toEqual({ pending: true })
 })
 
 test('a hidden group opens to its code alone', async () => {
