@@ -187,6 +187,22 @@ test('a payment is not made twice without a word because another is said to have
   await on.chains.settled('ETH', await rpc(node, 'eth_sendRawTransaction', [kept[0]]))
 })
 
+test('bitcoin that no block took for weeks is not paid twice because the service calls it arrived', async () => {
+  const reach = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if (String(url).includes('/tx/status')) return Response.json({ status: 'confirmed' })
+    return init?.method === 'POST' ? new Response('taken') : reach(url, init)
+  })
+  const pay = () => on.pay('BTC', 'BTC', friend.BTC, '0.011')
+  const first = await pay()
+  await expect.poll(() => recordOf(first), { timeout: 5000 }).toMatchObject({ told: true })
+  await on.chains.fund({ chain: 'BTC', address: own.BTC, amount: '0.9' }) // would be taken first
+  const later = Date.now() + 15 * 24 * HOUR_MS
+  vi.spyOn(Date, 'now').mockImplementation(() => later)
+  const second = recordOf(await pay())
+  expect(second?.takes, 'only one can count').toEqual(recordOf(first)?.takes)
+})
+
 /** The line to the nodes, where `answerTo` has nothing to say. */
 function nodeSays(answerTo: (method: string, params: unknown[]) => unknown) {
   const reach = globalThis.fetch

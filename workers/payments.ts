@@ -12,7 +12,10 @@ const MEANT_MS = 10 * 60_000
 /** Whoever orders the same so soon after the app was started anew may have missed that it arrived. */
 const MISSED_MS = 3 * 3_600_000
 const DAY_MS = 86_400_000
-/** By then nodes may have forgotten a payment, and none passes on what has waited for so long. */
+/**
+ * By then nodes may have forgotten a payment, and none passes on what has waited for so long. Bitcoin's forget
+ * none that has arrived, and whoever kept one that has not can still pass it on.
+ */
 const FORGOTTEN_MS = 14 * DAY_MS
 /** Nobody waits longer for a word on an earlier payment. */
 const PATIENCE_MS = 10_000
@@ -85,7 +88,7 @@ async function hasArrivedBy({ chain, hash }: PaymentRecord): Promise<HasArrived>
 
 /** Node and service both have to say so: one alone could hold a payment back until there are two. */
 async function hasArrived(node: string, payment: PaymentRecord): Promise<HasArrived> {
-  const isForgotten = Date.now() - payment.at > FORGOTTEN_MS
+  const isForgotten = payment.family !== 'BTC' && Date.now() - payment.at > FORGOTTEN_MS
   const words = Promise.all([hasArrivedBy(payment), !isForgotten && hasArrivedAt(node, payment)])
   const silence = new Promise<[]>((resolve) => setTimeout(resolve, PATIENCE_MS, []))
   const [ofService, ofNode] = await Promise.race([words, silence])
