@@ -69,17 +69,17 @@ type Deed = {
   /** The same with its token, as notices tell it. */
   sentence: string
   /** A bet on a rise, a bet on a fall or a sale, or the end of a bet. */
-  tone: 'green' | 'red' | 'muted'
+  tone: 'greenInk' | 'redInk' | 'muted'
   /** The side on which somebody else can follow; none once the position is closed. */
   side?: 'long' | 'short'
 }
 
-const long: Deed = { word: '做多', sentence: '开多 {symbol}', tone: 'green', side: 'long' }
-const short: Deed = { word: '做空', sentence: '开空 {symbol}', tone: 'red', side: 'short' }
+const long: Deed = { word: '做多', sentence: '开多 {symbol}', tone: 'greenInk', side: 'long' }
+const short: Deed = { word: '做空', sentence: '开空 {symbol}', tone: 'redInk', side: 'short' }
 const closedLong: Deed = { word: '已平多', sentence: '平多 {symbol}', tone: 'muted' }
 const closedShort: Deed = { word: '已平空', sentence: '平空 {symbol}', tone: 'muted' }
-const purchase: Deed = { word: '买入', sentence: '买入 {symbol}', tone: 'green' }
-const sale: Deed = { word: '卖出', sentence: '卖出 {symbol}', tone: 'red' }
+const purchase: Deed = { word: '买入', sentence: '买入 {symbol}', tone: 'greenInk' }
+const sale: Deed = { word: '卖出', sentence: '卖出 {symbol}', tone: 'redInk' }
 
 /** What the trader did, in a word. */
 export function deedOf(trade: {
