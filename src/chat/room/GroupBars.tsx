@@ -1,6 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
-import { useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, useWindowDimensions } from 'react-native'
+import { ScrollView, StyleSheet } from 'react-native'
 import type { GroupDetail, GroupTicker } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { useLive } from '../../live/useLive'
@@ -9,6 +8,7 @@ import { Icon } from '../../ui/Icon'
 import { apart } from '../../ui/mixedDirection'
 import { Text } from '../../ui/Text'
 import { useTheme } from '../../ui/theme'
+import { Unfolding } from '../../ui/Unfolding'
 import { GroupLiveBar } from '../groups/GroupLiveBar'
 import type { GroupLive } from '../store/records'
 import { Chip, GroupTickers } from './GroupTickers'
@@ -54,24 +54,17 @@ export function GroupBars({ lives = [], detail, onTicker }: Props) {
 function Announcement({ text }: { text: string }) {
   const t = useT()
   const { color } = useTheme()
-  const { height } = useWindowDimensions()
-  const [open, setOpen] = useState(false)
   return (
-    <ScrollView
-      style={[styles.notice, { maxHeight: height / 3, backgroundColor: color.primaryTint }]}
-    >
-      <Pressable
-        role="button"
-        aria-expanded={open}
-        onPress={() => setOpen(!open)}
-        style={styles.announcement}
-      >
-        <Icon name="info" size={15} color={color.primary} />
-        <Text numberOfLines={open ? undefined : 1} style={[styles.text, { color: color.text }]}>
-          {`${t('群公告')}: ${apart(text)}`}
-        </Text>
-      </Pressable>
-    </ScrollView>
+    <Unfolding style={{ ...styles.announcement, backgroundColor: color.primaryTint }}>
+      {(isOpen) => (
+        <>
+          <Icon name="info" size={15} color={color.primary} />
+          <Text numberOfLines={isOpen ? undefined : 1} style={[styles.text, { color: color.text }]}>
+            {`${t('群公告')}: ${apart(text)}`}
+          </Text>
+        </>
+      )}
+    </Unfolding>
   )
 }
 
@@ -119,7 +112,6 @@ function Scene({ icon, label, onPress }: SceneProps) {
 }
 
 const styles = StyleSheet.create({
-  notice: { flexGrow: 0, flexShrink: 0 },
   announcement: {
     flexDirection: 'row',
     alignItems: 'flex-start',

@@ -1,9 +1,9 @@
-import { useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { apart } from '../../ui/mixedDirection'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
+import { Unfolding } from '../../ui/Unfolding'
 import { LiveGlyph } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
 
@@ -30,30 +30,19 @@ export function RoomBanners() {
           </Pressable>
         </View>
       )}
-      {!!announcement && <Announcement key={announcement} text={announcement} />}
+      {!!announcement && (
+        <Unfolding key={announcement} style={styles.banner}>
+          {(isOpen) => (
+            <>
+              <Text style={styles.word}>{`${t('公告', '直播公告')}:`}</Text>
+              <Text numberOfLines={isOpen ? undefined : 2} style={styles.text}>
+                {apart(announcement)}
+              </Text>
+            </>
+          )}
+        </Unfolding>
+      )}
     </>
-  )
-}
-
-/** A tap opens the whole of a long one. */
-function Announcement({ text }: { text: string }) {
-  const t = useT()
-  const { height } = useWindowDimensions()
-  const [isOpen, setOpen] = useState(false)
-  return (
-    <ScrollView style={[styles.announcement, { maxHeight: height / 3 }]}>
-      <Pressable
-        role="button"
-        aria-expanded={isOpen}
-        onPress={() => setOpen(!isOpen)}
-        style={styles.banner}
-      >
-        <Text style={styles.word}>{`${t('公告', '直播公告')}:`}</Text>
-        <Text numberOfLines={isOpen ? undefined : 2} style={styles.text}>
-          {apart(text)}
-        </Text>
-      </Pressable>
-    </ScrollView>
   )
 }
 
@@ -69,7 +58,6 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: 'rgba(0,0,0,0.34)',
   },
-  announcement: { flexGrow: 0, flexShrink: 0 },
   error: { backgroundColor: 'rgba(190,24,48,0.9)' },
   word: { fontFamily: theme.ff.bodySemi, fontSize: 13, lineHeight: 18, color: '#fff' },
   text: { flex: 1, minWidth: 0, fontSize: 13, lineHeight: 18, color: '#fff' },
