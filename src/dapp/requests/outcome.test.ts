@@ -9,10 +9,12 @@ import {
 import { readCall } from '../../../workers/chains/readCall'
 import { readTransaction } from './evmTransaction'
 import { outcomeOf } from './outcome'
-import { gravestFirst, warningsNeedAck } from './riskWarnings'
+import { gravestFirst, IS_ORDER, warningsNeedAck } from './riskWarnings'
 
 const USDC = '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'
 const WBTC = '0x2260FAC5E5542a773Aa44fBCfeDf7C193bc2C599'
+/** A token of Ethereum, with the name of another chain's coin. */
+const OLDER_TON = '0x2be5e8c109e2197D077D13A82dAead6a9b3433C5'
 const FALSE_USDC = '0x3333333333333333333333333333333333333333'
 const STRANGER = '0x1111111111111111111111111111111111111111'
 const ROUTER = '0x3fC91A3afd70395Cd496C647d5a6CC9D4B2b7FAD'
@@ -22,12 +24,19 @@ const MAX = 2n ** 256n - 1n
 
 vi.mock('../../api/wallet', async (original) => ({
   ...(await original<object>()),
-  Market: { prices: async () => ({ ethereum: { usd: 3000 }, 'usd-coin': { usd: 1 } }) },
+  Market: {
+    prices: async () => ({
+      ethereum: { usd: 3000 },
+      'usd-coin': { usd: 1 },
+      'the-open-network': { usd: 6 },
+    }),
+  },
   Tokens: {
     list: async () => ({
       list: [
         { symbol: 'USDC', address: USDC, decimals: 6, verified: true },
         { symbol: 'WBTC', address: WBTC, decimals: 8, verified: true },
+        { symbol: 'TON', address: OLDER_TON, decimals: 6, verified: true },
       ],
     }),
   },
@@ -184,6 +193,20 @@ test('of what nobody explains only an exchange at a known place needs no tick', 
   expect(await outcome(swap)).toMatchObject({ asks: true })
   expect(await outcome(swap, true)).toMatchObject({ asks: false })
   expect(await outcome({ ...swap, changes: paid }, true)).toMatchObject({ asks: true })
+})
+
+test('an order is fair by the price of what it brings, not of what is called the same', async () => {
+  const risksOf = async (token?: string) => {
+    const gets = token ? tokens(token, '1000000000') : coins('2000000000000000000')
+    const order = {
+      changes: [tokens(USDC, '-6000000000'), gets],
+      recipients: [],
+      risks: [IS_ORDER],
+    }
+    return (await outcomeOf('ETH', order, String, { isShortOrder: true })).risks
+  }
+  expect(await risksOf()).toEqual([])
+  expect(await risksOf(OLDER_TON)).toEqual([IS_ORDER])
 })
 
 test('that nobody can tell needs the tick', async () => {

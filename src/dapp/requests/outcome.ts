@@ -16,7 +16,7 @@ import { isFairOrder } from './marketOrder'
 import { IS_ORDER, RISK } from './riskWarnings'
 import type { ShownTransaction } from './signRequest'
 import { coversMost, ercTotalSupply, type TokenFacts, tokenFacts } from './tokenFacts'
-import { coinPrices } from './txFee'
+import { priceOf } from './txFee'
 
 type Counted = { decimals?: number }
 
@@ -74,7 +74,7 @@ export async function outcomeOf(
     const decimals = decimalsOf(sum, facts)
     const amount = `${figureOf(chain, sum, decimals, t)} ${symbol}`
     const isPriced = facts.isVerified && !piece && !spender
-    const price = isPriced ? (await coinPrices([facts.symbol]))[facts.symbol] : undefined
+    const price = isPriced ? await priceOf(chain, facts.symbol) : undefined
     const coins = Math.abs(Number(units)) / 10 ** decimals
     const usd = price === undefined ? undefined : coins * price
     const { isVerified, isFalse } = facts

@@ -70,7 +70,7 @@ vi.mock('../../api/wallet', async (original) => ({
 
 vi.mock('./txFee', async (original) => ({
   ...(await original<object>()),
-  coinPrices: async () => ({ GOLD: 2000, SILV: 20 }),
+  priceOf: async (_: string, symbol: string) => ({ GOLD: 2000, SILV: 20 })[symbol],
 }))
 
 let node: Awaited<ReturnType<typeof startAnvil>>

@@ -37,7 +37,7 @@ export async function estimateTxFee(
     return {
       coins,
       gas,
-      text: feeText(Number(coins), native, (await coinPrices([native]))[native]),
+      text: feeText(Number(coins), native, await priceOf(chain, native)),
     }
   } catch {
     return null
@@ -47,15 +47,16 @@ export async function estimateTxFee(
 /** Nobody waits long for what is only told beside an amount. */
 const PRICE_TIMEOUT_MS = 3000
 
-/** In dollars, by symbol. Without an answer there are none: the amounts say enough. */
-export async function coinPrices(symbols: string[]): Promise<Record<string, number | undefined>> {
-  const ids = symbols.map((symbol) => coinId(symbol))
-  const wanted = [...new Set(ids)].filter((id) => id !== undefined)
-  const none: CoinPrices = {}
-  const prices = wanted.length
-    ? await Market.prices(wanted, PRICE_TIMEOUT_MS).catch(() => none)
-    : none
-  return Object.fromEntries(symbols.map((symbol, at) => [symbol, prices[ids[at] ?? '']?.usd]))
+/** Tokens alone have these names. Others may be called like the coin of some chain: TON is an older token, too. */
+const TOKENS = ['USDT', 'USDC', 'DAI', 'WBTC', 'WETH']
+
+/** In dollars, of a chain's own coin or a known token there. Without an answer the amounts say enough. */
+export async function priceOf(chain: string, symbol: string): Promise<number | undefined> {
+  const isSure = [findNetwork(chain)?.native ?? chain, ...TOKENS].includes(symbol)
+  const id = isSure && coinId(symbol)
+  if (!id) return undefined
+  const prices: CoinPrices = await Market.prices([id], PRICE_TIMEOUT_MS).catch(() => ({}))
+  return prices[id]?.usd
 }
 
 function feeText(fee: number, symbol: string, usdPrice?: number): string {
