@@ -4,6 +4,7 @@ import type { Accounts, Service, Session, Tier } from '../context'
 import type { DevSettings } from '../dev/settings'
 import { ServiceError } from '../errors'
 import { id, maybe, text } from '../fields'
+import { dropCrowd } from '../keepNewest'
 import { appLanguage, type LangCode, loadLanguages, readerLanguage } from '../language'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
@@ -163,14 +164,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
         openedAt,
         renewed?.sessionId ?? null,
       )
-      // Those of an hour with many sign-ins go first: with one stolen code, somebody could else crowd out
-      // what the owner has, and whatever the owner signs in later.
-      db.prepare(
-        `delete from sessions where id in (
-           select id from sessions where user_id = ?
-           order by digest = ? desc, count(*) over (partition by substr(created_at, 1, 13)),
-             created_at desc limit -1 offset ?)`,
-      ).run(userId, digest(token), MOST_DEVICES)
+      dropCrowd(db, 'sessions', userId, MOST_DEVICES)
       return token
     },
     languageOf,

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { clipped, id, maybe, text } from '../fields'
+import { dropCrowd } from '../keepNewest'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { isSigned } from './isSigned'
@@ -10,6 +11,9 @@ import { sealed } from './packets'
 import { pending } from './pending'
 import { BASE, type WalletStore } from './wallets'
 import { challengeOf, createdKey, passkeyAnswer, signedIn } from './webauthn'
+
+/** Browsers look for no more than 64 at a time. */
+const MOST_PASSKEYS = 50
 
 type Asked = Parameters<WalletStore['owned']>[0]
 
@@ -84,6 +88,7 @@ export function passkeys(
       deviceName ?? null,
       new Date().toISOString(),
     )
+    dropCrowd(db, 'passkeys', userId, MOST_PASSKEYS)
     if (!isNew) {
       news.add(userId, {
         box: 'security',

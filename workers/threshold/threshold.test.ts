@@ -770,6 +770,17 @@ test('only a device of the owner gets a passkey, and the owner hears of it', asy
   expect(await news()).toBe(1)
 })
 
+test('nobody crowds out the passkeys of an owner with one stolen code', async () => {
+  const phone = device()
+  const { userId } = await signUp(phone, 'crowd@example.com')
+  service.db.prepare(`update passkeys set created_at = '2020' where user_id = ?`).run(userId)
+  const tempToken = await emailProof('crowd@example.com')
+  for (let made = 0; made < 60; made += 1) await device().call('register', { tempToken })
+  const { passkeys } = await api<{ passkeys: string[] }>('/passkey/options', {}, phone.token)
+  expect(passkeys).toHaveLength(50)
+  expect(await phone.call('login')).toMatchObject({ userId })
+})
+
 test('the passkey signs in again, each time with a fresh answer', async () => {
   const openedAt = async (token = '') => {
     type Device = { current: boolean; created_at: string }
