@@ -55,8 +55,8 @@ export function forget(screen: string) {
 }
 
 /**
- * A loader that asks in the newest way told to it. Under a name it is found again, with what it
- * knows, until somebody signs in or out.
+ * A loader whose `ask` is set with every drawing. Under a name it is found again, with what it knows,
+ * until somebody signs in or out.
  */
 export function askingFor<Answer>(name: string | null): Asking<Answer> {
   const known = name !== null && kept.get(name)

@@ -1,9 +1,10 @@
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { isGone } from '../../api/ApiError'
 import { type GroupDetail, type GroupMember, Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useLastNews } from '../store/useLastNews'
+import { useOnNews } from '../store/useOnNews'
 import { useTryAgain } from '../store/useTryAgain'
 
 const LOAD_FAILED = '加载失败,请检查网络后重试'
@@ -37,13 +38,7 @@ export function useGroup(convId: number, isGroup = true) {
   const question = `${convId} ${isGroup}`
   const { load, retry: reload, change } = useFreshLoad(question, ask, 'group')
   useTryAgain(isMissing, reload)
-
-  const news = useLastNews(convId)
-  const known = useRef(news)
-  useEffect(() => {
-    if (news !== known.current) void reload()
-    known.current = news
-  }, [news, reload])
+  useOnNews(useLastNews(convId), reload)
 
   const { detail, members = NONE, former = NONE } = answerOf(load) ?? {}
   return {

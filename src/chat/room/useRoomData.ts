@@ -7,6 +7,7 @@ import { answerOf, useLoad } from '../../ui/useLoad'
 import { useGroup } from '../groups/useGroup'
 import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
+import { useOnNews } from '../store/useOnNews'
 import { useTryAgain } from '../store/useTryAgain'
 
 export type Person = { name?: string; avatar?: string; handle?: string }
@@ -58,11 +59,7 @@ export function useRoomData(convId: number, group: boolean, myId: number) {
     const strangers = people.size > 0 ? strangersIn(msgs[convId], people, myId) : ''
     return `${groupChanges[convId] ?? 0} ${strangers}`
   })
-  const known = useRef(news)
-  useEffect(() => {
-    if (news !== known.current) void reload()
-    known.current = news
-  }, [news, reload])
+  useOnNews(news, reload)
 
   return { me, people, detail }
 }

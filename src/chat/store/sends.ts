@@ -41,7 +41,7 @@ const REFUSED: unknown[] = [40301, 40308, 40311, 40312, FRIENDS_ONLY]
 /** The message itself is at fault: sent again by itself it would only fail again. */
 const FINAL: unknown[] = [400, 404, 409, 413]
 
-/** So long words wait for what was sent before them and speaks like them; larger files hold up nobody. */
+/** How long words wait for a picture or voice message that was sent before them. Larger files hold up nobody. */
 const HOLDS_MS: Partial<Record<ChatMessage['type'], number>> = { image: 3000, voice: 3000 }
 
 /** Whether it succeeds so soon. */
