@@ -1,9 +1,12 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { CHAINS, type ChainInfo, getChain } from '../../chains/catalogue'
+import { fetchJson } from '../fetchJson'
 
 /** An EVM network that the user added. The catalogue does not hold it. */
 export type CustomNetwork = ChainInfo & { custom: true; chainId: number; rpcUrl: string }
 
+/** The key page, which signs, waits for the answer. */
+const ANSWER_MS = 20_000
 const STORED = 'vx_custom_networks_v1'
 
 export const CUSTOM_GROUP = '自定义网络'
@@ -58,12 +61,8 @@ export const isEvmNetwork = (key: string): boolean => findNetwork(key)?.family =
 /** Answers what the node of one of the user's own networks says to a question in JSON. */
 export async function askOwnNode(key: string, question: string): Promise<string> {
   const rpcUrl = (await load()).find((network) => network.key === key)?.rpcUrl
-  const response = await fetch(validateRpcUrl(rpcUrl ?? ''), {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: question,
-  })
-  return response.text()
+  const request = { body: JSON.parse(question), timeoutMs: ANSWER_MS }
+  return JSON.stringify(await fetchJson(validateRpcUrl(rpcUrl ?? ''), request))
 }
 
 /**
