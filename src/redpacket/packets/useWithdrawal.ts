@@ -50,7 +50,7 @@ const lacking = ({ feeDisplay, nativeSymbol = '', quote }: MissingFee): Withdraw
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
 
-/** Withdraws one balance to the active wallet, or goes on with a withdrawal that was begun. */
+/** Withdraws one balance to the wallet that was chosen, or goes on with a withdrawal that was begun. */
 export function useWithdrawal(balance: RedpacketBalance, resumed: RedpacketClaim | null) {
   const t = useT()
   const active = useSession((session) => session.wallet)

@@ -21,7 +21,6 @@ export function AssetsHead({
   network: string
   onNetwork: (key: string) => void
 }) {
-  'use no memo' // own networks are added while it stands here
   const t = useT()
   const { navigate } = useNavigation()
   const wallet = useSession((session) => session.wallet)
