@@ -214,8 +214,8 @@ export type Payouts = {
   /** What a transaction of the service was for. */
   reasonOf(hash: string): string | null
   find(reason: string): { status: 'open' | 'paid' | 'failed'; hash: string | null } | null
-  /** What all payments to an address come to, in dollars. */
-  usdTo(address: string): number
+  /** In dollars, all payments to an address that it had not paid for itself, as with a swap. */
+  giftsTo(address: string): number
   /** Runs for each payment that its recipient never takes, in the transaction that gives it up. */
   onFailure(listener: (reason: string) => void): void
 }

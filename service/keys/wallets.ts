@@ -135,7 +135,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
       const own = self.of(userId).filter(({ addresses }) => proven.has(addresses.EVM ?? ''))
       const recent = own.filter(({ id }) => self.isNew(id))
       const got = recent.reduce(
-        (sum, { addresses }) => sum + service.payouts.usdTo(addresses.EVM ?? ''),
+        (sum, { addresses }) => sum + service.payouts.giftsTo(addresses.EVM ?? ''),
         0,
       )
       const ready = own.filter((wallet) => !recent.includes(wallet))

@@ -177,10 +177,13 @@ export function payouts(service: Service): Payouts {
       (db.prepare('select status, hash from payouts where reason = ?').get(reason) as
         | ReturnType<Payouts['find']>
         | undefined) ?? null,
-    usdTo: (address) =>
+    giftsTo: (address) =>
       usdOf(
         db
-          .prepare(`select * from payouts where "to" = ? collate nocase and status <> 'failed'`)
+          .prepare(
+            `select * from payouts where "to" = ? collate nocase and status <> 'failed'
+             and reason not like 'swap %' and reason not like 'exchange %'`,
+          )
           .all(address) as Row[],
       ),
     onFailure: (listener) => void listeners.push(listener),

@@ -173,6 +173,10 @@ test('shares go to the chosen wallet unless it is new, and no account leaves mon
   const gift = { chain: 'BSC', purse: TREASURY, to: second.addresses.EVM ?? '', token: '' }
   expect(wallets.payee(bob.userId, 5, second.id)).toBe(second.addresses.EVM)
   expect(wallets.payee(bob.userId, 60, second.id)).toBe(bob.account.address)
+  // What the wallet itself swapped or withdrew is no gift.
+  online.service.payouts.pay({ ...gift, reason: 'swap 1', units: parseUnits('0.1', 18) })
+  online.service.payouts.pay({ ...gift, reason: 'exchange 1', units: parseUnits('0.1', 18) })
+  expect(wallets.payee(bob.userId, 5, second.id)).toBe(second.addresses.EVM)
   online.service.payouts.pay({ ...gift, reason: 'gift', units: parseUnits('0.1', 18) })
   expect(wallets.payee(bob.userId, 5, second.id)).toBe(bob.account.address)
   sinceDays(2, 'wallets', 'id', second.id)
