@@ -108,6 +108,28 @@ test('however much a stolen session begins, the owner gets in with a phrase', as
   expect(await owner('/private-key', { addresses, challenge })).toHaveProperty('walletId')
 })
 
+test('nobody buries the wallets of an owner with all the sessions that one stolen code opens', async () => {
+  const email = 'buried@example.com'
+  const owner = user(email)
+  const add = async (session: typeof owner, more = {}) => {
+    const { challenge } = await session('/address/challenge', {})
+    const proofs = keys.map((key) => proveAddress(key, key.privateKey, challenge))
+    return session('/private-key', { addresses, challenge, proofs, ...more })
+  }
+  const { walletId } = await add(owner)
+  for (let opened = 0; opened < 3; opened += 1) {
+    const thief = user(email)
+    for (let added = 0; added < 50; added += 1) await add(thief)
+  }
+  const { count } = service.db
+    .prepare(
+      'select count(*) as count from wallets join users on users.id = user_id where email = ?',
+    )
+    .get(email) as { count: number }
+  expect(count).toBe(100)
+  expect(await add(owner, { walletId })).toEqual({ walletId })
+})
+
 test.each([
   ['the first one of a new account', 0, 1, false],
   ['one that joined another', 0, 2, true],

@@ -13,7 +13,7 @@ import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { provesAddress } from '../../workers/addressProof'
 import type { Service, StoredWallet, WalletAddress, Wallets } from '../context'
-import { ServiceError } from '../errors'
+import { ServiceError, tooFast } from '../errors'
 import { address, clipped, id, list, maybe, text } from '../fields'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
@@ -161,6 +161,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
           .run(FIRST_ID).lastInsertRowid,
       ),
     insert({ id = self.reserveId(), userId, label, scheme, hdIndex, addressList }) {
+      if (!service.isInPace('newWallets', userId)) throw tooFast()
       const next = db
         .prepare('select coalesce(max(hd_index) + 1, 0) as next from wallets where user_id = ?')
         .get(userId) as { next: number }
