@@ -77,7 +77,7 @@ export const settings = {
   ANDROID_KEY_ALIAS: { form: text },
 } satisfies Record<string, Setting>
 
-export type SettingName = keyof typeof settings
+type SettingName = keyof typeof settings
 export type Settings = Partial<Record<SettingName, string>>
 
 /** What must stand beside what. */

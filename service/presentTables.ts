@@ -9,7 +9,7 @@ const MADE = 'select rowid as id, type, name, sql from sqlite_master where sql i
 const spaced = (sql: string) => sql.replace(/\s+/g, ' ')
 
 /** Rows that a new rule forbids neither vanish nor stay outside it: the service does not start. */
-export class ForbiddenRows extends Error {
+class ForbiddenRows extends Error {
   readonly code = 'FORBIDDEN_ROWS'
   constructor(table: string, cause: Error) {
     super(

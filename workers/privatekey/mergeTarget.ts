@@ -6,7 +6,7 @@ type Address = { family: string; address: string }
 /** An address to import. `used` also where nobody could find out. */
 export type Chosen = Address & { used?: boolean }
 
-export type MergeTarget = {
+type MergeTarget = {
   wallet: ListedWallet
   joining: AddressKey[]
   /** Every address of the wallet comes from the imported phrase or key. */

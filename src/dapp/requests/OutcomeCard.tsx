@@ -109,16 +109,14 @@ function Party({ label, address, isSpender, isMinor, tag }: PartyProps) {
   const isStranger = isSpender && !known
   const name = known ?? (isStranger ? t('陌生地址') : '')
   const title = [label, name].filter(Boolean).join(' · ')
-  const head = (
-    <>
-      <Text style={{ flexShrink: 1, fontSize: 13, color: tc.sub }}>{title}</Text>
-      {tag}
-    </>
-  )
+  const heading = <Text style={{ flexShrink: 1, fontSize: 13, color: tc.sub }}>{title}</Text>
   if (showsAll) {
     return (
       <View style={styles.party}>
-        <View style={styles.head}>{head}</View>
+        <View style={styles.head}>
+          {heading}
+          {tag}
+        </View>
         <AddressValue address={address} warn={isStranger} />
       </View>
     )
@@ -131,7 +129,7 @@ function Party({ label, address, isSpender, isMinor, tag }: PartyProps) {
       onPress={() => setShowsAll(true)}
       style={styles.head}
     >
-      {!tag && head}
+      {!tag && heading}
       <Text style={[styles.ends, { color: tc.text }]}>{shortAddress(address)}</Text>
       {tag}
       <Icon name="chevron-down" size={14} color={tc.faint} />
