@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { type Foreseen, UNFORESEEN } from '../../../workers/chains/foreseen'
+import { type Foreseen, UNFORESEEN, unforeseen } from '../../../workers/chains/foreseen'
+import { isAgreed, type Terms } from '../../../workers/chains/terms'
 import { mpc2 } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { Gas, Swap, SwapAgg, type SwapBuild } from '../../api/wallet'
@@ -54,7 +55,10 @@ beforeEach(() => {
     args: Record<string, unknown>,
   ) => {
     if (command === 'tokenDecimals') return { decimals: 6 }
-    if (command === 'evmForesee') return foreseen
+    if (command === 'evmForesee') {
+      if (!foreseen) throw new Error('cut off')
+      return foreseen
+    }
     signed.push({ command, args })
     return { txHash: `hash${signed.length}`, txid: 'tron' }
   }) as never)
@@ -202,14 +206,26 @@ test('where nothing is tried out, a call that does not say what it brings is up 
   const ask = vi.spyOn(Alert, 'alert').mockImplementation((_title, _question, buttons) => {
     buttons?.[0]?.onPress?.()
   })
-  foreseen = { changes: [], recipients: [], risks: [UNFORESEEN] }
-  for (const fromTok of [CAKE, COIN]) {
-    await expect(run({ ...evmBuild, to: '0xbb' }, { fromTok })).rejects.toThrow('取消')
+  for (const answer of [{ changes: [], recipients: [], risks: [UNFORESEEN] }, undefined]) {
+    foreseen = answer
+    for (const fromTok of [CAKE, COIN]) {
+      await expect(run({ ...evmBuild, to: '0xbb' }, { fromTok })).rejects.toThrow('取消')
+    }
   }
   expect(signed).toEqual([])
   await run(evmBuild)
   expect(signed).toHaveLength(1)
-  expect(ask).toHaveBeenCalledTimes(2)
+  expect(ask).toHaveBeenCalledTimes(4)
+})
+
+test('what only a trial showed is not signed where the next trial shows nothing', async () => {
+  allowances('2500000')
+  foreseen = { changes: [{ units: '98999999', token: '0xDa1' }], recipients: [], risks: [] }
+  const order = { route: { ...route, amountOutReadable: 100 } }
+  await run({ ...evmBuild, to: '0xbb' }, order)
+  await run(evmBuild, order)
+  const areAgreed = signed.map(({ args }) => isAgreed(args.terms as Terms, unforeseen))
+  expect(areAgreed).toEqual([false, true])
 })
 
 test.each([

@@ -1,5 +1,5 @@
 import type { Arrival } from '../../../workers/chains/arrival'
-import { UNFORESEEN } from '../../../workers/chains/foreseen'
+import { UNFORESEEN, unforeseen } from '../../../workers/chains/foreseen'
 import { isAgreed, type Terms } from '../../../workers/chains/terms'
 import { keyPageFailure } from '../../../workers/failures'
 import { signMpc } from '../../account/keys/bridge'
@@ -100,7 +100,7 @@ export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
   const { to, data = '', value } = built
   const spender = built.routerAddress || to
   if (!to || !spender) throw new Error('build 返回异常')
-  const terms = await termsFor(swap, { to, data, value, spender })
+  let terms = await termsFor(swap, { to, data, value, spender })
   const worseThanAgreed = () => new Error('这笔兑换的结果会比约定的差,没有签名。请重新报价。')
   const token = isNative(fromTok) ? undefined : fromTok.address
   const saysAll = await isTrusted(chain, { to, data, spender }, swap.arrival, false)
@@ -112,10 +112,13 @@ export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
       : []
     const foreseen = await signMpc()
       .call('evmForesee', { chain, from: fromAddress, to, data, value, before })
-      .catch(() => null)
-    if (foreseen && !isAgreed(terms, foreseen)) throw worseThanAgreed()
-    // Then whoever built the call could have all of it go elsewhere.
-    if (!saysAll && foreseen?.risks.includes(UNFORESEEN)) await ensureWanted(UNFORESEEN, ON_TRUST)
+      .catch(() => unforeseen)
+    if (!isAgreed(terms, foreseen)) throw worseThanAgreed()
+    if (!saysAll) {
+      // Whoever built the call could have all of it go elsewhere, and a pool on the way could fail the next trial.
+      if (foreseen.risks.includes(UNFORESEEN)) await ensureWanted(UNFORESEEN, ON_TRUST)
+      else terms = { ...terms, risks: terms.risks?.filter((risk) => risk !== UNFORESEEN) }
+    }
   }
   const signer = { userId: order.user.id, wallet: walletRef(order.wallet) }
   const gas = sponsor && {
