@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { marketOrder } from './marketOrder'
+import { endsSoon, marketOrder } from './marketOrder'
 import { parseTypedData } from './typedData'
 
 const OWN = '0x2222222222222222222222222222222222222222'
@@ -49,4 +49,11 @@ test('an order for tokens shows what comes only where the signer gets it', () =>
     { token: undefined, units: '7' },
   ])
   expect(readTokens({ ...order, receiver: CATS })).toEqual([{ token: CATS, units: '-102' }])
+})
+
+test('dollars of a bridge that failed, which have the price of true ones, make no order for them short', () => {
+  const soon = Math.floor(Date.now() / 1000) + 600
+  const ends = (message: object) => endsSoon(parseTypedData({ message }, 1))
+  expect(ends({ offer: [], consideration: [], endTime: soon })).toBe(false)
+  expect(ends({ validTo: soon })).toBe(true)
 })

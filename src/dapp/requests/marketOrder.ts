@@ -38,11 +38,12 @@ export function marketOrder(
 
 const HOUR = 3600
 
-/** Whether nobody can fill an order after an hour, when prices may be others. */
-export function endsSoon({ message }: TypedDataAnalysis, now = Date.now() / 1000): boolean {
-  const { validTo, endTime = validTo } = Object(message)
-  return Number(endTime ?? Infinity) <= now + HOUR
-}
+/**
+ * Whether nobody can fill an order for tokens after an hour, when prices may be others. Markets for collectibles
+ * are on every chain, and on some a dollar is worth a cent since its bridge failed.
+ */
+export const endsSoon = ({ message }: TypedDataAnalysis): boolean =>
+  Number(Object(message).validTo ?? Infinity) <= Date.now() / 1000 + HOUR
 
 /** So much of what it gives an order has to bring, by prices that the app knows. */
 const FAIR = 0.95
