@@ -125,9 +125,11 @@ test('an author sees the new post, a reposter keeps the place, and news covers n
   expect(top).toBeGreaterThanOrEqual((tab?.y ?? 0) + (tab?.height ?? 0) - 8)
 
   await goTo(5)
-  const before = await topOf(5)
   const row = ann.page.locator('[tabindex="0"]').filter({ has: line(5) })
-  await row.getByRole('button', { name: /^Repost/ }).click()
+  const repost = row.getByRole('button', { name: /^Repost/ })
+  await repost.click({ trial: true }) // the list was still moving
+  const before = await topOf(5)
+  await repost.click()
   await ann.button('Publish').click()
   await expect.poll(() => topOf(5)).toBe(before)
 
