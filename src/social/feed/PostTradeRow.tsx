@@ -1,13 +1,14 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { Post } from '../../api/social'
-import { isLoss, usd } from '../../format/figures'
+import { usd } from '../../format/figures'
 import { isChinese, type LangCode, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { useTheme, useThemedStyles } from '../../ui/theme'
 import { contractIn } from '../kit/contractIn'
 import { FeedAvatar } from '../kit/FeedAvatar'
 import { FirstLine } from '../kit/FirstLine'
+import { Gain } from '../kit/Gain'
 import { deedOf, resultOf, toldOf } from '../kit/tellTrade'
 import { atMarketCap } from '../kit/tokenTexts'
 import { makeFeedRowStyles } from './feedRowStyles'
@@ -59,13 +60,7 @@ export function PostTradeRow({ post, smartTag, lang, reactions, ...on }: Props) 
           {usdValue > 0 && (
             <Text style={[styles.amount, { color: color.text }]}>{usd(usdValue)}</Text>
           )}
-          {result && (
-            <Text
-              style={[styles.amount, { color: isLoss(result) ? color.redInk : color.greenInk }]}
-            >
-              {result}
-            </Text>
-          )}
+          {result && <Gain text={result} style={styles.amount} />}
           {!!about && (
             <Text numberOfLines={1} style={[styles.about, { color: color.muted }]}>
               {about}

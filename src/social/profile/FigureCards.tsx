@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { PnlSummary, ProfileStats, ProfileValuation, SocialProfile } from '../../api/social'
-import { signedPercent, usd } from '../../format/figures'
+import { signedPercent, signedUsd, usd } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import { type Palette, S, useThemedStyles } from '../../ui/theme'
+import { Gain } from '../kit/Gain'
 import { HeadButton } from '../kit/HeadButton'
 import { ShareCardModal } from '../kit/ShareCardModal'
 import { resultCard } from '../kit/ShareCardPicture'
-import { SignedUsd } from '../kit/SignedUsd'
 import { useLang } from '../kit/useLang'
 import { ValueChart } from './ValueChart'
 
@@ -30,7 +30,7 @@ export function ValueCard({ valuation }: { valuation: ProfileValuation }) {
             {unrealizedPnlUsd != null && (
               <View>
                 <Text style={styles.small}>{t('未实现盈亏')}</Text>
-                <SignedUsd value={unrealizedPnlUsd} style={styles.figure} />
+                <Gain text={signedUsd(unrealizedPnlUsd)} style={styles.figure} />
               </View>
             )}
             <View>
@@ -56,7 +56,7 @@ export function EarnedCard({ profile, pnl }: { profile: SocialProfile; pnl: PnlS
         <Text style={styles.title}>{t('已实现盈亏')}</Text>
         <HeadButton icon="share" label={t('分享')} onPress={() => setSharing(true)} />
       </View>
-      <SignedUsd value={pnl.totalRealizedUsd ?? 0} style={styles.large} />
+      <Gain text={signedUsd(pnl.totalRealizedUsd ?? 0)} style={styles.large} />
       <ShareCardModal
         lang={lang}
         onClose={() => setSharing(false)}
@@ -69,22 +69,18 @@ export function EarnedCard({ profile, pnl }: { profile: SocialProfile; pnl: PnlS
 /** What another user's trades earned, if that is public. */
 export function TradingCard({ stats }: { stats: ProfileStats }) {
   const t = useT()
-  const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
   const { pnlMasked, totalRealizedUsd, holdingsMasked, positionsCount = 0 } = stats
   const percent = stats.totalRealizedPct
-  const percentInk = !percent ? color.text : percent < 0 ? color.redInk : color.greenInk
   return (
     <View style={S.card}>
       <Text style={styles.title}>{t('交易概览')}</Text>
       {!pnlMasked ? (
-        <SignedUsd value={totalRealizedUsd ?? 0} style={styles.large} />
+        <Gain text={signedUsd(totalRealizedUsd ?? 0)} style={styles.large} />
       ) : percent == null ? (
         <Text style={styles.hidden}>{t('对方已隐藏盈亏')}</Text>
       ) : (
-        <Text style={[styles.large, { color: percentInk }]}>
-          {percent ? signedPercent(percent) : '0%'}
-        </Text>
+        <Gain text={percent ? signedPercent(percent) : '0%'} style={styles.large} />
       )}
       {!holdingsMasked && (
         <Text style={[styles.small, { marginTop: 6 }]}>

@@ -3,13 +3,13 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { PnlSummary, ProfileStats } from '../../api/social'
 import { networkName } from '../../chains/catalogue'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
-import { fmtQty, percentOf, usd } from '../../format/figures'
+import { fmtQty, percentOf, signedUsd, usd } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { useStack } from '../../navigation/useStack'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { type Palette, useThemedStyles } from '../../ui/theme'
-import { SignedUsd } from '../kit/SignedUsd'
+import { Gain } from '../kit/Gain'
 import { cleanSym } from '../kit/tokenTexts'
 import { TokenGlyph } from './TokenGlyph'
 
@@ -57,7 +57,7 @@ export function OwnPositions({ pnl }: { pnl?: PnlSummary }) {
       >
         {percentOf(cost / total, 1)}
         {!!realizedPnlUsd && ' '}
-        {!!realizedPnlUsd && <SignedUsd value={realizedPnlUsd} />}
+        {!!realizedPnlUsd && <Gain text={signedUsd(realizedPnlUsd)} />}
       </HoldingRow>
     )
   })

@@ -3,8 +3,9 @@ import { Radar, type SmartTokenActivity } from '../../api/social'
 import { signedUsd } from '../../format/figures'
 import { type LangCode, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import { type Palette, S, useThemedStyles } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
+import { Gain } from '../kit/Gain'
 import { SmartTagPill } from '../kit/SmartTagPill'
 import { useLang } from '../kit/useLang'
 
@@ -22,7 +23,6 @@ async function readActivity(tokenKey: string): Promise<SmartTokenActivity[]> {
 export function SmartMoneyOnToken({ tokenKey }: { tokenKey: string }) {
   const t = useT()
   const lang = useLang()
-  const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
   const { load } = useLoad(tokenKey, () => readActivity(tokenKey))
   if (load.status !== 'ready' || load.answer.length === 0) return null
@@ -45,11 +45,7 @@ export function SmartMoneyOnToken({ tokenKey }: { tokenKey: string }) {
             </Text>
             <Text style={styles.small}>{trades}</Text>
             <View style={styles.end}>
-              <Text
-                style={[styles.inflow, { color: netInflowUsd < 0 ? color.redInk : color.greenInk }]}
-              >
-                {signedUsd(netInflowUsd)}
-              </Text>
+              <Gain text={signedUsd(netInflowUsd)} style={styles.inflow} />
             </View>
           </View>
         )

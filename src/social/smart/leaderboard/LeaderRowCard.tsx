@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { LeaderboardRow } from '../../../api/social'
-import { isLoss } from '../../../format/figures'
 import { leftToRight } from '../../../ui/leftToRight'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { Gain } from '../../kit/Gain'
 import { nameOf } from '../../kit/nameOf'
 import { cleanSym } from '../../kit/tokenTexts'
 import { VerifiedMark } from '../../kit/VerifiedMark'
@@ -18,10 +18,8 @@ type Props = {
 }
 
 export function LeaderRowCard({ row, figure, onPress, onToken }: Props) {
-  const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
   const { rank, verified, symbol, displayName, handle } = row
-  const ink = isLoss(figure) ? color.redInk : figure.startsWith('+') ? color.greenInk : color.text
   return (
     <Pressable onPress={onPress} style={styles.row}>
       <Text style={[styles.rank, rank <= 3 && styles.top]}>{rank}</Text>
@@ -46,7 +44,7 @@ export function LeaderRowCard({ row, figure, onPress, onToken }: Props) {
           </Text>
         )}
       </View>
-      <Text style={[styles.figure, { color: ink }]}>{figure}</Text>
+      <Gain text={figure} style={styles.figure} />
     </Pressable>
   )
 }

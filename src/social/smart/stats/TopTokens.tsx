@@ -3,7 +3,8 @@ import type { TraderStats } from '../../../api/social'
 import { signedPercent, signedUsd } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { Gain } from '../../kit/Gain'
 import { cleanSym } from '../../kit/tokenTexts'
 import { TokLogo } from './TokLogo'
 
@@ -14,7 +15,6 @@ type Props = {
 
 export function TopTokens({ tokens, onToken }: Props) {
   const t = useT()
-  const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
   if (tokens.length === 0) return null
   return (
@@ -32,14 +32,7 @@ export function TopTokens({ tokens, onToken }: Props) {
           <Text numberOfLines={1} style={styles.symbol}>
             {cleanSym(symbol)}
           </Text>
-          <Text
-            style={[
-              styles.figure,
-              { color: (realizedPnl ?? 0) < 0 ? color.redInk : color.greenInk },
-            ]}
-          >
-            {signedUsd(realizedPnl)}
-          </Text>
+          <Gain text={signedUsd(realizedPnl)} style={styles.figure} />
           <View style={styles.rate}>
             {profitRate != null && (
               <Text style={styles.percent}>{signedPercent(profitRate * 100, 0)}</Text>

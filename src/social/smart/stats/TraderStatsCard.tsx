@@ -3,7 +3,8 @@ import type { TraderStats } from '../../../api/social'
 import { percentOf, signedPercent, signedUsd } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
-import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
+import { type Palette, S, useThemedStyles } from '../../../ui/theme'
+import { Gain } from '../../kit/Gain'
 import { SmartTagPill } from '../../kit/SmartTagPill'
 import { DailyBars } from './DailyBars'
 import { ReturnSpread } from './ReturnSpread'
@@ -18,10 +19,8 @@ type Props = {
 /** How a trader did in the last 30 days. */
 export function TraderStatsCard({ stats, onToken }: Props) {
   const t = useT()
-  const { color } = useTheme()
   const styles = useThemedStyles(makeStyles)
   const { realizedPnl, realizedPnlPct, winRate, txCount, tokenCount } = stats
-  const ink = (value = 0) => (value < 0 ? color.redInk : color.greenInk)
 
   return (
     <View style={[S.card, styles.card]}>
@@ -32,16 +31,12 @@ export function TraderStatsCard({ stats, onToken }: Props) {
         <SmartTagPill tag={stats.tag} />
       </View>
       <View>
-        <Text style={[styles.large, { color: ink(realizedPnl) }]}>{signedUsd(realizedPnl)}</Text>
+        <Gain text={signedUsd(realizedPnl)} style={styles.large} />
         <Text style={styles.caption}>{t('已实现盈亏')}</Text>
       </View>
       <DailyBars days={stats.dailyPnl ?? []} />
       <View style={styles.grid}>
-        <Figure
-          caption={t('收益率')}
-          value={signedPercent(realizedPnlPct, 1)}
-          ink={ink(realizedPnlPct)}
-        />
+        <Figure caption={t('收益率')} value={signedPercent(realizedPnlPct, 1)} />
         <Figure caption={t('胜率')} value={percentOf(winRate, 0)} />
         <Figure caption={t('交易笔数')} value={txCount ?? '--'} />
         <Figure caption={t('交易币种')} value={tokenCount ?? '--'} />
@@ -52,14 +47,12 @@ export function TraderStatsCard({ stats, onToken }: Props) {
   )
 }
 
-type FigureProps = { caption: string; value: string | number; ink?: string }
-
-function Figure({ caption, value, ink }: FigureProps) {
+function Figure({ caption, value }: { caption: string; value: string | number }) {
   const styles = useThemedStyles(makeStyles)
   return (
     <View style={styles.cell}>
       <Text style={styles.caption}>{caption}</Text>
-      <Text style={[styles.figure, ink ? { color: ink } : null]}>{value}</Text>
+      <Gain text={String(value)} style={styles.figure} />
     </View>
   )
 }
