@@ -94,6 +94,8 @@ test.each([
   ['the same in names and values', btoa('{"side":"ask","price":"0.01","amount":"9"}'), {}, true],
   ['a sign-in by a number', btoa('f81d4fae-7dec-11d0-a765-00a0c91e6bf6'), {}, false],
   ['bytes that nobody can read', btoa('\u0001\u0002'), {}, true],
+  ['a hash tried out until it was letters', btoa('kR3 Zq:9pWb,rXL0-aT 7071.eH7 M8d'), {}, true],
+  ['a text as long as a hash', btoa('Login: 5f3a9c0e7b, valid 5 hours'), {}, false],
 ])('%s, on any chain', (_, message, site, isRisky) => {
   const addresses = { EVM: `0x${'ab'.repeat(20)}` }
   const asker = { host: 'bank.example', wallet: { addresses }, t: String, ...site }

@@ -125,9 +125,14 @@ type Asker = Pick<AskedToSign, 'host' | 'isLinked' | 't'> & {
 /** The sheet of a message. A signature that signs its owner in at another site gives that site away. */
 export function messageSheet(
   { host, isLinked, wallet, t }: Asker,
-  { network, preview, isUnreadable = preview === null, more = [] }: Message,
+  {
+    network,
+    preview,
+    isUnreadable: isNoText = preview === null || isUnreadable(preview),
+    more = [],
+  }: Message,
 ) {
-  const isData = isUnreadable || FOR_PROGRAMS.test(preview ?? '')
+  const isData = isNoText || FOR_PROGRAMS.test(preview ?? '')
   const domain = siweDomain(preview ?? '')
   const signsIn = isSignIn(preview ?? '')
   const isElsewhere = domain !== null && domain !== host
