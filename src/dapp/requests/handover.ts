@@ -1,6 +1,9 @@
-/** On Solana, Tron, and wherever addresses begin like "bc1". Exchanges pay out to there, too. */
+/**
+ * On Solana, where somebody can try out keys until the address is shorter, on Tron, on Bitcoin, and wherever
+ * addresses begin like "bc1". Exchanges pay out to there, too.
+ */
 const ELSEWHERE =
-  /^([1-9A-HJ-NP-Za-km-z]{43,44}|T[1-9A-HJ-NP-Za-km-z]{33}|[a-z]+1[02-9ac-hj-np-z]{38,})$/
+  /^([1-9A-HJ-NP-Za-km-z]{41,44}|(?=.*[A-Z])(?=.*[a-z])[13][1-9A-HJ-NP-Za-km-z]{25,33}|T[1-9A-HJ-NP-Za-km-z]{33}|[a-z]+1[02-9ac-hj-np-z]{38,})$/
 
 /** Some contracts have addresses in whole words. Smaller numbers are none. */
 export const isAccount = (word: string) =>

@@ -62,6 +62,9 @@ test('a linked DApp, whose request comes again at each start, blocks the app wit
   expect(handoverRisks('a'.repeat(200_000), '')).toHaveLength(1)
 }, 1000)
 
+/** Its first byte is 0 and the next ones are small: one key of half a million has such an address. */
+const SHORT_SOL = '1uNMDdu3Ls2qwevXh3ug7D2czsP3Ja8Q2dBHaf1C4Z'
+
 const signIn = (chain: string) =>
   btoa(`bank.example wants you to sign in with your ${chain} account:`)
 
@@ -83,6 +86,18 @@ test.each([
     false,
   ],
   ["a claim that goes to another's", btoa(`Pay my reward to 0x${'1'.repeat(40)}`), {}, true],
+  [
+    'the same in bitcoin',
+    btoa('Pay my reward to 3J98t1WpEZ73CNmQviecrnyiWrnqRhWNLy, nonce 5f3a9c0e'),
+    {},
+    true,
+  ],
+  [
+    'the same to one of the shorter addresses on Solana',
+    btoa(`Pay my reward to ${SHORT_SOL}, nonce 5f3a9c0e`),
+    {},
+    true,
+  ],
   [
     'one that registers a key for trading',
     btoa(`Register account\n\npubkey: 0x${'7a3f'.repeat(20)}\nnonce: 0x0000000000000001`),
