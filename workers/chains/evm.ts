@@ -186,6 +186,9 @@ async function nextNonce(job: Job, from: Hex, sent: Sent): Promise<number> {
       slot.nonce === nonce && (await rpc(job.node, 'eth_getTransactionByHash', [hash]))
     if (isTaken) nonce += 1
   }
+  // This comes first: whoever agrees to anything is not asked about the same payment any more.
+  const earlier = await sent.earlier()
+  if (earlier && earlier.slot.nonce < nonce) throw paidBefore(earlier)
   const waiting = !job.again && sent.all.find(({ slot }) => slot.nonce > nonce)
   if (waiting) {
     const { about, at } = waiting
@@ -195,8 +198,6 @@ async function nextNonce(job: Job, from: Hex, sent: Sent): Promise<number> {
       { paid: about && { ...about, at, became: 'waiting' } },
     )
   }
-  const earlier = await sent.earlier()
-  if (earlier && earlier.slot.nonce < nonce) throw paidBefore(earlier)
   return nonce
 }
 

@@ -579,6 +579,25 @@ test('a node that keeps a payment until it is made once more gets no second one'
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.015')
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.014')
 
+  // Whoever agrees that another one arrives, too, has not agreed to pay this one twice.
+  const [same, other] = ['0.0151', '0.0152']
+  const kept: (string | undefined)[] = []
+  for (const [ahead, amount] of [
+    [0, same],
+    [2, other],
+  ] as const) {
+    const keeps = nodeKeeps(ahead)
+    await on.pay('ETH', 'ETH', friend.EVM, amount)
+    keeps.end()
+    kept.push(keeps.kept[0])
+  }
+  const claims = nodeKeeps(1)
+  await expect(on.pay('ETH', 'ETH', friend.EVM, same)).rejects.toMatchObject(paidBefore)
+  claims.end()
+  await on.chains.settled('ETH', String(await release(kept[0])))
+  await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.0153', { again: true })
+  await on.chains.settled('ETH', String(await release(kept[1])))
+
   // They were not signed in the order of their numbers, which a node that counts late leaves to us.
   nodeAnswers('eth_getTransactionCount', { result })
   await on.payAndSettle('ETH', 'ETH', friend.EVM, '0.0161')
