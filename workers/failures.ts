@@ -13,6 +13,8 @@ export type FailureCode =
   | 'NO_FEE_COIN'
   /** The same was paid before, or may still be. */
   | 'PAID_BEFORE'
+  /** The same recipient got another amount that the app had called failed. It is said once. */
+  | 'OTHER_ARRIVED'
   /** This payment would set an earlier one free. */
   | 'WAITS_FOR_THIS'
   /** The payment in whose place this one would go has arrived. */

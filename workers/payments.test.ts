@@ -79,7 +79,7 @@ test('a payment that a node refused and passed on all the same is not made twice
 test('who was paid all the same gets no other amount instead without a word', async () => {
   await refusedAndMade(() => on.pay('ETH', 'ETH', friend.EVM, '0.0211'))
   const pay = () => on.pay('ETH', 'ETH', friend.EVM.toLowerCase(), '0.0212')
-  await expect(pay()).rejects.toMatchObject({ code: 'PAID_BEFORE' })
+  await expect(pay()).rejects.toMatchObject({ code: 'OTHER_ARRIVED' })
   await on.chains.settled('ETH', await pay())
 })
 

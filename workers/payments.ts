@@ -110,9 +110,10 @@ async function isSettled(
 export const paidBefore = (
   { about, at }: PaymentRecord,
   became: PaidBefore['became'] = 'unknown',
+  code: 'PAID_BEFORE' | 'OTHER_ARRIVED' = 'PAID_BEFORE',
 ) =>
   new KeyPageError(
-    'PAID_BEFORE',
+    code,
     '同样的付款之前已经签名,可能还会到账,即使记录里显示失败。继续的话,两笔都可能付出去。请先查看交易记录。',
     { paid: { ...about, at, became } },
   )
@@ -167,7 +168,7 @@ async function ensureNoneMissed(
   const missed = refused.find((_, place) => areThere[place])
   if (!missed) return
   await noteOf(userId, missed.hash, { state: 'sent', told: true })
-  throw paidBefore(missed, 'refused')
+  throw paidBefore(missed, 'refused', 'OTHER_ARRIVED')
 }
 
 const isOf = (chain: string, from: string) => (payment: PaymentRecord) =>

@@ -54,6 +54,19 @@ test.each([
   },
 )
 
+test('whoever pays beside another amount that has arrived is asked of the same one, too', async () => {
+  says = '继续'
+  asked.length = 0
+  const pay = vi
+    .fn()
+    .mockRejectedValueOnce(new KeyPageError('OTHER_ARRIVED', 'another'))
+    .mockRejectedValueOnce(PAID_BEFORE)
+    .mockResolvedValue('paid')
+  expect(await payAgreed('ETH', 1, pay)).toBe('paid')
+  expect(asked).toEqual(['another', 'paid before'])
+  expect(pay.mock.calls.map(([{ again }]) => again)).toEqual([undefined, undefined, true])
+})
+
 test.each([
   ['a usual fee is paid without a question', 0.001, 0],
   ['a dear one is not', 0.1, 1],

@@ -80,10 +80,12 @@ export async function payKnowingly<Answer>(
     return await pay(agreed)
   } catch (failure) {
     const { code, facts } = keyPageFailure(failure)
-    if (code !== 'PAID_BEFORE' && code !== 'WAITS_FOR_THIS') throw failure
+    const isOther = code === 'OTHER_ARRIVED'
+    if (!isOther && code !== 'PAID_BEFORE' && code !== 'WAITS_FOR_THIS') throw failure
     await ensurePaysAgain(facts.paid ? paidBeforeText(facts.paid) : Object(failure).message)
     if (!isSameSession()) throw cancelled()
-    return pay({ ...agreed, again: true })
+    // Whoever wants both has not said that the same may be paid twice.
+    return isOther ? payKnowingly(agreed, pay) : pay({ ...agreed, again: true })
   }
 }
 
