@@ -74,6 +74,9 @@ vi.mock('./txFee', async (original) => ({
 }))
 
 let node: Awaited<ReturnType<typeof startAnvil>>
+const reach = globalThis.fetch
+const askNode: typeof fetch = (url, init) =>
+  reach(String(url).includes('/evm/') ? node.url : url, init)
 beforeAll(async () => {
   node = await startAnvil(1, 10n ** 9n)
   for (const address of [own, maker, thief]) {
@@ -91,15 +94,12 @@ beforeAll(async () => {
   const receipt = await node.call<{ status: Hex }>('eth_getTransactionReceipt', [hash])
   expect(receipt.status).toBe('0x1')
   KNOWN_SPENDERS[exchange] = 'Known exchange'
-  const reach = globalThis.fetch
-  vi.stubGlobal('fetch', (url: string, init?: RequestInit) =>
-    reach(String(url).includes('/evm/') ? node.url : url, init),
-  )
+  vi.spyOn(globalThis, 'fetch').mockImplementation(askNode)
 })
 afterAll(() => {
   delete KNOWN_SPENDERS[exchange]
   node.stop()
-  vi.unstubAllGlobals()
+  vi.mocked(globalThis.fetch).mockRestore()
 })
 
 type Call = { to: Hex; data?: Hex; value?: bigint; site?: string }
@@ -453,10 +453,9 @@ test.each(rows(thefts))('no tick hides %s', async (_, request) => {
 })
 
 test('where a node tries nothing out, a swap shows what the service sees, and is trusted no more', async () => {
-  const reach = globalThis.fetch
   const missing = { error: { code: -32601, message: 'the method does not exist' } }
-  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) =>
-    `${init?.body}`.includes('eth_simulateV1') ? Response.json(missing) : reach(url, init),
+  vi.mocked(globalThis.fetch).mockImplementation(async (url, init) =>
+    `${init?.body}`.includes('eth_simulateV1') ? Response.json(missing) : askNode(url, init),
   )
   const request = call(exchange, swap, [g('5'), 1n, [gold, silver], own, 9n])
   const { lines, risks } = await sheetOf(request)
@@ -464,5 +463,5 @@ test('where a node tries nothing out, a swap shows what the service sees, and is
   expect(risks).toEqual([MAY_DO_MORE])
   expect((await sheetOf({ ...request, ...known })).risks).toEqual([])
   expect(await weigh(call(farm, 'stake(uint256)', [g('5')], known))).toBe('tick')
-  vi.mocked(globalThis.fetch).mockRestore()
+  vi.mocked(globalThis.fetch).mockImplementation(askNode)
 })
