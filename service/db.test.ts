@@ -27,6 +27,11 @@ test('only plain values reach the driver, which others would end or lead astray'
   }
   expect(() => db.prepare('select :a as a').all({ a: Number.NaN })).toThrow('wrong form')
   expect(() => db.prepare('select 1').run()).toThrow('rows')
+
+  const text = "x' or 1 = 1"
+  expect(db.row`select ${text} as a, ${2} as b`).toEqual({ a: text, b: 2 })
+  expect(db.rows`select 1 as a where ${text} = 'x'`).toEqual([])
+  expect(() => db.row`select ${[text] as never}`).toThrow('wrong form')
   db.close()
   rmSync(folder, { recursive: true })
 })

@@ -6,9 +6,17 @@ import { withPresentTables } from './presentTables'
 type Value = string | number | Uint8Array | null
 type Values = (Value | { [name: string]: Value })[]
 
-/** The driver with the types of what it may get; what is missing has to be said as null. */
+/**
+ * The driver with the types of what it may get; what is missing has to be said as null. Statements are
+ * written with their values in place, which are bound and never become a part of the SQL:
+ * db.row<{ id: number }>`select id from users where email = ${email}`. For SQL that is put together
+ * there is `prepare`.
+ */
 export type Database = Omit<Driver.Database, 'prepare'> & {
   prepare(sql: string): Driver.Statement<Values>
+  row<Row>(sql: TemplateStringsArray, ...values: Value[]): Row | undefined
+  rows<Row>(sql: TemplateStringsArray, ...values: Value[]): Row[]
+  run(sql: TemplateStringsArray, ...values: Value[]): Driver.RunResult
 }
 
 export function openDatabase(dataDir: string): Database {
@@ -85,7 +93,7 @@ const MOST_STATEMENTS = 2000
  * Only plain values go in, and rows come out without the measurements that the driver adds. What was
  * compiled once is kept: that takes longer than most statements themselves.
  */
-function withPlainValues(db: Driver.Database): Database {
+export function withPlainValues(db: Driver.Database): Database {
   const prepare = db.prepare.bind(db)
   const compiled = new Map<string, Driver.Statement>()
   db.prepare = ((sql: string) => {
@@ -110,5 +118,12 @@ function withPlainValues(db: Driver.Database): Database {
     compiled.set(sql, statement)
     return statement
   }) as typeof db.prepare
-  return db
+  const written = (sql: TemplateStringsArray) => db.prepare(sql.join('?'))
+  return Object.assign(db, {
+    row: <Row>(sql: TemplateStringsArray, ...values: Value[]) =>
+      written(sql).get(...values) as Row | undefined,
+    rows: <Row>(sql: TemplateStringsArray, ...values: Value[]) =>
+      written(sql).all(...values) as Row[],
+    run: (sql: TemplateStringsArray, ...values: Value[]) => written(sql).run(...values),
+  })
 }
