@@ -1,13 +1,10 @@
 import {
-  type PerpAccount,
   type PerpFill,
   type PerpOrder,
-  type PerpOrderPreview,
-  type PerpPosition,
   type PerpSide,
-  type PerpTrigger,
   type PerpTwap,
   readList,
+  type Sent,
   toAccount,
   toFill,
   toOrder,
@@ -20,12 +17,11 @@ import { req } from './request'
 import { osdexActiveAddr } from './session'
 
 /** Everything here is about the current login's address. */
-const get = <Answer>(path: string) => req<Answer>('GET', path, { auth: true })
+const get = (path: string) => req<Sent>('GET', path, { auth: true })
 
-export const osdexAccountMe = async (): Promise<PerpAccount> => toAccount(await get('/account/me'))
-
-export const osdexPositionsMe = async (): Promise<PerpPosition[]> =>
-  readList(await get('/positions/me'), toPosition)
+export const osdexAccountMe = async () => toAccount(await get('/account/me'))
+export const osdexPositionsMe = async () => readList(await get('/positions/me'), toPosition)
+export const osdexTriggersMe = async () => readList(await get('/triggers/me'), toTrigger)
 
 type Lists = { of?: string | null; orders?: PerpOrder[]; twaps?: PerpTwap[]; fills?: PerpFill[] }
 let lists: Lists = {}
@@ -56,12 +52,9 @@ export const osdexOrdersMe = noted('orders', toOrder)
 export const osdexTwapsMe = noted('twaps', toTwap)
 export const osdexFillsMe = noted('fills', toFill)
 
-export const osdexTriggersMe = async (): Promise<PerpTrigger[]> =>
-  readList(await get('/triggers/me'), toTrigger)
-
 export type PreviewRequest = { symbol: string; qty?: number; leverage: number; side: PerpSide }
 
-export async function osdexOrderPreview(asked: PreviewRequest): Promise<PerpOrderPreview> {
+export async function osdexOrderPreview(asked: PreviewRequest) {
   const { symbol, qty = 0, leverage, side } = asked
   const query = `symbol=${encodeURIComponent(symbol)}&leverage=${leverage}&side=${side}`
   return toPreview(await get(`/order-preview?${query}${qty > 0 ? `&qty=${qty}` : ''}`), asked)

@@ -32,322 +32,206 @@ export const numOr0 = (value: unknown): number => {
   return Number.isFinite(number) ? number : 0
 }
 
+const numOrNull = (...values: unknown[]) => pickNum(...values) ?? null
 const numIfSent = (value: unknown) => (value == null ? undefined : Number(value))
 const textOf = (value: unknown) => (value == null ? '' : String(value))
 const lower = (value: unknown) => textOf(value).toLowerCase()
 const sideOf = (value: unknown): PerpSide => (lower(value) === 'sell' ? 'sell' : 'buy')
 
-export type OsdexConfig = Sent & {
-  chainId: number
-  /** The contract that takes deposits. */
-  vault?: string
-  usdc?: string
-  usdcDecimals: number
-  /** In USDC, for each withdrawal. */
-  withdrawFee: number
-}
-
-export function toConfig(sent: Sent): OsdexConfig {
+export type OsdexConfig = ReturnType<typeof toConfig>
+export function toConfig(sent: Sent) {
   const chain = sent.chain as Sent | null | undefined
   const asset = sent.depositAsset as Sent | null | undefined
   return {
     ...sent,
     chainId: (sent.chainId ?? chain?.id ?? 42161) as number,
+    /** The contract that takes deposits. */
     vault: (sent.vault || sent.vaultAddress) as string | undefined,
     usdc: (sent.usdc || sent.usdcAddress || asset?.address) as string | undefined,
     usdcDecimals: (sent.usdcDecimals ?? asset?.decimals ?? 6) as number,
+    /** In USDC, for each withdrawal. */
     withdrawFee: (sent.withdrawFee ?? sent.withdrawFeeBps ?? 0) as number,
   }
 }
 
-export type PerpSymbol = {
-  symbol: string
+export type PerpSymbol = ReturnType<typeof toSymbol>
+export const toSymbol = ({ symbol, category, maxLeverage }: Sent) => ({
+  symbol: symbol as string,
   /** "crypto", "stock" or "commodity". */
-  category: string
-  maxLeverage: number
-}
+  category: textOf(category),
+  maxLeverage: numOr0(maxLeverage),
+})
 
-/** Null for what names no market. */
-export function toSymbol(entry: unknown): PerpSymbol | null {
-  const sent = Object(entry) as Sent
-  if (typeof sent.symbol !== 'string' || !sent.symbol) return null
-  const { symbol } = sent
-  return { symbol, category: textOf(sent.category), maxLeverage: numOr0(sent.maxLeverage) }
-}
-
-export type PerpTicker = Sent & {
-  symbol: string
-  last?: number
-  markPx?: number
-  /** Percent. */
-  change24hPct: number
-  high24h?: number
-  low24h?: number
-  vol24h?: number
-  /** Rate per funding period. */
-  funding?: number
-  /** US dollars. */
-  openInterest?: number
-}
-
-export const toTicker = (sent: Sent, symbol?: string): PerpTicker => ({
+export type PerpTicker = ReturnType<typeof toTicker>
+export const toTicker = (sent: Sent, symbol?: string) => ({
   ...sent,
   symbol: (sent.symbol ?? symbol) as string,
   last: numIfSent(sent.last),
   markPx: numIfSent(sent.markPx ?? sent.px),
+  /** Percent. */
   change24hPct: Number(sent.change24hPct ?? sent.change24h ?? 0),
   high24h: numIfSent(sent.high24h),
   low24h: numIfSent(sent.low24h),
   vol24h: numIfSent(sent.vol24h),
+  /** Rate per funding period. */
   funding: numIfSent(sent.funding ?? sent.fundingRate),
+  /** US dollars. */
   openInterest: numIfSent(sent.openInterest ?? sent.oiUsd),
 })
 
-export type PerpMark = { symbol: string; markPx: number; indexPx?: number; funding?: number }
-
-export const toMark = (sent: Sent): PerpMark => ({
+export type PerpMark = ReturnType<typeof toMark>
+export const toMark = (sent: Sent) => ({
   symbol: sent.symbol as string,
   markPx: Number(sent.markPx ?? sent.px ?? sent.mark ?? 0),
   indexPx: numIfSent(sent.indexPx),
   funding: numIfSent(sent.funding),
 })
 
-export type PerpLevel = { px: number; sz: number }
-export type PerpDepth = { symbol: string; bids: PerpLevel[]; asks: PerpLevel[] }
-
-const toLevel = (level: unknown): PerpLevel => {
+export type PerpLevel = ReturnType<typeof toLevel>
+function toLevel(level: unknown) {
   const [px, sz] = Array.isArray(level) ? level : [Object(level).px, Object(level).sz]
   return { px: Number(px ?? 0), sz: Number(sz ?? 0) }
 }
 
-export const toDepth = (sent: Sent, symbol: string): PerpDepth => ({
+export type PerpDepth = ReturnType<typeof toDepth>
+export const toDepth = (sent: Sent, symbol: string) => ({
   symbol: (sent.symbol ?? symbol) as string,
   bids: ((sent.bids as unknown[] | undefined) ?? []).map(toLevel),
   asks: ((sent.asks as unknown[] | undefined) ?? []).map(toLevel),
 })
 
-export type PerpFunding = {
-  symbol: string
-  fundingRate: number
-  /** Until the next payment, as the answer came. */
-  leftMs?: number
-}
-
-export function toFunding(sent: Sent): PerpFunding {
+export type PerpFunding = ReturnType<typeof toFunding>
+export function toFunding(sent: Sent) {
   const next = pickNum(sent.nextFundingTime)
   return {
     symbol: sent.symbol as string,
     fundingRate: numOr0(sent.fundingRate),
+    /** Until the next payment, as the answer came. */
     leftMs: next && next - Date.now(),
   }
 }
 
 /** A trade of anybody. */
-export type PerpTrade = {
-  id: string
-  symbol: string
-  side: PerpSide
-  qty: number
-  price: number
-  fee?: number
-  ts: number
-}
-
-export const toTrade = (sent: Sent, index: number, symbol: string): PerpTrade => ({
+export type PerpTrade = ReturnType<typeof toTrade>
+export const toTrade = (sent: Sent, index: number, symbol?: string) => ({
   id: textOf(sent.id ?? `${textOf(sent.ts)}-${index}`),
   symbol: (sent.symbol ?? symbol) as string,
-  side: sent.side === 'sell' ? 'sell' : 'buy',
+  side: (sent.side === 'sell' ? 'sell' : 'buy') as PerpSide,
   qty: Number(sent.qty ?? 0),
   price: Number(sent.price ?? sent.px ?? 0),
   fee: numIfSent(sent.fee),
+  /** Milliseconds. */
   ts: Number(sent.ts ?? Date.now()),
 })
 
-export type PerpAccount = Sent & {
-  equity: number
-  /** Margin that can open positions. */
-  available: number
-  openableMargin: number
-  maintMargin?: number
-  /** A fraction. */
-  marginRatio?: number
-  withdrawable: number
-  /** Trial funds: they can margin trades but not be withdrawn. */
-  bonusBalance?: unknown
-}
-
-export function toAccount(answer: Sent | null): PerpAccount {
+export type PerpAccount = ReturnType<typeof toAccount>
+export function toAccount(answer: Sent | null) {
   const sent = answer ?? {}
   const balance = numOr0(sent.balance)
   const available = pickNum(sent.openableMargin) ?? balance
   return {
     ...sent,
     equity: pickNum(sent.equity) ?? balance + numOr0(sent.unrealizedPnl),
+    /** Margin that can open positions. */
     available,
     openableMargin: available,
     maintMargin: pickNum(sent.maintMargin),
+    /** A fraction. */
     marginRatio: pickNum(sent.marginRatio),
     withdrawable: pickNum(sent.withdrawable) ?? Math.max(0, balance - numOr0(sent.bonusBalance)),
+    /** Trial funds: they can margin trades but not be withdrawn. */
+    bonusBalance: sent.bonusBalance,
   }
 }
 
-export type PerpPosition = Sent & {
-  symbol: string
-  side: 'long' | 'short'
-  qty: number
-  entryPx: number
-  markPx: number | null
-  unrealizedPnl: number | null
-  margin: number
-  leverage: number | null
-  liqPrice: number | null
-  notional: number | null
-  roe: number | null
-  maintMargin: number | null
-  marginRatio: number | null
-  /** The mark price is old. */
-  markStale: boolean
-}
-
-export function toPosition(sent: Sent): PerpPosition {
+export type PerpPosition = ReturnType<typeof toPosition>
+export function toPosition(sent: Sent) {
   const qty = numOr0(sent.qty ?? sent.size)
   const isShort = sent.side ? lower(sent.side) === 'short' : qty < 0
   return {
     ...sent,
     symbol: sent.symbol as string,
-    side: isShort ? 'short' : 'long',
+    side: isShort ? ('short' as const) : ('long' as const),
     qty: Math.abs(qty),
     entryPx: numOr0(sent.entryPx),
-    markPx: pickNum(sent.markPx, sent.mark) ?? null,
-    unrealizedPnl: pickNum(sent.unrealizedPnl, sent.pnl) ?? null,
+    markPx: numOrNull(sent.markPx, sent.mark),
+    unrealizedPnl: numOrNull(sent.unrealizedPnl, sent.pnl),
     margin: numOr0(sent.margin),
-    leverage: pickNum(sent.leverage) ?? null,
-    liqPrice: pickNum(sent.liqPrice, sent.liqPx) ?? null,
-    notional: pickNum(sent.notional) ?? null,
-    roe: pickNum(sent.roe) ?? null,
-    maintMargin: pickNum(sent.maintMargin) ?? null,
-    marginRatio: pickNum(sent.marginRatio) ?? null,
+    leverage: numOrNull(sent.leverage),
+    liqPrice: numOrNull(sent.liqPrice, sent.liqPx),
+    notional: numOrNull(sent.notional),
+    roe: numOrNull(sent.roe),
+    maintMargin: numOrNull(sent.maintMargin),
+    marginRatio: numOrNull(sent.marginRatio),
+    /** The mark price is old. */
     markStale: !!sent.markStale,
   }
 }
 
-export type PerpOrder = Sent & {
-  id: string
-  symbol: string
-  side: PerpSide
-  type: 'market' | 'limit'
-  qty: number
-  price?: number
-  filled?: number
-  filledQty?: number
-  avgFillPx?: number
-  rejectReason: string | null
-  status?: string
-  reduceOnly: boolean
-  /** Milliseconds, as `updatedAt`. */
-  ts?: number
-  updatedAt?: number
-}
-
-export const toOrder = (sent: Sent): PerpOrder => ({
+export type PerpOrder = ReturnType<typeof toOrder>
+export const toOrder = (sent: Sent) => ({
   ...sent,
   id: textOf(sent.id ?? sent.orderId),
   symbol: sent.symbol as string,
   side: sideOf(sent.side),
-  type: lower(sent.type) === 'market' ? 'market' : 'limit',
+  type: lower(sent.type) === 'market' ? ('market' as const) : ('limit' as const),
   qty: numOr0(sent.qty ?? sent.size),
   price: pickNum(sent.price),
   filled: pickNum(sent.filled, sent.filledQty),
   filledQty: pickNum(sent.filledQty),
   avgFillPx: pickNum(sent.avgFillPx),
-  rejectReason: (sent.rejectReason as string | undefined) ?? null,
-  status: sent.status as string | undefined,
+  rejectReason: sent.rejectReason ?? null,
+  status: sent.status,
   reduceOnly: !!(sent.reduceOnly ?? sent.reduce_only),
+  /** Milliseconds, as `updatedAt`. */
   ts: pickNum(sent.ts, sent.createdAt),
   updatedAt: pickNum(sent.updatedAt),
 })
 
 /** A take-profit or stop-loss order. */
-export type PerpTrigger = Sent & {
-  id: string
-  symbol: string
-  kind: 'tp' | 'sl'
-  triggerPx: number
-  /** The side of the order it will send. */
-  side?: PerpSide
-  qty?: number
-  /** The open order whose position it will guard; none once there is a position. */
-  orderId?: string
-  reduceOnly: boolean
-  status?: string
-}
-
-export function toTrigger(sent: Sent): PerpTrigger {
+export type PerpTrigger = ReturnType<typeof toTrigger>
+export function toTrigger(sent: Sent) {
   const side = sent.closeSide || sent.side
   return {
     ...sent,
     id: textOf(sent.id),
     symbol: sent.symbol as string,
-    kind: lower(sent.kind) === 'sl' ? 'sl' : 'tp',
+    kind: lower(sent.kind) === 'sl' ? ('sl' as const) : ('tp' as const),
     triggerPx: numOr0(sent.triggerPx),
+    /** The side of the order it will send. */
     side: side ? sideOf(side) : undefined,
     qty: pickNum(sent.qty),
+    /** The open order whose position it will guard; none once there is a position. */
     orderId: textOf(sent.orderId) || undefined,
     reduceOnly: !!(sent.reduceOnly ?? true),
-    status: sent.status as string | undefined,
+    status: sent.status,
   }
 }
 
 /** An order in slices over time. */
-export type PerpTwap = Sent & {
-  id: string
-  symbol: string
-  side: PerpSide
-  /** The whole. */
-  qty: number
-  done: number
-  slices: number
-  durationMin: number
-  intervalSec: number
-  reduceOnly: boolean
-  status?: string
-}
-
-export function toTwap(sent: Sent): PerpTwap {
+export type PerpTwap = ReturnType<typeof toTwap>
+export function toTwap(sent: Sent) {
   const slices = numOr0(sent.slices)
   const intervalSec = numOr0(sent.intervalSec ?? sent.interval)
-  const counted = intervalSec > 0 && slices > 0 ? Math.round((intervalSec * slices) / 60) : 0
   return {
     ...sent,
     id: textOf(sent.id),
     symbol: sent.symbol as string,
     side: sideOf(sent.side),
+    /** The whole. */
     qty: numOr0(sent.totalQty ?? sent.qty),
     done: numOr0(sent.doneQty ?? sent.done),
     slices,
-    durationMin: pickNum(sent.durationMin) ?? counted,
+    durationMin: pickNum(sent.durationMin) ?? Math.round((intervalSec * slices) / 60),
     intervalSec,
     reduceOnly: !!sent.reduceOnly,
-    status: sent.status as string | undefined,
+    status: sent.status,
   }
 }
 
 /** A trade of the user. */
-export type PerpFill = {
-  id: string
-  symbol: string
-  side: PerpSide
-  qty: number
-  price: number
-  fee?: number
-  realizedPnl?: number
-  /** Milliseconds. */
-  ts: number
-  /** The exchange closed the position by force. */
-  liq: boolean
-}
-
-export const toFill = (sent: Sent, index: number): Sent & PerpFill => ({
+export type PerpFill = ReturnType<typeof toFill>
+export const toFill = (sent: Sent, index: number) => ({
   ...sent,
   id: textOf(sent.id ?? `${textOf(sent.ts)}-${textOf(sent.symbol)}-${index}`),
   symbol: sent.symbol as string,
@@ -357,59 +241,37 @@ export const toFill = (sent: Sent, index: number): Sent & PerpFill => ({
   fee: pickNum(sent.fee),
   realizedPnl: pickNum(sent.pnl, sent.realizedPnl),
   ts: numOr0(sent.ts),
+  /** The exchange closed the position by force. */
   liq: !!sent.liq,
 })
 
 /** A fill as the stream pushes it. */
 export const toStreamFill = (sent: Sent): PerpFill => ({
+  ...toTrade(sent, 0),
   id: textOf(sent.id),
-  symbol: sent.symbol as string,
-  side: sent.side === 'sell' ? 'sell' : 'buy',
-  qty: Number(sent.qty ?? 0),
-  price: Number(sent.price ?? sent.px ?? 0),
-  fee: numIfSent(sent.fee),
   realizedPnl: numIfSent(sent.pnl ?? sent.realizedPnl),
-  ts: Number(sent.ts ?? Date.now()),
   liq: !!sent.liq,
 })
 
 /** What a prospective order would mean. */
-export type PerpOrderPreview = Sent & {
-  symbol: string
-  markPx: number
-  markStale: boolean
-  qty: number | null
-  leverage: number
-  maxLeverage: number
-  /** Basis points. */
-  takerFeeBps?: number
-  notional: number | null
-  initMargin: number | null
-  estFee: number | null
-  maxNotional: number | null
-  maxQty: number | null
-  balance: number
-}
-
-export function toPreview(
-  answer: Sent | null,
-  asked: { symbol: string; leverage: number },
-): PerpOrderPreview {
+export type PerpOrderPreview = ReturnType<typeof toPreview>
+export function toPreview(answer: Sent | null, asked: { symbol: string; leverage: number }) {
   const sent = answer ?? {}
   return {
     ...sent,
     symbol: (sent.symbol ?? asked.symbol) as string,
     markPx: numOr0(sent.markPx),
     markStale: !!sent.markStale,
-    qty: pickNum(sent.qty) ?? null,
+    qty: numOrNull(sent.qty),
     leverage: pickNum(sent.leverage) ?? asked.leverage,
-    maxLeverage: pickNum(sent.maxLeverage) ?? 0,
+    maxLeverage: numOr0(sent.maxLeverage),
+    /** Basis points. */
     takerFeeBps: pickNum(sent.takerFeeBps),
-    notional: pickNum(sent.notional) ?? null,
-    initMargin: pickNum(sent.initMargin) ?? null,
-    estFee: pickNum(sent.estFee) ?? null,
-    maxNotional: pickNum(sent.maxNotional) ?? null,
-    maxQty: pickNum(sent.maxQty) ?? null,
+    notional: numOrNull(sent.notional),
+    initMargin: numOrNull(sent.initMargin),
+    estFee: numOrNull(sent.estFee),
+    maxNotional: numOrNull(sent.maxNotional),
+    maxQty: numOrNull(sent.maxQty),
     balance: numOr0(sent.balance),
   }
 }
