@@ -1,6 +1,5 @@
-import { webHost } from '../platform/settings'
+import { logoRepository, webHost } from '../platform/settings'
 import { type ChainFamily, chainRecord, chainTable, FAMILIES } from './chainTable'
-import { repositoryLogo } from './logoRepository'
 import { tokenNetOf } from './tokenKeys'
 
 export type ChainInfo = {
@@ -23,6 +22,11 @@ export type ChainInfo = {
   /** Only on networks the user added; the catalogue never holds them. */
   custom?: boolean
   explorerUrl?: string
+}
+
+export function repositoryLogo(folder: string, contract?: string): string {
+  const place = contract ? `assets/${contract}` : 'info'
+  return `${logoRepository}/blockchains/${folder}/${place}/logo.png`
 }
 
 const BUILT_IN: readonly ChainInfo[] = chainTable.map(

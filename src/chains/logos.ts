@@ -1,6 +1,5 @@
 import { webHost } from '../platform/settings'
-import { coinId } from './catalogue'
-import { repositoryLogo } from './logoRepository'
+import { CHAINS, coinId, repositoryLogo } from './catalogue'
 
 /** Raise it to make every client fetch the logos anew. */
 const LOGO_VERSION = 2
@@ -36,27 +35,8 @@ export function tokenLogoBySymbol(
   return `${webHost}/api/v1/logo/by-symbol?${query}&img=1&v=${LOGO_VERSION}`
 }
 
-/** Fixed logos of well-known coins and tokens. */
+/** Fixed logos of well-known tokens. A coin has that of the first chain which it pays for. */
 export const TOKEN_LOGOS: Readonly<Record<string, string>> = {
-  BTC: repositoryLogo('bitcoin'),
-  ETH: repositoryLogo('ethereum'),
-  BNB: repositoryLogo('binance'),
-  SOL: repositoryLogo('solana'),
-  TRX: repositoryLogo('tron'),
-  MATIC: repositoryLogo('polygon'),
-  AVAX: repositoryLogo('avalanchec'),
-  INJ: repositoryLogo('injective'),
-  TON: repositoryLogo('ton'),
-  SUI: repositoryLogo('sui'),
-  APT: repositoryLogo('aptos'),
-  NEAR: repositoryLogo('near'),
-  XRP: repositoryLogo('ripple'),
-  LTC: repositoryLogo('litecoin'),
-  DOGE: repositoryLogo('doge'),
-  ATOM: repositoryLogo('cosmos'),
-  FTM: repositoryLogo('fantom'),
-  CELO: repositoryLogo('celo'),
-  MNT: repositoryLogo('mantle'),
   USDT: repositoryLogo('ethereum', '0xdAC17F958D2ee523a2206206994597C13D831ec7'),
   USDC: repositoryLogo('ethereum', '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'),
   DAI: repositoryLogo('ethereum', '0x6B175474E89094C44Da98b954EedeAC495271d0F'),
@@ -73,5 +53,6 @@ export const TOKEN_LOGOS: Readonly<Record<string, string>> = {
 
 export function tokenLogo(symbol?: string | null): string | undefined {
   const name = symbol?.toUpperCase() ?? ''
-  return Object.hasOwn(TOKEN_LOGOS, name) ? TOKEN_LOGOS[name] : undefined
+  if (Object.hasOwn(TOKEN_LOGOS, name)) return TOKEN_LOGOS[name]
+  return CHAINS.find(({ native }) => native === name)?.logo
 }

@@ -10,24 +10,17 @@ export type TokenDetailTarget = {
   hint: string | null
 }
 
+/** Names that services have for networks besides those in token keys. */
 const NETWORKS = new Map([
-  ['bsc', 'bsc'],
   ['bnb', 'bsc'],
   ['bep20', 'bsc'],
-  ['eth', 'eth'],
   ['ethereum', 'eth'],
   ['erc20', 'eth'],
   ['sol', 'solana'],
-  ['solana', 'solana'],
-  ['base', 'base'],
-  ['arbitrum', 'arbitrum'],
   ['arb', 'arbitrum'],
-  ['polygon', 'polygon'],
   ['matic', 'polygon'],
   ['polygon_pos', 'polygon'],
   ['op', 'optimism'],
-  ['optimism', 'optimism'],
-  ['avalanche', 'avalanche'],
   ['avax', 'avalanche'],
   ['tron', 'trx'],
 ])

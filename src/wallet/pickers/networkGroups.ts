@@ -1,18 +1,10 @@
 import { type ChainInfo, dispSym } from '../../chains/catalogue'
+import { CHAIN_GROUPS } from '../../chains/chainTable'
 import { CUSTOM_GROUP, type CustomNetwork, findNetwork } from './customNetworks'
 
 const OTHER = '其他'
 
-const GROUPS = [
-  '主流',
-  'EVM L2',
-  'EVM L1',
-  'Cosmos 系',
-  '非 EVM',
-  'BTC 系',
-  CUSTOM_GROUP,
-  OTHER,
-] as const
+const GROUPS = [...CHAIN_GROUPS, CUSTOM_GROUP, OTHER]
 
 type NetworkEntry = { key: string; name: string; native: string }
 export type NetworkGroup = { title: string; entries: NetworkEntry[] }
