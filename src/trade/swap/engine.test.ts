@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { type Foreseen, UNFORESEEN, unforeseen } from '../../../workers/chains/foreseen'
 import { isAgreed, type Terms } from '../../../workers/chains/terms'
+import { KeyPageError } from '../../../workers/failures'
 import { mpc2 } from '../../account/keys/bridge'
 import type { WalletRecord } from '../../account/session'
 import { Gas, Swap, SwapAgg, type SwapBuild } from '../../api/wallet'
@@ -226,6 +227,29 @@ test('what only a trial showed is not signed where the next trial shows nothing'
   await run(evmBuild, order)
   const areAgreed = signed.map(({ args }) => isAgreed(args.terms as Terms, unforeseen))
   expect(areAgreed).toEqual([false, true])
+})
+
+test('where only some nodes try things out, an approved swap is up to its user, not lost', async () => {
+  allowances('2500000')
+  const shown = { changes: [{ units: '98999999', token: '0xDa1' }], recipients: [], risks: [] }
+  const held = vi.fn(async (terms: Terms) => {
+    if (isAgreed(terms, unforeseen)) return { txHash: 'sent' }
+    throw new KeyPageError('NOT_AGREED', 'worse', { foreseen: unforeseen })
+  })
+  vi.spyOn(mpc2, 'call').mockImplementation((async (command: string, args: { terms: Terms }) => {
+    if (command === 'tokenDecimals') return { decimals: 6 }
+    return command === 'evmForesee' ? shown : held(args.terms)
+  }) as never)
+  const order = { route: { ...route, amountOutReadable: 100 } }
+  for (const button of [0, 1]) {
+    vi.spyOn(Alert, 'alert').mockImplementation((_title, _question, buttons) => {
+      buttons?.[button]?.onPress?.()
+    })
+    const swap = run({ ...evmBuild, to: '0xbb' }, order)
+    if (button) expect((await swap).answer.txHash).toBe('sent')
+    else await expect(swap).rejects.toThrow('取消')
+  }
+  expect(held).toHaveBeenCalledTimes(3)
 })
 
 test.each([

@@ -100,7 +100,8 @@ export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
   const { to, data = '', value } = built
   const spender = built.routerAddress || to
   if (!to || !spender) throw new Error('build 返回异常')
-  let terms = await termsFor(swap, { to, data, value, spender })
+  const onTrust = await termsFor(swap, { to, data, value, spender })
+  let terms = onTrust
   const worseThanAgreed = () => new Error('这笔兑换的结果会比约定的差,没有签名。请重新报价。')
   const token = isNative(fromTok) ? undefined : fromTok.address
   const saysAll = await isTrusted(chain, { to, data, spender }, swap.arrival, false)
@@ -113,11 +114,11 @@ export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
     const foreseen = await signMpc()
       .call('evmForesee', { chain, from: fromAddress, to, data, value, before })
       .catch(() => unforeseen)
-    if (!isAgreed(terms, foreseen)) throw worseThanAgreed()
+    if (!isAgreed(onTrust, foreseen)) throw worseThanAgreed()
     if (!saysAll) {
       // Whoever built the call could have all of it go elsewhere, and a pool on the way could fail the next trial.
       if (foreseen.risks.includes(UNFORESEEN)) await ensureWanted(UNFORESEEN, ON_TRUST)
-      else terms = { ...terms, risks: terms.risks?.filter((risk) => risk !== UNFORESEEN) }
+      else terms = { ...onTrust, risks: onTrust.risks?.filter((risk) => risk !== UNFORESEEN) }
     }
   }
   const signer = { userId: order.user.id, wallet: walletRef(order.wallet) }
@@ -135,7 +136,7 @@ export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
       await ensureAllowance(allowance, BigInt(units), report)
     }
     report(confirmText(order))
-    return callContract({
+    const call = {
       chain,
       from: fromAddress,
       to,
@@ -144,10 +145,15 @@ export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
       gas: built.gas ? withReserve(built.gas) : undefined,
       fee: fee ?? order.fee,
       order: `swap ${fromTok.address} ${units} ${into(order)}`,
-      terms,
       ...signer,
-    }).catch((failure) => {
-      throw keyPageFailure(failure).code === 'NOT_AGREED' ? worseThanAgreed() : failure
+    }
+    return callContract({ ...call, terms }).catch(async (failure) => {
+      const { code, facts } = keyPageFailure(failure)
+      if (code !== 'NOT_AGREED') throw failure
+      if (!facts.foreseen || !isAgreed(onTrust, facts.foreseen)) throw worseThanAgreed()
+      // Only some of a chain's nodes try things out, and this time another one was asked.
+      await ensureWanted(UNFORESEEN, ON_TRUST)
+      return callContract({ ...call, terms: onTrust })
     })
   })
 }

@@ -22,7 +22,7 @@ vi.mock('../../i18n/i18n', () => ({
   translate: (_: string, text: string) => text,
   useI18n: { getState: () => ({ lang: 'zh' }) },
 }))
-const { payAgreed } = await import('./agreedFee')
+const { ensureWanted, payAgreed } = await import('./agreedFee')
 const { sendTransfer } = await import('../send/sendTransfer')
 const { callContract } = await import('./callContract')
 const { mpc2 } = await import('../../account/keys/bridge')
@@ -89,6 +89,7 @@ test('what one session has agreed to is not paid in the next', async () => {
   pay.mockRejectedValue(PAID_BEFORE)
   await expect(payAgreed('ETH', 1, pay)).rejects.toThrow('取消')
   expect(pay).toHaveBeenCalledTimes(2)
+  await expect(ensureWanted('Swap?', 'Only on trust')).rejects.toThrow('取消')
   whileAsked = () => {}
 })
 

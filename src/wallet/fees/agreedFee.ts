@@ -102,8 +102,9 @@ const cancelled = () => new KeyPageError('NOT_CONFIRMED', '你取消了操作')
 
 const t = (text: string) => translate(useI18n.getState().lang, text)
 
-const agrees = (title: string, question: string) =>
-  whileAsking(
+async function agrees(title: string, question: string): Promise<boolean> {
+  const isSameSession = rememberTurn()
+  const answer = await whileAsking(
     () =>
       new Promise<boolean>((resolve) => {
         Alert.alert(
@@ -117,3 +118,5 @@ const agrees = (title: string, question: string) =>
         )
       }),
   )
+  return answer && isSameSession()
+}
