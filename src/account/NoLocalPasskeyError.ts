@@ -1,4 +1,4 @@
-import { translate, useI18n } from '../i18n/i18n'
+import { translated } from '../i18n/i18n'
 
 /** This device cannot prove the account's passkey. Whoever shows it offers to recover first. */
 export class NoLocalPasskeyError extends Error {
@@ -6,8 +6,7 @@ export class NoLocalPasskeyError extends Error {
 
   constructor() {
     super(
-      translate(
-        useI18n.getState().lang,
+      translated(
         '本设备还没有这个账号的通行密钥,无法在此完成需要身份验证的操作。请先用恢复码或在已有钱包的设备上扫码恢复,再回来操作。',
       ),
     )

@@ -1,10 +1,10 @@
 import { keyPageFailure } from '../../workers/failures'
 import { Recovery, Wallet } from '../api/account'
 import { rememberTurn } from '../api/sessionTurn'
-import { translate, useI18n } from '../i18n/i18n'
-import { Alert } from '../platform/alert'
+import { translated } from '../i18n/i18n'
 import { dropCache, readCache, writeCache } from '../platform/cache'
 import { onceInSight } from '../platform/useAppLock'
+import { agrees } from '../ui/dialogs'
 import { backupResult } from './backupResult'
 import { mpc2, mpcPk } from './keys/bridge'
 import { NoLocalPasskeyError } from './NoLocalPasskeyError'
@@ -12,8 +12,6 @@ import { recentProof } from './proof/recentProof'
 import { phraseBegun, phraseMarked } from './seed/interruptedPhrase'
 import { cacheKey } from './sessionCache'
 import type { BackupReport, CustodyState, SessionPart, WalletRecord } from './sessionState'
-
-const translated = (text: string) => translate(useI18n.getState().lang, text)
 
 export const custodyPart: SessionPart<CustodyState> = (set, get) => {
   function signedInUser() {
@@ -258,16 +256,11 @@ function nextIndex(wallets: Pick<WalletRecord, 'hd_index'>[]): number {
 }
 
 const agreesToReprove = () =>
-  new Promise<boolean>((answer) => {
-    Alert.alert(
-      translated('验证地址归属'),
-      translated(
-        '为保护你的资产安全,需要验证一次以确认这些钱包地址由你本人持有。点「继续」后用 Face ID / 指纹验证即可,仅此一次。',
-      ),
-      [
-        { text: translated('稍后'), style: 'cancel', onPress: () => answer(false) },
-        { text: translated('继续'), onPress: () => answer(true) },
-      ],
-      { cancelable: true, onDismiss: () => answer(false) },
-    )
-  })
+  agrees(
+    translated('验证地址归属'),
+    translated(
+      '为保护你的资产安全,需要验证一次以确认这些钱包地址由你本人持有。点「继续」后用 Face ID / 指纹验证即可,仅此一次。',
+    ),
+    translated('继续'),
+    { no: translated('稍后') },
+  )

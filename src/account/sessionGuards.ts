@@ -1,5 +1,5 @@
 import { getChain } from '../chains/catalogue'
-import { translate, useI18n } from '../i18n/i18n'
+import { translated } from '../i18n/i18n'
 import { setSignGuard, setSignGuardPk } from './keys/bridge'
 import type { SessionState } from './sessionState'
 
@@ -37,8 +37,7 @@ function familyOf(command: string, chain?: string): string {
 }
 
 export function installSignGuards(session: () => SessionState): void {
-  const inLanguage = (refusal: string | null) =>
-    refusal && translate(useI18n.getState().lang, refusal)
+  const inLanguage = (refusal: string | null) => refusal && translated(refusal)
   setSignGuard(() => inLanguage(thresholdRefusal(session())))
   setSignGuardPk((command, args) => inLanguage(privateKeyRefusal(session(), command, args)))
 }

@@ -5,7 +5,7 @@ import { beginTurn, rememberTurn } from '../api/sessionTurn'
 import { getToken, setToken, whenSessionEnds } from '../api/transport'
 import { browserSession } from '../dapp/browser/browserSession'
 import { clearHistory } from '../dapp/browser/history'
-import { translate, useI18n } from '../i18n/i18n'
+import { translated } from '../i18n/i18n'
 import { navigationRef } from '../navigation/navigationRef'
 import { Alert } from '../platform/alert'
 import { dropCache, readCache, writeCache } from '../platform/cache'
@@ -98,10 +98,9 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     if (token !== (await getToken()) || !isSameSession() || leaving || !get().user) return
     await leave(() => signOut())
     if (navigationRef.isReady()) navigationRef.navigate('Tabs', { screen: 'home' }, { pop: true })
-    const t = (text: string) => translate(useI18n.getState().lang, text)
     Alert.alert(
-      t('你已退出登录'),
-      t('这台设备的登录已被注销。钱包密钥仍在本机,重新登录后即可使用。'),
+      translated('你已退出登录'),
+      translated('这台设备的登录已被注销。钱包密钥仍在本机,重新登录后即可使用。'),
     )
   })
 

@@ -74,6 +74,10 @@ export function useT(): Translate {
   return useCallback((source, clear) => translate(lang, source, clear), [lang])
 }
 
+/** The same for code that is no component: in the language of this moment. */
+export const translated: Translate = (source, clear) =>
+  translate(useI18n.getState().lang, source, clear)
+
 export type Translate = (source: string, clear?: string) => string
 
 /** What a label in a list of labels hands to the lookup. */

@@ -1,5 +1,5 @@
 import { setStringAsync } from 'expo-clipboard'
-import { translate, useI18n } from '../i18n/i18n'
+import { translated } from '../i18n/i18n'
 import { isAppPath } from '../links/linkKinds'
 import { Alert } from './alert'
 import type { Links } from './links.types'
@@ -52,10 +52,6 @@ export const shareText: Links['shareText'] = async (text) => {
     }
   }
   await setStringAsync(text)
-  const { lang } = useI18n.getState()
-  Alert.alert(
-    translate(lang, '已复制'),
-    translate(lang, '此浏览器不能直接分享,内容已复制,可粘贴发送。'),
-  )
+  Alert.alert(translated('已复制'), translated('此浏览器不能直接分享,内容已复制,可粘贴发送。'))
   return true
 }

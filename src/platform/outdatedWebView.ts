@@ -1,4 +1,4 @@
-import { translate, useI18n } from '../i18n/i18n'
+import { translated } from '../i18n/i18n'
 import { Alert } from './alert'
 import { openUrl } from './links'
 
@@ -18,10 +18,9 @@ export function checkUserAgent(userAgent: string, suffering = PAGES_SUFFER) {
   const version = Number(/Chrome\/(\d+)/.exec(userAgent)?.[1] ?? MIN_WEBVIEW_CHROME)
   if (version >= MIN_WEBVIEW_CHROME || told) return
   told = true
-  const t = (text: string) => translate(useI18n.getState().lang, text)
-  Alert.alert(t('系统组件版本过低'), t(suffering), [
-    { text: t('我知道了') },
-    { text: t('去更新'), onPress: () => void openStore() },
+  Alert.alert(translated('系统组件版本过低'), translated(suffering), [
+    { text: translated('我知道了') },
+    { text: translated('去更新'), onPress: () => void openStore() },
   ])
 }
 

@@ -1,4 +1,4 @@
-import { fmtT, translate, useI18n } from '../i18n/i18n'
+import { fmtT, translated } from '../i18n/i18n'
 import { Alert } from './alert.native'
 import { androidFacts, type PageQuestion } from './androidFacts.native'
 
@@ -10,15 +10,14 @@ function wishOf({ camera, microphone }: PageQuestion): string {
 /** iPhones ask by themselves before a page sees or hears anything; on Android the app has to. */
 export function askForPages() {
   androidFacts?.addListener('pageAsks', (asked) => {
-    const t = (text: string) => translate(useI18n.getState().lang, text)
     const answer = (isAllowed: boolean) => void androidFacts?.answerPage(asked.question, isAllowed)
     const site = asked.origin.replace(/^https:\/\/|\/$/g, '')
     Alert.alert(
-      fmtT(t(wishOf(asked)), { site }),
+      fmtT(translated(wishOf(asked)), { site }),
       undefined,
       [
-        { text: t('不允许'), style: 'cancel', onPress: () => answer(false) },
-        { text: t('允许'), onPress: () => answer(true) },
+        { text: translated('不允许'), style: 'cancel', onPress: () => answer(false) },
+        { text: translated('允许'), onPress: () => answer(true) },
       ],
       { onDismiss: () => answer(false) },
     )

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { agrees } from '../../ui/dialogs'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
@@ -17,18 +17,15 @@ export function IntroStep({ flow }: { flow: RecoveryBackupFlow }) {
   const wallets = useSession((session) => session.wallets)
   const kept = oldCodeNote(keptElsewhere(wallets), t)
 
-  const resetCode = () =>
-    Alert.alert(
-      t('更换恢复码'),
-      kept ??
-        t(
-          '更换后,你之前备份的恢复码将立即失效,只有新生成的恢复码能找回钱包。需要先验证你的邮箱。确定继续吗?',
-        ),
-      [
-        { text: t('取消'), style: 'cancel' },
-        { text: t('继续'), style: 'destructive', onPress: () => void startRotate('rotate') },
-      ],
+  async function resetCode() {
+    const loss = t(
+      '更换后,你之前备份的恢复码将立即失效,只有新生成的恢复码能找回钱包。需要先验证你的邮箱。确定继续吗?',
     )
+    const isWanted = await agrees(t('更换恢复码'), kept ?? loss, t('继续'), {
+      style: 'destructive',
+    })
+    if (isWanted) void startRotate('rotate')
+  }
 
   return (
     <>

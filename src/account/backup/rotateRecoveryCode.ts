@@ -1,5 +1,5 @@
-import { translate, useI18n } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { translated } from '../../i18n/i18n'
+import { agrees } from '../../ui/dialogs'
 import { mpc2 } from '../keys/bridge'
 import { useSession } from '../session'
 import { oldCodeNote } from './oldCodeNote'
@@ -29,15 +29,8 @@ export async function rotateRecoveryCode(
 
 /** Wallets whose keys are on another phone, or lost, do not hold back the others. */
 const agreesToLeave = (walletIds: number[]) =>
-  new Promise<boolean>((answer) => {
-    const t = (text: string) => translate(useI18n.getState().lang, text)
-    Alert.alert(
-      t('有钱包留在旧恢复码下'),
-      oldCodeNote(walletIds, t) ?? '',
-      [
-        { text: t('取消'), style: 'cancel', onPress: () => answer(false) },
-        { text: t('继续'), onPress: () => answer(true) },
-      ],
-      { cancelable: true, onDismiss: () => answer(false) },
-    )
-  })
+  agrees(
+    translated('有钱包留在旧恢复码下'),
+    oldCodeNote(walletIds, translated) ?? '',
+    translated('继续'),
+  )

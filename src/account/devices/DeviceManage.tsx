@@ -4,8 +4,8 @@ import { ActivityIndicator, Pressable, ScrollView, View } from 'react-native'
 import { Auth, Devices, type SignedInDevice } from '../../api/account'
 import { dateAndClock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { agrees, tell } from '../../ui/dialogs'
 import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { FailedNote, Note } from '../../ui/Note'
@@ -58,17 +58,17 @@ export function DeviceManage() {
       if (Object(error).code === 'CODE_NEEDED') {
         setUnproved(id)
         await proof.sendCode()
-      } else Alert.alert(humanError(error)) // it may be somebody else's, and still signed in: the list tells
+      } else void tell(humanError(error)) // it may be somebody else's, and still signed in: the list tells
     }
     await load()
     setLeaving(undefined)
   }
 
-  const confirmSignOut = (id: SignedInDevice['id']) =>
-    Alert.alert(t('注销设备'), t('注销后该设备需重新登录'), [
-      { text: t('取消'), style: 'cancel' },
-      { text: t('注销'), style: 'destructive', onPress: () => void signOut(id) },
-    ])
+  async function confirmSignOut(id: SignedInDevice['id']) {
+    const title = t('注销设备')
+    const look = { style: 'destructive' } as const
+    if (await agrees(title, t('注销后该设备需重新登录'), t('注销'), look)) await signOut(id)
+  }
 
   return (
     <View style={S.screen}>
@@ -87,7 +87,7 @@ export function DeviceManage() {
             key={device.id ?? index}
             device={device}
             leaving={device.id === leaving}
-            onSignOut={() => confirmSignOut(device.id)}
+            onSignOut={() => void confirmSignOut(device.id)}
           />
         ))}
         {devices.length === 0 &&

@@ -1,4 +1,4 @@
-import { translate, useI18n } from '../../i18n/i18n'
+import { translated } from '../../i18n/i18n'
 import { authenticate, deviceAuthSupport } from '../../platform/deviceAuth'
 import { runSysAuth } from '../keys/sysAuth'
 
@@ -7,9 +7,8 @@ import { runSysAuth } from '../keys/sysAuth'
  * nobody else could have taken the lock off. Where the device does not say, it has one.
  */
 export async function confirmDeviceAuth(reason: string): Promise<boolean> {
-  const cancelLabel = translate(useI18n.getState().lang, '取消')
   try {
-    await runSysAuth(() => authenticate({ reason, cancelLabel }))
+    await runSysAuth(() => authenticate({ reason, cancelLabel: translated('取消') }))
     return true
   } catch {
     return deviceAuthSupport().then(

@@ -1,8 +1,8 @@
-import { useRef, useState } from 'react'
 import { useT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
-import { Alert } from '../../platform/alert'
+import { tell } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
+import { useBusy } from '../../ui/useBusy'
 import { isMissingPasskey } from '../NoLocalPasskeyError'
 import { useSession } from '../session'
 import { backupMessage } from './backupMessage'
@@ -13,26 +13,19 @@ import { promptEnableHere, promptNoPasskey } from './promptEnableHere'
 /** What a screen can do about the notices. `busy` tells that its backup is running. */
 export function useWalletActions() {
   const t = useT()
-  const [busy, setBusy] = useState<'backup' | null>(null)
-  // A second tap may come before the first one has drawn the button as busy.
-  const running = useRef(false)
+  const { busy, run: runBackup } = useBusy()
 
-  async function backup() {
-    if (running.current) return
-    running.current = true
-    setBusy('backup')
-    try {
-      const result = await useSession.getState().oneTapBackup()
-      const told = backupMessage(result, t, labelIn(useSession.getState().wallets))
-      if (told) Alert.alert(told.title, told.message)
-    } catch (error) {
-      if (isMissingPasskey(error)) promptNoPasskey(t)
-      else Alert.alert(t('备份没有完成'), humanError(error))
-    } finally {
-      running.current = false
-      setBusy(null)
-    }
-  }
+  const backup = () =>
+    runBackup(async () => {
+      try {
+        const result = await useSession.getState().oneTapBackup()
+        const told = backupMessage(result, t, labelIn(useSession.getState().wallets))
+        if (told) void tell(told.title, told.message)
+      } catch (error) {
+        if (isMissingPasskey(error)) promptNoPasskey(t)
+        else void tell(t('备份没有完成'), humanError(error))
+      }
+    })
 
   function saveSeed(walletId: number) {
     if (navigationRef.isReady()) navigationRef.navigate('SeedBackup', { walletId })
@@ -51,5 +44,5 @@ export function useWalletActions() {
     else saveSeed(walletId)
   }
 
-  return { backup, saveSeed, enableHere, run, busy }
+  return { backup, saveSeed, enableHere, run, busy: busy ? ('backup' as const) : null }
 }

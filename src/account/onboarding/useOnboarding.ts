@@ -3,7 +3,9 @@ import { Auth, type CodeCheck } from '../../api/account'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { readCache } from '../../platform/cache'
+import { agrees } from '../../ui/dialogs'
 import { mpc2 } from '../keys/bridge'
+import { isMissingPasskey } from '../NoLocalPasskeyError'
 import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
 import { cacheKey } from '../sessionCache'
@@ -19,23 +21,13 @@ const BEGUN: Progress = { passkey: { status: 'active' } }
 
 /** Offers to restore first when this device has no passkey of the account. True when that was why. */
 export function offerRecovery(error: unknown, t: (text: string) => string): boolean {
-  const { code, message } = (error ?? {}) as { code?: unknown; message?: string }
-  if (code !== 'NO_LOCAL_PASSKEY') return false
+  if (!isMissingPasskey(error)) return false
   const { closeOnboarding, openRecovery } = useSession.getState()
-  Alert.alert(
-    t('需要先恢复钱包'),
-    message || t('本设备还没有这个账号的通行密钥,请先恢复钱包再加钱包。'),
-    [
-      { text: t('取消'), style: 'cancel' },
-      {
-        text: t('去恢复'),
-        onPress: () => {
-          closeOnboarding()
-          openRecovery()
-        },
-      },
-    ],
-  )
+  void agrees(t('需要先恢复钱包'), (error as Error).message, t('去恢复')).then((isWanted) => {
+    if (!isWanted) return
+    closeOnboarding()
+    openRecovery()
+  })
   return true
 }
 
@@ -49,7 +41,6 @@ const startsAnew = (t: (text: string) => string) =>
         { text: t('创建新钱包'), onPress: () => answer(true) },
         { text: t('用恢复码找回'), onPress: () => answer(false) },
       ],
-      { cancelable: false },
     )
   })
 

@@ -2,7 +2,7 @@ import * as Clipboard from 'expo-clipboard'
 import { useState } from 'react'
 import { Keyboard } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { agrees } from '../../ui/dialogs'
 import { mpcPk } from '../keys/bridge'
 import { type ImportSource, useSession, type WalletAddress } from '../session'
 import { askToMerge } from './askToMerge'
@@ -149,15 +149,10 @@ export function usePrivateKeyWallet(flow: OnboardingFlow) {
 export type PrivateKeyFlow = ReturnType<typeof usePrivateKeyWallet>
 
 /** Asks before a phrase that is not written down yet goes out of sight. */
-export function confirmLaterBackup(t: (text: string) => string, leave: () => void) {
-  Alert.alert(
-    t('助记词还没有备份'),
-    t(
-      '钱包已创建,但助记词还没有备份。现在关闭的话,之后可以在「钱包管理」里继续备份;备份完成前建议不要存入资产。',
-    ),
-    [
-      { text: t('继续备份'), style: 'cancel' },
-      { text: t('稍后备份'), style: 'destructive', onPress: leave },
-    ],
+export async function confirmLaterBackup(t: (text: string) => string, leave: () => void) {
+  const message = t(
+    '钱包已创建,但助记词还没有备份。现在关闭的话,之后可以在「钱包管理」里继续备份;备份完成前建议不要存入资产。',
   )
+  const look = { style: 'destructive', no: t('继续备份') } as const
+  if (await agrees(t('助记词还没有备份'), message, t('稍后备份'), look)) leave()
 }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { ActivityIndicator, Keyboard, View } from 'react-native'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
-import { Alert } from '../../platform/alert'
+import { agrees } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
@@ -62,6 +62,10 @@ export function RecoveryRestore() {
 
   /** What was lost stays lost, but the account gets a new code, and new wallets with it. */
   async function goOnWithout() {
+    const message = t(
+      '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。',
+    )
+    if (!(await agrees(t('我没有恢复码'), message, t('继续')))) return
     setStep('working')
     try {
       await signInByCode(account, account.email)
@@ -72,18 +76,6 @@ export function RecoveryRestore() {
       fail(err)
     }
   }
-
-  const askToGoOn = () =>
-    Alert.alert(
-      t('我没有恢复码'),
-      t(
-        '没有恢复码时,只有还能转账的旧手机能找回这些钱包。继续后会登录账户,你可以为新钱包设置新的恢复码。',
-      ),
-      [
-        { text: t('取消'), style: 'cancel' },
-        { text: t('继续'), onPress: () => void goOnWithout() },
-      ],
-    )
 
   function showDevices() {
     closeRecovery()
@@ -163,7 +155,7 @@ export function RecoveryRestore() {
               disabled={code.trim().length < 8}
               testID="restore-start"
             />
-            <LinkButton quiet label={t('我没有恢复码')} onPress={askToGoOn} />
+            <LinkButton quiet label={t('我没有恢复码')} onPress={goOnWithout} />
           </>
         )
       case 'working':

@@ -1,4 +1,4 @@
-import { translate, useI18n } from '../../i18n/i18n'
+import { translated } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import { Alert } from '../../platform/alert'
 import { dropCache, readCache } from '../../platform/cache'
@@ -15,13 +15,14 @@ export async function remindOfCode(userId: number, wallets: WalletRecord[]): Pro
   const since = await readCache<number>(unproved)
   const funds = accountFunds(wallets.filter(({ scheme }) => scheme === 'dkls23_2of3'))
   if (!since || Date.now() - since < DAY_MS || (funds ?? 0) < REAL_MONEY_USD) return
-  const t = (text: string) => translate(useI18n.getState().lang, text)
   Alert.alert(
-    t('恢复码抄好了吗?'),
-    t('你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。'),
+    translated('恢复码抄好了吗?'),
+    translated(
+      '你的钱包里已有不少资产。手机丢失后,只有恢复码能找回它。没抄下来的话,请现在换一个新的。',
+    ),
     [
-      { text: t('已抄好'), onPress: () => void dropCache(unproved) },
-      { text: t('更换恢复码'), onPress: () => navigationRef.navigate('RecoveryBackup') },
+      { text: translated('已抄好'), onPress: () => void dropCache(unproved) },
+      { text: translated('更换恢复码'), onPress: () => navigationRef.navigate('RecoveryBackup') },
     ],
   )
 }

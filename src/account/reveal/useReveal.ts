@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { keyPageFailure } from '../../../workers/failures'
-import { translate, useI18n } from '../../i18n/i18n'
+import { translated } from '../../i18n/i18n'
 import { localizeMsg } from '../../ui/humanError'
 
 export type Revealed<Secret> =
@@ -13,7 +13,7 @@ export type Revealed<Secret> =
 function sentenceFor(error: unknown, otherwise: string): string {
   const text = error instanceof Error ? error.message : String(error ?? '')
   if (keyPageFailure(error).code === 'NOT_CONFIRMED') {
-    return translate(useI18n.getState().lang, '身份验证未通过,请重试。')
+    return translated('身份验证未通过,请重试。')
   }
   return localizeMsg(text || otherwise)
 }

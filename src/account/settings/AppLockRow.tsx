@@ -1,32 +1,22 @@
-import { useRef, useState } from 'react'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { useAppLock } from '../../platform/useAppLock'
+import { tell } from '../../ui/dialogs'
 import { SwitchRow } from '../../ui/rows'
+import { useBusy } from '../../ui/useBusy'
 import { confirmDeviceAuth, deviceAuthAvailable } from '../lock/deviceAuth'
 
 /** Whoever turns the lock on or off first proves to be the owner of the device. */
 export function AppLockRow() {
   const t = useT()
   const { enabled, setEnabled } = useAppLock()
-  const [busy, setBusy] = useState(false)
-  const running = useRef(false)
+  const { busy, run } = useBusy()
 
   async function change(on: boolean) {
-    if (running.current) return
-    running.current = true
-    setBusy(true)
     if (on && !(await deviceAuthAvailable())) {
-      Alert.alert(
-        t('无法开启应用锁'),
-        t('请先在手机系统设置里开启锁屏密码或面容/指纹,再回来开启。'),
-        [{ text: t('我知道了') }],
-      )
+      void tell(t('无法开启应用锁'), t('请先在手机系统设置里开启锁屏密码或面容/指纹,再回来开启。'))
     } else if (await confirmDeviceAuth(t(on ? '开启应用锁' : '关闭应用锁'))) {
       setEnabled(on)
     }
-    running.current = false
-    setBusy(false)
   }
 
   return (
@@ -35,7 +25,7 @@ export function AppLockRow() {
       note={t('打开 App 或离开超过 1 分钟后回来时,需要面容/指纹或锁屏密码验证')}
       value={enabled}
       disabled={busy}
-      onChange={(on) => void change(on)}
+      onChange={(on) => void run(() => change(on))}
       testID="settings-app-lock"
     />
   )

@@ -1,11 +1,12 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { deviceAuthSupport } from '../../platform/deviceAuth'
 import type { DeviceAuthSupport } from '../../platform/deviceAuth.types'
+import { agrees, tell } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { Row } from '../../ui/rows'
-import { NoLocalPasskeyError } from '../NoLocalPasskeyError'
+import { useBusy } from '../../ui/useBusy'
+import { isMissingPasskey } from '../NoLocalPasskeyError'
 import { useSession } from '../session'
 
 const nothing: DeviceAuthSupport = { hardware: false, enrolled: false, secured: false, kinds: [] }
@@ -22,8 +23,7 @@ export function BiometricRow() {
     ({ user, wallet }) => user?.tier === 'otp' && wallet?.hasLocalShare === false,
   )
   const [device, setDevice] = useState<DeviceAuthSupport>()
-  const [busy, setBusy] = useState(false)
-  const running = useRef(false)
+  const { busy, run } = useBusy()
   const title = t('交易验证')
   const method = t(nameOf(device ?? nothing))
 
@@ -32,41 +32,26 @@ export function BiometricRow() {
   }, [])
 
   async function enable() {
-    if (running.current) return
-    running.current = true
-    setBusy(true)
     const { ensurePasskeySession, openRecovery } = useSession.getState()
     try {
       await ensurePasskeySession()
-      Alert.alert(t('已开启'), fmtT(t('已启用通行密钥,转账将用 {method} 验证。'), { method }), [
-        { text: t('我知道了') },
-      ])
+      void tell(t('已开启'), fmtT(t('已启用通行密钥,转账将用 {method} 验证。'), { method }))
     } catch (error) {
-      if (error instanceof NoLocalPasskeyError) {
-        Alert.alert(
-          t('需要恢复钱包'),
-          t('本机未设置通行密钥,请先通过「恢复码找回」在本机恢复钱包。'),
-          [
-            { text: t('取消'), style: 'cancel' },
-            { text: t('去恢复'), onPress: () => openRecovery() },
-          ],
-        )
-      } else Alert.alert(humanError(error))
+      if (!isMissingPasskey(error)) return void tell(humanError(error))
+      const message = t('本机未设置通行密钥,请先通过「恢复码找回」在本机恢复钱包。')
+      if (await agrees(t('需要恢复钱包'), message, t('去恢复'))) openRecovery()
     }
-    running.current = false
-    setBusy(false)
   }
 
   const explainEnrolling = () =>
-    Alert.alert(
+    tell(
       fmtT(t('开启 {method}'), { method }),
       t('请在系统「设置」中录入') + method + t(',以便为转账加一道安全验证。'),
-      [{ text: t('我知道了') }],
     )
 
   if (readOnly) {
     const note = t('未开启 · 当前为只读登录')
-    return <Row title={title} note={note} alarming busy={busy} onPress={() => void enable()} />
+    return <Row title={title} note={note} alarming busy={busy} onPress={() => void run(enable)} />
   }
   if (!device) return <Row title={title} />
   if (device.hardware && device.enrolled) {

@@ -1,11 +1,11 @@
 import { useNavigation } from '@react-navigation/native'
-import { useRef, useState } from 'react'
 import type { CodeCheck } from '../../api/account'
 import { dollars } from '../../format/figures'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { agrees, tell } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { Row, Rows } from '../../ui/rows'
+import { useBusy } from '../../ui/useBusy'
 import { confirmDeviceAuth } from '../lock/deviceAuth'
 import { askPlaces, moneyPlaces } from '../moneyPlaces'
 import { CodeDialog } from '../proof/CodeDialog'
@@ -13,12 +13,14 @@ import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
 import { DELETABLE_BELOW_USD } from './accountFunds'
 
+const GRAVE = { style: 'destructive' } as const
+
 /** Signing out, and deleting the account. */
 export function LeaveAccount() {
   const t = useT()
   const { navigate } = useNavigation()
-  const [busy, setBusy] = useState<'signOut' | 'deletion' | null>(null)
-  const running = useRef(false)
+  const departure = useBusy()
+  const deletion = useBusy()
   const email = useSession((session) => session.user?.email)
   const proof = useEmailProof({
     address: email ?? '',
@@ -27,59 +29,20 @@ export function LeaveAccount() {
     onFailure: (err) => void tell(t('删除失败'), humanError(err)),
   })
 
-  /** One at a time, however often somebody taps. */
-  async function run(work: () => Promise<void>) {
-    if (running.current) return
-    running.current = true
-    await work()
-    running.current = false
-  }
-
-  async function waitFor<T>(what: 'signOut' | 'deletion', work: Promise<T>) {
-    setBusy(what)
-    try {
-      return await work
-    } finally {
-      setBusy(null)
-    }
-  }
-
-  /** Resolves with false when the user keeps everything as it is. */
-  const agrees = (
-    title: string,
-    message: string,
-    answer: string,
-    style: 'destructive' | 'default' = 'destructive',
-  ) =>
-    new Promise<boolean>((resolve) => {
-      Alert.alert(title, message, [
-        { text: t('取消'), style: 'cancel', onPress: () => resolve(false) },
-        { text: answer, style, onPress: () => resolve(true) },
-      ])
-    })
-
-  const tell = (title: string, message: string, answer = t('我知道了')) =>
-    new Promise<void>((resolve) => {
-      Alert.alert(title, message, [{ text: answer, onPress: resolve }])
-    })
-
   const goHome = () => navigate('Tabs', { screen: 'home' }, { pop: true })
 
   async function signOut() {
     const message = t(
       '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。',
     )
-    if (!(await agrees(t('退出登录'), message, t('退出')))) return
-    await waitFor('signOut', useSession.getState().logout())
+    if (!(await agrees(t('退出登录'), message, t('退出'), GRAVE))) return
+    await useSession.getState().logout()
     goHome()
   }
 
   async function askToDelete() {
-    const refreshed = useSession.getState().refreshBalances()
-    const places = await waitFor(
-      'deletion',
-      refreshed.then(askPlaces).catch(() => null),
-    )
+    await useSession.getState().refreshBalances()
+    const places = await askPlaces().catch(() => null)
     if (!places || places.some(({ usd }) => usd === null)) {
       return tell(t('删除失败'), t('暂时无法确认你的资产余额,请检查网络后重试。'))
     }
@@ -87,14 +50,15 @@ export function LeaveAccount() {
     for (const { leave, way, open, usd } of held) {
       if (!leave || usd < DELETABLE_BELOW_USD) continue
       const message = fmtT(t(leave), { usd: dollars(usd) })
-      return (await agrees(t('请先转出资产'), message, t(way), 'default')) ? open() : undefined
+      return (await agrees(t('请先转出资产'), message, t(way))) ? open() : undefined
     }
     // Wallets come back with their code or phrase; nothing else does.
     const lost = held.filter(({ place, usd }) => place !== 'wallets' && usd >= 0.01)
     if (lost.length > 0) {
       const sums = joinList(lost.map(({ name, usd }) => `${t(name)} ${dollars(usd)}`))
       const question = t('这些钱会随账号永久失去:{sums}。Gas 费包只能用来付网络费,不能提取。')
-      if (!(await agrees(t('账号里还有钱'), fmtT(question, { sums }), t('放弃并继续')))) return
+      if (!(await agrees(t('账号里还有钱'), fmtT(question, { sums }), t('放弃并继续'), GRAVE)))
+        return
     }
 
     const own = useSession.getState().wallets.filter(({ scheme }) => scheme === 'privatekey')
@@ -114,17 +78,17 @@ export function LeaveAccount() {
     ]
     if (unwritten.length > 0) {
       const title = t('有钱包会永久失去')
-      if (!(await agrees(title, unwritten.join('\n\n'), t('已抄好,继续')))) return
+      if (!(await agrees(title, unwritten.join('\n\n'), t('已抄好,继续'), GRAVE))) return
     }
 
     const warning = t(
       '删除后,MPC 钱包在 30 天内还能用邮箱加恢复码找回,之后永久失效;私钥钱包只能用助记词或私钥找回。登录凭证和个人数据会立即清除,且无法恢复。',
     )
-    if (!(await agrees(t('删除账号'), warning, t('永久删除')))) return
+    if (!(await agrees(t('删除账号'), warning, t('永久删除'), GRAVE))) return
     // The keys on this phone go, too, and the phone itself may show the e-mail with the code.
     if (!(await confirmDeviceAuth(t('删除账号')))) return
 
-    await waitFor('deletion', proof.sendCode())
+    await proof.sendCode()
   }
 
   async function deleteAccount({ tempToken = '' }: CodeCheck) {
@@ -139,15 +103,15 @@ export function LeaveAccount() {
       <Row
         title={t('退出登录')}
         destructive
-        busy={busy === 'signOut'}
-        onPress={() => void run(signOut)}
+        busy={departure.busy}
+        onPress={() => void departure.run(signOut)}
         testID="settings-sign-out"
       />
       <Row
         title={t('删除账号')}
         destructive
-        busy={busy === 'deletion'}
-        onPress={() => void run(askToDelete)}
+        busy={deletion.busy}
+        onPress={() => void deletion.run(askToDelete)}
         testID="settings-delete-account"
       />
       <CodeDialog proof={proof} submit="永久删除" tone="sell" />

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { DialogCard } from '../../ui/DialogCard'
+import { tell } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
@@ -28,7 +28,7 @@ export function RenameDialog({ walletId, name, onClose }: Props) {
         await useSession.getState().renameWallet(walletId, draft)
         onClose()
       } catch (err) {
-        Alert.alert(t('改名失败'), humanError(err), [{ text: t('我知道了') }])
+        void tell(t('改名失败'), humanError(err))
       }
     })
 

@@ -3,9 +3,9 @@ import { useEffect } from 'react'
 import { ScrollView, View } from 'react-native'
 import { BRAND } from '../../i18n/brand'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { supportAddress } from '../../platform/settings'
 import { buildNumber, otaShortId, system, versionName } from '../../platform/updates'
+import { tell } from '../../ui/dialogs'
 import { WalletHeader } from '../../ui/headers'
 import { Row, Rows } from '../../ui/rows'
 import { Text } from '../../ui/Text'
@@ -71,9 +71,7 @@ export function Settings() {
             title={t('货币单位')}
             note="USD"
             onPress={() =>
-              Alert.alert(t('货币单位'), t('当前余额统一按美元(USD)计价,暂不支持切换其他货币。'), [
-                { text: t('我知道了') },
-              ])
+              void tell(t('货币单位'), t('当前余额统一按美元(USD)计价,暂不支持切换其他货币。'))
             }
           />
           <AppLockRow />

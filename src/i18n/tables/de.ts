@@ -787,8 +787,6 @@ export const DE: Record<string, string> = {
   '网络不稳导致钱包内核加载失败,请检查网络后重试。':
     'Der Wallet-Kern konnte über diese Verbindung nicht geladen werden. Prüfe sie und versuche es erneut.',
   需要先恢复钱包: 'Stelle zuerst deine Wallet wieder her',
-  '本设备还没有这个账号的通行密钥,请先恢复钱包再加钱包。':
-    'Auf diesem Gerät gibt es noch keinen Passkey für dieses Konto. Stelle zuerst deine Wallet wieder her und füge dann eine hinzu.',
   去恢复: 'Wiederherstellen',
   请抄写你的恢复码: 'Notiere deinen Wiederherstellungscode',
   '已复制,60 秒后自动清除': 'Kopiert, wird in 60 Sekunden gelöscht',

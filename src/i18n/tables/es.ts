@@ -783,8 +783,6 @@ export const ES: Record<string, string> = {
   '网络不稳导致钱包内核加载失败,请检查网络后重试。':
     'El núcleo de la billetera no se pudo cargar con esta conexión. Revísala e inténtalo de nuevo.',
   需要先恢复钱包: 'Recupera antes tu billetera',
-  '本设备还没有这个账号的通行密钥,请先恢复钱包再加钱包。':
-    'Este dispositivo aún no tiene la passkey de esta cuenta. Recupera antes tu billetera y luego añade otra.',
   去恢复: 'Recuperar',
   请抄写你的恢复码: 'Anota tu código de recuperación',
   '已复制,60 秒后自动清除': 'Copiado, se borra en 60 segundos',

@@ -785,8 +785,6 @@ export const FR: Record<string, string> = {
   '网络不稳导致钱包内核加载失败,请检查网络后重试。':
     "Le cœur du portefeuille n'a pas pu se charger avec cette connexion. Vérifiez-la, puis réessayez.",
   需要先恢复钱包: "Restaurez d'abord votre portefeuille",
-  '本设备还没有这个账号的通行密钥,请先恢复钱包再加钱包。':
-    "Cet appareil n'a pas encore de passkey pour ce compte. Restaurez d'abord votre portefeuille, puis ajoutez-en un.",
   去恢复: 'Restaurer',
   请抄写你的恢复码: 'Notez votre code de récupération',
   '已复制,60 秒后自动清除': 'Copié, effacé dans 60 secondes',

@@ -779,8 +779,6 @@ export const MS: Record<string, string> = {
   '网络不稳导致钱包内核加载失败,请检查网络后重试。':
     'Teras dompet tidak dapat dimuatkan melalui sambungan ini. Semak sambungan dan cuba lagi.',
   需要先恢复钱包: 'Pulihkan dompet anda dahulu',
-  '本设备还没有这个账号的通行密钥,请先恢复钱包再加钱包。':
-    'Peranti ini belum mempunyai Passkey untuk akaun ini. Pulihkan dompet anda dahulu, kemudian tambah dompet baharu.',
   去恢复: 'Pulihkan',
   请抄写你的恢复码: 'Tulis kod pemulihan anda',
   '已复制,60 秒后自动清除': 'Disalin, dipadamkan dalam 60 saat',

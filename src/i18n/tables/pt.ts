@@ -779,8 +779,6 @@ export const PT: Record<string, string> = {
   '网络不稳导致钱包内核加载失败,请检查网络后重试。':
     'O núcleo da carteira não carregou com esta conexão. Verifique-a e tente novamente.',
   需要先恢复钱包: 'Recupere sua carteira primeiro',
-  '本设备还没有这个账号的通行密钥,请先恢复钱包再加钱包。':
-    'Este aparelho ainda não tem a passkey desta conta. Recupere sua carteira primeiro e depois adicione outra.',
   去恢复: 'Recuperar',
   请抄写你的恢复码: 'Anote seu código de recuperação',
   '已复制,60 秒后自动清除': 'Copiado, será apagado em 60 segundos',

@@ -765,8 +765,6 @@ export const VI: Record<string, string> = {
   '网络不稳导致钱包内核加载失败,请检查网络后重试。':
     'Lõi ví không tải được qua kết nối này. Hãy kiểm tra kết nối và thử lại.',
   需要先恢复钱包: 'Hãy khôi phục ví trước',
-  '本设备还没有这个账号的通行密钥,请先恢复钱包再加钱包。':
-    'Thiết bị này chưa có passkey của tài khoản. Hãy khôi phục ví trước, rồi thêm ví mới.',
   去恢复: 'Khôi phục',
   请抄写你的恢复码: 'Hãy chép mã khôi phục của bạn',
   '已复制,60 秒后自动清除': 'Đã sao chép, tự xóa sau 60 giây',

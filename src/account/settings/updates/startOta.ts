@@ -1,7 +1,7 @@
 import { AppState } from 'react-native'
-import { translate, useI18n } from '../../../i18n/i18n'
-import { Alert } from '../../../platform/alert'
+import { translated } from '../../../i18n/i18n'
 import { ota, reloadApp } from '../../../platform/updates'
+import { agrees } from '../../../ui/dialogs'
 
 const FIRST_CHECK_MS = 8000
 const PAUSE_MS = 30 * 60_000
@@ -30,7 +30,7 @@ export async function checkOta(force = false) {
     const found = await ota.check()
     if (found) {
       await ota.fetch()
-      if (found.criticalIndex > ota.criticalIndex) promptRestart()
+      if (found.criticalIndex > ota.criticalIndex) void promptRestart()
     }
   } catch {
     // The next return to the app tries again.
@@ -38,13 +38,11 @@ export async function checkOta(force = false) {
   checking = false
 }
 
-function promptRestart() {
+async function promptRestart() {
   if (prompted) return
   prompted = true
-  const { lang } = useI18n.getState()
-  const t = (text: string) => translate(lang, text)
-  Alert.alert(t('新版本已准备好'), t('本次更新包含重要修复,重启后生效,大约需要几秒钟。'), [
-    { text: t('稍后'), style: 'cancel' },
-    { text: t('立即重启'), onPress: () => void reloadApp().catch(() => {}) }, // stays as it is
-  ])
+  const title = translated('新版本已准备好')
+  const message = translated('本次更新包含重要修复,重启后生效,大约需要几秒钟。')
+  const isWanted = await agrees(title, message, translated('立即重启'), { no: translated('稍后') })
+  if (isWanted) await reloadApp().catch(() => {}) // stays as it is
 }

@@ -59,8 +59,6 @@ export const signIn: Record<string, string> = {
   '网络不稳导致钱包内核加载失败,请检查网络后重试。':
     "The wallet core couldn't load over this connection. Check it and try again.",
   需要先恢复钱包: 'Restore your wallet first',
-  '本设备还没有这个账号的通行密钥,请先恢复钱包再加钱包。':
-    'This device has no passkey for this account yet. Restore your wallet first, then add one.',
   去恢复: 'Restore',
 
   请抄写你的恢复码: 'Write down your recovery code',

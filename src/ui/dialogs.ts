@@ -1,0 +1,22 @@
+import { translated } from '../i18n/i18n'
+import { Alert } from '../platform/alert'
+import type { AlertButton } from '../platform/alert.types'
+
+/** All texts arrive translated. Without a `no` it is "Cancel". */
+type Look = { style?: AlertButton['style']; no?: string }
+
+/** Asks before something is done. Whoever closes the question does not agree. */
+export const agrees = (title: string, message: string | undefined, yes: string, look: Look = {}) =>
+  new Promise<boolean>((answer) => {
+    const buttons: AlertButton[] = [
+      { text: look.no ?? translated('取消'), style: 'cancel', onPress: () => answer(false) },
+      { text: yes, style: look.style, onPress: () => answer(true) },
+    ]
+    Alert.alert(title, message, buttons, { cancelable: true, onDismiss: () => answer(false) })
+  })
+
+/** Says something that has to be read. Ends when it has been put away. */
+export const tell = (title: string, message?: string, seen = translated('我知道了')) =>
+  new Promise<void>((resolve) => {
+    Alert.alert(title, message, [{ text: seen, onPress: resolve }])
+  })
