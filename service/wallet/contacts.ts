@@ -20,12 +20,8 @@ export function contacts({ app, db, accounts }: Service) {
     create index if not exists contacts_of_user on contacts (user_id)`)
 
   app.get(`${BASE}/contacts`, (request) => ({
-    list: db
-      .prepare(
-        `select id, name, label, address, chain_family from contacts
-         where user_id = ? order by id desc`,
-      )
-      .all(accounts.session(request).userId),
+    list: db.rows`select id, name, label, address, chain_family from contacts
+      where user_id = ${accounts.session(request).userId} order by id desc`,
   }))
 
   app.post(`${BASE}/contacts`, newContact, (request) => {
@@ -34,31 +30,23 @@ export function contacts({ app, db, accounts }: Service) {
     if (!address) throw new ServiceError(400, '请填写地址', 'BAD_CONTACT')
     const name = request.body.name || address.slice(0, 8)
     // Whoever got no answer adds the same once more.
-    const same = db
-      .prepare(
-        `select id from contacts
-         where user_id = ? and name = ? and address = ? and chain_family = ?`,
-      )
-      .get(userId, name, address, chainFamily) as { id: number } | undefined
+    const same = db.row<{ id: number }>`select id from contacts
+      where user_id = ${userId} and name = ${name} and address = ${address}
+      and chain_family = ${chainFamily}`
     if (same) return { ok: true, id: same.id }
-    const { count } = db
-      .prepare('select count(*) as count from contacts where user_id = ?')
-      .get(userId) as { count: number }
-    if (count >= MOST) {
+    const kept = db.rows`select id from contacts where user_id = ${userId}`
+    if (kept.length >= MOST) {
       throw new ServiceError(400, '联系人数量已达上限,请先删除一些', 'TOO_MANY_CONTACTS')
     }
-    const { lastInsertRowid } = db
-      .prepare(
-        'insert into contacts (user_id, name, label, address, chain_family) values (?, ?, ?, ?, ?)',
-      )
-      .run(userId, name, label || name, address, chainFamily)
+    const { lastInsertRowid } =
+      db.run`insert into contacts (user_id, name, label, address, chain_family)
+        values (${userId}, ${name}, ${label || name}, ${address}, ${chainFamily})`
     return { ok: true, id: Number(lastInsertRowid) }
   })
 
   app.delete(`${BASE}/contacts/:id`, takes({ params: { id } }), (request) => {
-    const { changes } = db
-      .prepare('delete from contacts where id = ? and user_id = ?')
-      .run(request.params.id, accounts.session(request).userId)
+    const { changes } = db.run`delete from contacts where id = ${request.params.id}
+      and user_id = ${accounts.session(request).userId}`
     if (!changes) throw new ServiceError(404, '联系人不存在', 'NO_CONTACT')
     return { ok: true }
   })

@@ -54,9 +54,8 @@ export function content(service: Service, settings: DevSettings) {
   for (const [kind, body] of Object.entries(records)) {
     app.post(`${BASE}/${kind}`, takes({ body }), (request) => {
       const { userId } = accounts.session(request)
-      db.prepare(
-        'insert into usage_records (user_id, kind, record, created_at) values (?, ?, ?, ?)',
-      ).run(userId, kind, JSON.stringify(request.body), new Date().toISOString())
+      db.run`insert into usage_records (user_id, kind, record, created_at)
+        values (${userId}, ${kind}, ${JSON.stringify(request.body)}, ${new Date().toISOString()})`
       keepNewest(db, 'usage_records', userId, KEPT_RECORDS)
       return { ok: true }
     })

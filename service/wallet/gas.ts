@@ -117,9 +117,8 @@ export function gas(service: Service, settings: DevSettings) {
       const { chain, biz = 'transfer', walletId, fromAddress } = request.body
       const { orderId: authorizeId = randomUUID() } = request.body
       // Its answer was lost.
-      const given = db
-        .prepare('select mode, charge from gas_orders where id = ? and user_id = ?')
-        .get(authorizeId, session.userId) as { mode: string; charge: number } | undefined
+      const given = db.row<{ mode: string; charge: number }>`select mode, charge from gas_orders
+        where id = ${authorizeId} and user_id = ${session.userId}`
       if (given) {
         const { mode, charge } = given
         return { ok: true, mode, ...(charge && { chargeUsd: charge / 1e6 }), authorizeId }
@@ -141,20 +140,11 @@ export function gas(service: Service, settings: DevSettings) {
       // Lent by the chain itself, in the same entry of the database that counts it: the payer's own
       // transaction follows at once and can wait for no block.
       await db.transaction(() => {
-        db.prepare(
-          `insert into gas_orders
-             (id, user_id, chain, biz, mode, charge, status, created_at, payer)
-           values (?, ?, ?, ?, ?, ?, 'reserved', ?, ?)`,
-        ).run(
-          authorizeId,
-          session.userId,
-          chain,
-          biz,
-          answer.mode ?? 'free',
-          Math.round((answer.chargeUsd ?? 0) * 1e6),
-          Date.now(),
-          comparable(fromAddress),
-        )
+        db.run`insert into gas_orders
+          (id, user_id, chain, biz, mode, charge, status, created_at, payer)
+          values (${authorizeId}, ${session.userId}, ${chain}, ${biz}, ${answer.mode ?? 'free'},
+          ${Math.round((answer.chargeUsd ?? 0) * 1e6)}, 'reserved', ${Date.now()},
+          ${comparable(fromAddress)})`
         const name = creditOf(session.userId, authorizeId)
         return chains.lendFee({ name, chain, address: fromAddress, amount })
       })()
@@ -168,12 +158,8 @@ export function gas(service: Service, settings: DevSettings) {
     (request) => {
       const { userId } = accounts.session(request)
       const { authorizeId, userTxHash } = request.body
-      const { changes } = db
-        .prepare(
-          `update gas_orders set status = 'settled', tx_hash = ?
-           where id = ? and user_id = ? and status = 'reserved'`,
-        )
-        .run(userTxHash, authorizeId, userId)
+      const { changes } = db.run`update gas_orders set status = 'settled', tx_hash = ${userTxHash}
+        where id = ${authorizeId} and user_id = ${userId} and status = 'reserved'`
       if (!changes) throw new ServiceError(404, '代付记录不存在', 'NO_ORDER')
       chains.endFee(creditOf(userId, authorizeId))
       return { ok: true }
@@ -206,10 +192,10 @@ export function gas(service: Service, settings: DevSettings) {
       )
       const credited = Math.floor(usd * 1e6)
       // Reported again, a deposit counts once.
-      db.prepare(
-        `insert or ignore into gas_deposits
-           (user_id, chain, tx_hash, token_symbol, amount, created_at) values (?, ?, ?, ?, ?, ?)`,
-      ).run(userId, chain, comparable(txHash), deposit.symbol, credited, Date.now())
+      db.run`insert or ignore into gas_deposits
+        (user_id, chain, tx_hash, token_symbol, amount, created_at)
+        values (${userId}, ${chain}, ${comparable(txHash)}, ${deposit.symbol}, ${credited},
+        ${Date.now()})`
       return { ok: true, creditedUsd: credited / 1e6, balanceUsd: accountOf(userId).balanceUsd }
     },
   )
@@ -217,25 +203,20 @@ export function gas(service: Service, settings: DevSettings) {
   const pages = takes({ query: { page: pageNumber, limit: pageSize(20, 100) } })
   app.get(`${BASE}/gas/ledger`, pages, (request) => {
     const { userId } = accounts.session(request)
-    const { limit } = request.query
-    const skipped = (request.query.page - 1) * limit
-    const page = (table: string, fields: string, which = 'true') =>
-      (
-        db
-          .prepare(
-            `select ${fields}, created_at from ${table} where user_id = ? and ${which}
-             order by created_at desc limit ? offset ?`,
-          )
-          .all(userId, limit, skipped) as { created_at: number }[]
-      ).map((entry) => ({ ...entry, created_at: shownTime(entry.created_at) }))
+    const { page, limit } = request.query
+    const skipped = (page - 1) * limit
+    type Entry = { created_at: number }
+    const withTime = (entry: Entry) => ({ ...entry, created_at: shownTime(entry.created_at) })
     return {
       // Not by the names under which they are settled: a stolen session could end what is lent for a fee.
-      orders: page(
-        'gas_orders',
-        'rowid as id, biz, chain, mode, status, charge / 1e6 as charge_usd',
-        "status <> 'canceled'",
-      ),
-      deposits: page('gas_deposits', 'id, chain, token_symbol, amount / 1e6 as amount_usd'),
+      orders: db.rows<Entry>`
+        select rowid as id, biz, chain, mode, status, charge / 1e6 as charge_usd, created_at
+        from gas_orders where user_id = ${userId} and status <> 'canceled'
+        order by created_at desc limit ${limit} offset ${skipped}`.map(withTime),
+      deposits: db.rows<Entry>`
+        select id, chain, token_symbol, amount / 1e6 as amount_usd, created_at
+        from gas_deposits where user_id = ${userId}
+        order by created_at desc limit ${limit} offset ${skipped}`.map(withTime),
     }
   })
 }

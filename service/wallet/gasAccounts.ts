@@ -35,22 +35,15 @@ export function gasAccounts({ db, chains, wallets }: Service) {
 
   /** An order took what its fee might come to: what is over comes back, all of it where none was paid. */
   function closeOrders(userId: number) {
-    const open = db
-      .prepare(
-        `select id, chain, charge from gas_orders
-         where user_id = ? and status in ('reserved', 'settled')`,
-      )
-      .all(userId) as { id: string; chain: string; charge: number }[]
+    const open = db.rows<{ id: string; chain: string; charge: number }>`select id, chain, charge
+      from gas_orders
+      where user_id = ${userId} and status in ('reserved', 'settled')`
     for (const { id, chain, charge } of open) {
       const fee = chains.paidFee(chain, creditOf(userId, id))
       if (fee === null) continue
       const [status, due] = Number(fee) ? ['done', chargeFor(chain, fee)] : ['canceled', 0]
-      db.prepare('update gas_orders set status = ?, charge = ? where user_id = ? and id = ?').run(
-        status,
-        Math.min(charge, due),
-        userId,
-        id,
-      )
+      db.run`update gas_orders set status = ${status}, charge = ${Math.min(charge, due)}
+        where user_id = ${userId} and id = ${id}`
     }
   }
 

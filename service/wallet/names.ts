@@ -29,9 +29,8 @@ function knownName(service: Service, userId: number, address: string): string | 
   const place = placeAt(service, address)
   if (place) return place
   const own = service.wallets.holding(address).find((wallet) => wallet.userId === userId)
-  const contact = service.db
-    .prepare('select name from contacts where user_id = ? and address = ? collate nocase')
-    .get(userId, address) as { name: string } | undefined
+  const contact = service.db.row<{ name: string }>`select name from contacts
+    where user_id = ${userId} and address = ${address} collate nocase`
   return own?.label || contact?.name
 }
 
@@ -46,7 +45,7 @@ export function knownNames(service: Service, userId: number) {
 
 /** Each campaign of red packets has an address of its own. */
 const isPot = ({ db }: Service, address: string) =>
-  db.prepare('select 1 from campaigns where pot = ?').get(address) !== undefined
+  db.row`select 1 from campaigns where pot = ${address}` !== undefined
 
 /** Who is on the other side of a transaction. */
 export function peerName(

@@ -76,50 +76,30 @@ export function notices(db: Database) {
   /** How much somebody has had a user told within an hour. */
   function toldBy(fromId: number, userId: number): number {
     const since = new Date(Date.now() - 3_600_000).toISOString()
-    const { count } = db
-      .prepare(
-        `select count(*) as count from notices
-         where user_id = ? and from_id = ? and created_at > ?`,
-      )
-      .get(userId, fromId, since) as { count: number }
-    return count
+    return db.rows`select id from notices
+      where user_id = ${userId} and from_id = ${fromId} and created_at > ${since}`.length
   }
 
   return {
     add(userId: number, notice: Notice) {
-      const refused = db
-        .prepare('select 1 from push_preferences where user_id = ? and category = ? and wanted = 0')
-        .get(userId, notice.category ?? '')
+      const refused = db.row`select 1 from push_preferences where user_id = ${userId}
+        and category = ${notice.category ?? ''} and wanted = 0`
       if (refused) return
       if (notice.from && toldBy(notice.from, userId) >= MOST_FROM_ONE) return
-      db.prepare(
-        `insert into notices
-           (user_id, box, kind, severity, title, body, filled, data, link_url, created_at, from_id)
-         values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-      ).run(
-        userId,
-        notice.box,
-        notice.kind,
-        notice.severity ?? null,
-        notice.title,
-        notice.body ?? null,
-        JSON.stringify(notice.values ?? {}),
-        notice.data ? JSON.stringify(notice.data) : null,
-        notice.linkUrl ?? null,
-        new Date().toISOString(),
-        notice.from ?? null,
-      )
-      db.prepare(
-        `delete from notices where user_id = :userId and box = :box and id <= (
-           select id from notices where user_id = :userId and box = :box
-           order by id desc limit 1 offset :most)`,
-      ).run({ userId, box: notice.box, most: MOST_IN_BOX })
+      db.run`insert into notices
+        (user_id, box, kind, severity, title, body, filled, data, link_url, created_at, from_id)
+        values (${userId}, ${notice.box}, ${notice.kind}, ${notice.severity ?? null},
+        ${notice.title}, ${notice.body ?? null}, ${JSON.stringify(notice.values ?? {})},
+        ${notice.data ? JSON.stringify(notice.data) : null}, ${notice.linkUrl ?? null},
+        ${new Date().toISOString()}, ${notice.from ?? null})`
+      db.run`delete from notices where user_id = ${userId} and box = ${notice.box} and id <= (
+        select id from notices where user_id = ${userId} and box = ${notice.box}
+        order by id desc limit 1 offset ${MOST_IN_BOX})`
     },
     /** What the notice asked for is done. */
     settle(userId: number, kind: string, linkUrl: string) {
-      db.prepare(
-        'update notices set is_read = 1 where user_id = ? and kind = ? and link_url = ?',
-      ).run(userId, kind, linkUrl)
+      db.run`update notices set is_read = 1 where user_id = ${userId} and kind = ${kind}
+        and link_url = ${linkUrl}`
     },
   }
 }
@@ -137,7 +117,7 @@ const reader = maybe(text(100))
 
 export function inbox(service: Service) {
   const { app, db, accounts } = service
-  accounts.onDelete((userId) => db.prepare('delete from notices where from_id = ?').run(userId))
+  accounts.onDelete((userId) => db.run`delete from notices where from_id = ${userId}`)
 
   // A new phone is not warned of what is long past.
   const isUnread = `is_read = 0
@@ -202,24 +182,21 @@ export function inbox(service: Service) {
     (request) => {
       const { userId } = accounts.session(request)
       const { box, reader = '' } = request.query
-      const isAll = request.params.id === 'all'
-      const boxes = isAll ? boxesOf(box) : BOXES
-      const marks = boxes.map(() => '?').join()
-      const which = `user_id = ? and box in (${marks}) ${isAll ? '' : 'and id = ?'}`
-      const named = [userId, ...boxes, ...(isAll ? [] : [request.params.id])]
-      db.prepare(
-        `insert or ignore into read_warnings
-         select id, ? from notices where ${which} and box = 'security'`,
-      ).run(reader, ...named)
-      db.prepare(
-        `delete from read_warnings where notice_id in (select id from notices where user_id = ?1)
-         and reader in (select reader from read_warnings join notices on id = notice_id
-           where user_id = ?1 group by reader
-           order by max(read_warnings.rowid) desc limit -1 offset ?2)`,
-      ).run(userId, MOST_READERS)
-      db.prepare(`update notices set is_read = 1 where ${which} and box <> 'security'`).run(
-        ...named,
-      )
+      const [one, boxes] =
+        request.params.id === 'all' ? [null, boxesOf(box)] : [request.params.id, BOXES]
+      const asked = db.rows<{ id: number }>`select id from notices where user_id = ${userId}
+        and box in (select value from json_each(${JSON.stringify(boxes)}))
+        and id = ifnull(${one}, id)`
+      const ids = JSON.stringify(asked.map(({ id }) => id))
+      db.run`insert or ignore into read_warnings select id, ${reader} from notices
+        where id in (select value from json_each(${ids})) and box = 'security'`
+      db.run`delete from read_warnings
+        where notice_id in (select id from notices where user_id = ${userId})
+        and reader in (select reader from read_warnings join notices on id = notice_id
+          where user_id = ${userId} group by reader
+          order by max(read_warnings.rowid) desc limit -1 offset ${MOST_READERS})`
+      db.run`update notices set is_read = 1
+        where id in (select value from json_each(${ids})) and box <> 'security'`
       return { ok: true }
     },
   )

@@ -15,9 +15,8 @@ export function preferences({ app, db, accounts }: Service) {
     create index if not exists push_tokens_of_session on push_tokens (session)`)
 
   app.get(`${BASE}/pref`, (request) => {
-    const chosen = db
-      .prepare('select category, wanted from push_preferences where user_id = ?')
-      .all(accounts.session(request).userId) as { category: string; wanted: 0 | 1 }[]
+    const chosen = db.rows<{ category: string; wanted: 0 | 1 }>`select category, wanted
+      from push_preferences where user_id = ${accounts.session(request).userId}`
     return {
       pushPrefs: Object.fromEntries(chosen.map(({ category, wanted }) => [category, wanted === 1])),
     }
@@ -27,11 +26,8 @@ export function preferences({ app, db, accounts }: Service) {
   app.put(`${BASE}/pref`, takes({ body: { pushPrefs } }), (request) => {
     const { userId } = accounts.session(request)
     for (const [category, wanted] of Object.entries(request.body.pushPrefs)) {
-      db.prepare('insert or replace into push_preferences values (?, ?, ?)').run(
-        userId,
-        category,
-        wanted ? 1 : 0,
-      )
+      db.run`insert or replace into push_preferences
+        values (${userId}, ${category}, ${wanted ? 1 : 0})`
     }
     return { ok: true }
   })
@@ -43,13 +39,9 @@ export function preferences({ app, db, accounts }: Service) {
       const session = accounts.session(request)
       const { token, platform, locale } = request.body
       const device = digest(session.token)
-      db.prepare('delete from push_tokens where session = ?').run(device) // a new one replaces it
-      db.prepare('insert or replace into push_tokens values (?, ?, ?, ?)').run(
-        token,
-        platform,
-        locale ?? null,
-        device,
-      )
+      db.run`delete from push_tokens where session = ${device}` // a new one replaces it
+      db.run`insert or replace into push_tokens values (${token}, ${platform}, ${locale ?? null},
+        ${device})`
       return { ok: true }
     },
   )

@@ -73,11 +73,11 @@ export function tokens(service: Service) {
     logo_url text, primary key (user_id, chain, address))`)
 
   const customTokens = (userId: number) =>
-    (
-      db
-        .prepare('select chain, address, symbol, decimals from custom_tokens where user_id = ?')
-        .all(userId) as CustomToken[]
-    ).map((token) => ({ ...token, verified: Boolean(findToken(token.chain, token.address)) }))
+    db.rows<CustomToken>`select chain, address, symbol, decimals from custom_tokens
+      where user_id = ${userId}`.map((token) => {
+      const verified = Boolean(findToken(token.chain, token.address))
+      return { ...token, verified }
+    })
 
   app.get(`${BASE}/tokens/all`, (request) => {
     const { userId } = accounts.session(request)
@@ -106,14 +106,9 @@ export function tokens(service: Service) {
     if (Object.hasOwn(chainMoney, chain) && !/^[\w:]{20,128}$/.test(address)) {
       throw new ServiceError(400, '合约地址格式不对', 'BAD_CONTRACT')
     }
-    db.prepare('insert or replace into custom_tokens values (?, ?, ?, ?, ?, ?)').run(
-      userId,
-      chain,
-      comparable(address),
-      symbol,
-      decimals,
-      logo && /^https?:/.test(logo) ? logo : null,
-    )
+    db.run`insert or replace into custom_tokens
+      values (${userId}, ${chain}, ${comparable(address)}, ${symbol}, ${decimals},
+      ${logo && /^https?:/.test(logo) ? logo : null})`
     keepNewest(db, 'custom_tokens', userId, MOST_ADDED)
     return { ok: true }
   })

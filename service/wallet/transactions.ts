@@ -36,18 +36,6 @@ export function transactions(service: Service, settings: DevSettings, { settle }
     token_symbol text not null, amount_raw text not null, to_token_symbol text,
     to_amount_raw text, created_at text not null, is_seen integer not null default 0,
     primary key (user_id, key))`)
-  const fields = `chain, tx_hash, direction, category, from_address, to_address, token_symbol,
-    amount_raw, to_token_symbol, to_amount_raw, created_at`
-  const ofWallet = `from recorded_transactions where user_id = ? and wallet_id = ?`
-  const readRecorded = db.prepare(`select ${fields} ${ofWallet} and key = ?`)
-  const readUnseen = db.prepare(`select ${fields} ${ofWallet} and not is_seen`)
-  const readBridged = db.prepare(
-    `select tx_hash as hash ${ofWallet} and category = 'bridge' and to_amount_raw is not null`,
-  )
-  const markSeen = db.prepare(
-    'update recorded_transactions set is_seen = 1 where user_id = ? and key = ?',
-  )
-
   function failingRecipients() {
     const known = new Set(settings.get('failingRecipients').map(comparable))
     return (address: string) => known.has(comparable(address))
@@ -63,18 +51,24 @@ export function transactions(service: Service, settings: DevSettings, { settle }
 
   /** What the gas balance paid for a transaction; nothing where its wallet did. */
   function feeCharge(userId: number, hash: string): number | undefined {
-    const order = db
-      .prepare('select charge from gas_orders where user_id = ? and tx_hash = ?')
-      .get(userId, hash) as { charge: number } | undefined
+    const order = db.row<{ charge: number }>`select charge from gas_orders where user_id = ${userId}
+      and tx_hash = ${hash}`
     return order && order.charge / 1e6
   }
 
   /** What the app recorded and no chain has seen: on its way, or lost. */
   async function unseen(userId: number, wallet: StoredWallet): Promise<Description[]> {
-    const rows = (readUnseen.all(userId, wallet.id) as Recorded[]).filter((entry) => {
-      const { chain, tx_hash: hash } = entry
+    const recorded = db.rows<Recorded>`
+      select chain, tx_hash, direction, category, from_address, to_address, token_symbol,
+        amount_raw, to_token_symbol, to_amount_raw, created_at
+      from recorded_transactions
+      where user_id = ${userId} and wallet_id = ${wallet.id} and not is_seen`
+    const rows = recorded.filter(({ chain, tx_hash: hash }) => {
       const isSeen = chains.movements(wallet, { chain, hash: comparable(hash) }).length > 0
-      if (isSeen) markSeen.run(userId, keyOf(chain, hash))
+      if (isSeen) {
+        db.run`update recorded_transactions set is_seen = 1
+          where user_id = ${userId} and key = ${keyOf(chain, hash)}`
+      }
       return !isSeen
     })
     return Promise.all(
@@ -87,7 +81,9 @@ export function transactions(service: Service, settings: DevSettings, { settle }
 
   /** What swaps across chains brought: it stands beside what they cost, and has no row of its own. */
   function arrivals(userId: number, wallet: StoredWallet): Set<string> {
-    const bridged = readBridged.all(userId, wallet.id) as { hash: string }[]
+    const bridged = db.rows<{ hash: string }>`
+      select tx_hash as hash from recorded_transactions where user_id = ${userId}
+      and wallet_id = ${wallet.id} and category = 'bridge' and to_amount_raw is not null`
     const found = bridged.flatMap(({ hash }) => deliveryOf(service, hash)?.receiving ?? [])
     return new Set(
       found
@@ -99,9 +95,8 @@ export function transactions(service: Service, settings: DevSettings, { settle }
   /** The chain knows the facts, the app knows what they were for. */
   function describe(userId: number, wallet: StoredWallet, entry: HistoryEntry): Description {
     const seen = describeTransaction(chains.movements(wallet, entry), addressesOf(wallet))
-    const recorded = readRecorded.get(userId, wallet.id, keyOf(seen.chain, seen.tx_hash)) as
-      | Recorded
-      | undefined
+    const recorded = db.row<Recorded>`select * from recorded_transactions where user_id = ${userId}
+      and wallet_id = ${wallet.id} and key = ${keyOf(seen.chain, seen.tx_hash)}`
     if (!recorded) return seen
     if (seen.token_symbol === CALL) {
       const { category, token_symbol, amount_raw, to_address } = recorded
@@ -184,11 +179,9 @@ export function transactions(service: Service, settings: DevSettings, { settle }
     async (request) => {
       const { userId } = accounts.session(request)
       const { chain, hash } = request.query
-      const recorded = db
-        .prepare(
-          'select to_address, created_at from recorded_transactions where user_id = ? and key = ?',
-        )
-        .get(userId, keyOf(chain, hash)) as { to_address: string; created_at: string } | undefined
+      const recorded = db.row<{ to_address: string; created_at: string }>`
+        select to_address, created_at from recorded_transactions
+        where user_id = ${userId} and key = ${keyOf(chain, hash)}`
       if (!recorded) return chains.status(chain, hash)
       if (failingRecipients()(recorded.to_address)) return { status: 'failed', confirmations: 0 }
       return statusOf(chain, hash, recorded.created_at)
@@ -215,25 +208,12 @@ export function transactions(service: Service, settings: DevSettings, { settle }
     await chains.status(chain, hash) // fails for a chain that the history could not read
     const wallet = wallets.holding(from).find((candidate) => candidate.userId === userId)
     // The phone that pays is the first to tell: a stolen session must not put another recipient there.
-    db.prepare(
-      `insert into recorded_transactions values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0)
-       on conflict do update set created_at = excluded.created_at`,
-    ).run(
-      userId,
-      wallet?.id ?? null,
-      keyOf(chain, hash),
-      chain,
-      hash,
-      sent.direction ?? 'out',
-      sent.category ?? 'out',
-      from,
-      sent.toAddress ?? '',
-      sent.tokenSymbol ?? '',
-      sent.amountRaw ?? '0',
-      sent.toTokenSymbol ?? null,
-      sent.toAmountRaw ?? null,
-      new Date().toISOString(),
-    )
+    db.run`insert into recorded_transactions values (${userId}, ${wallet?.id ?? null},
+      ${keyOf(chain, hash)}, ${chain}, ${hash}, ${sent.direction ?? 'out'},
+      ${sent.category ?? 'out'}, ${from}, ${sent.toAddress ?? ''}, ${sent.tokenSymbol ?? ''},
+      ${sent.amountRaw ?? '0'}, ${sent.toTokenSymbol ?? null}, ${sent.toAmountRaw ?? null},
+      ${new Date().toISOString()}, 0)
+      on conflict do update set created_at = excluded.created_at`
     keepNewest(db, 'recorded_transactions', userId, KEPT_RECORDS)
     settle(userId, 'tx.outflow', comparable(hash)) // what one did oneself is no news
     return { ok: true }

@@ -76,15 +76,13 @@ export function transferNotices(service: Service, settings: DevSettings, news: N
   const { chains, wallets, db } = service
 
   const hasAdded = (userId: number, { chain, token_address = '' }: Description) =>
-    service.db
-      .prepare('select 1 from custom_tokens where user_id = ? and chain = ? and address = ?')
-      .get(userId, chain, comparable(token_address)) !== undefined
+    service.db.row`select 1 from custom_tokens where user_id = ${userId} and chain = ${chain}
+      and address = ${comparable(token_address)}` !== undefined
 
   /** Whether the user's own app told of a payment. It can do so before or after the chain. */
   const isOwnDoing = (userId: number, { chain, tx_hash: hash }: Description) =>
-    db
-      .prepare('select 1 from recorded_transactions where user_id = ? and key = ?')
-      .get(userId, keyOf(chain, hash)) !== undefined
+    db.row`select 1 from recorded_transactions where user_id = ${userId}
+      and key = ${keyOf(chain, hash)}` !== undefined
 
   function tell(wallet: StoredWallet, movements: Movement[]) {
     const { id: walletId, userId, label } = wallet

@@ -20,9 +20,9 @@ export function collectibles(service: Service, settings: DevSettings) {
 
   async function giveFirst({ id }: StoredWallet, owner: Hex) {
     if (settings.get('emptyWallets')) return
-    if (db.prepare('select 1 from collectible_gifts where wallet_id = ?').get(id)) return
+    if (db.row`select 1 from collectible_gifts where wallet_id = ${id}`) return
     await collections.give(owner, id)
-    db.prepare('insert into collectible_gifts values (?)').run(id)
+    db.run`insert into collectible_gifts values (${id})`
   }
 
   app.get(`${BASE}/nft/list`, takes({ query: ofWallet }), async (request) => {
