@@ -1,6 +1,6 @@
-import { createPublicClient, createWalletClient, encodeFunctionData, type Hex } from 'viem'
+import { encodeFunctionData, type Hex } from 'viem'
 import type { Service } from '../../context'
-import { evmTransport } from '../evmReader'
+import { evmWriter } from '../evmContract'
 import { postcardsAbi, postcardsCode, stickersAbi, stickersCode } from './contracts'
 import { maker, postcards, stickers } from './pieces'
 
@@ -10,42 +10,32 @@ const COPIES = 3n
 
 /** Two collections on one of the local chains, made by ordinary transactions. */
 export function evmCollections(service: Service) {
-  const transport = evmTransport(service, CHAIN)
-  const reader = createPublicClient({ transport, pollingInterval: 300 })
-  const writer = createWalletClient({ account: maker, transport })
+  const client = evmWriter(service, CHAIN, maker)
   let last: Promise<unknown> = Promise.resolve()
 
-  async function send(calls: { to?: Hex; data: Hex }[]) {
-    let nonce = await reader.getTransactionCount({ address: maker.address, blockTag: 'pending' })
-    let hash: Hex = '0x'
-    for (const call of calls) {
-      hash = await writer.sendTransaction({ ...call, nonce, gas: 2_000_000n, chain: null })
-      nonce += 1
-    }
-    const { status } = await reader.waitForTransactionReceipt({ hash, timeout: 20_000 })
-    if (status !== 'success') throw new Error('A collectible was not made')
-  }
-
-  const isThere = async () => (await reader.getCode({ address: stickers })) !== undefined
+  const isThere = async () => (await client.getCode({ address: stickers })) !== undefined
 
   async function give(owner: Hex, sticker: number) {
     const isNew = !(await isThere())
     if (isNew) await service.chains.fund({ chain: CHAIN, address: maker.address, amount: '1000' })
-    await send([
+    const card = { abi: postcardsAbi, functionName: 'mint', args: [owner] } as const
+    const copies = [owner, BigInt(sticker), COPIES] as const
+    const calls: { to?: Hex; data: Hex }[] = [
       ...(isNew ? [{ data: postcardsCode }, { data: stickersCode }] : []),
-      {
-        to: postcards,
-        data: encodeFunctionData({ abi: postcardsAbi, functionName: 'mint', args: [owner] }),
-      },
+      { to: postcards, data: encodeFunctionData(card) },
       {
         to: stickers,
-        data: encodeFunctionData({
-          abi: stickersAbi,
-          functionName: 'mint',
-          args: [owner, BigInt(sticker), COPIES],
-        }),
+        data: encodeFunctionData({ abi: stickersAbi, functionName: 'mint', args: copies }),
       },
-    ])
+    ]
+    let nonce = await client.getTransactionCount({ address: maker.address, blockTag: 'pending' })
+    let hash: Hex = '0x'
+    for (const call of calls) {
+      hash = await client.sendTransaction({ ...call, nonce, gas: 2_000_000n, chain: null })
+      nonce += 1
+    }
+    const { status } = await client.waitForTransactionReceipt({ hash, timeout: 20_000 })
+    if (status !== 'success') throw new Error('A collectible was not made')
   }
 
   return {
@@ -60,7 +50,7 @@ export function evmCollections(service: Service) {
     async heldBy(owner: Hex) {
       if (!(await isThere())) return { cards: [], stickers: [] }
       const [cards, copies] = await Promise.all([
-        reader.readContract({
+        client.readContract({
           address: postcards,
           abi: postcardsAbi,
           functionName: 'tokensOf',
@@ -69,7 +59,7 @@ export function evmCollections(service: Service) {
         Promise.all(
           STICKERS.map(async (id) => ({
             id,
-            balance: await reader.readContract({
+            balance: await client.readContract({
               address: stickers,
               abi: stickersAbi,
               functionName: 'balanceOf',

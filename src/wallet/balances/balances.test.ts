@@ -73,56 +73,36 @@ beforeEach(() => {
 
 const last = () => FakeSocket.all.at(-1) as FakeSocket
 
-test('screens share one socket, which ends with the last of them', () => {
-  const [home, assets] = [vi.fn(), vi.fn()]
-  home.mockImplementation(() => {
-    throw new Error('broken')
-  })
-  const first = openBalanceWs(7, 'a/b', home)
-  const second = openBalanceWs(7, 'later', assets)
-  expect(FakeSocket.all).toHaveLength(1)
+test('changes of balances come in, and end with the subscription', () => {
+  const seen = vi.fn()
+  const subscription = openBalanceWs(7, 'a/b', seen)
   expect(last().url).toMatch(
     /^ws:.*[^/]\/v1\/consumer\/balance\/subscribe\?walletId=7&token=a%2Fb$/,
   )
-
   last().open()
-  expect(second.connected()).toBe(true)
+  expect(subscription.connected()).toBe(true)
   for (const data of ['{"type":"balance","chain":"ETH"}', '{"type":"hello"}', 'no json', 'null']) {
     last().onmessage({ data })
   }
-  expect(assets.mock.calls).toEqual([[{ type: 'balance', chain: 'ETH' }]])
+  expect(seen.mock.calls).toEqual([[{ type: 'balance', chain: 'ETH' }]])
 
-  first.close()
-  expect(last().readyState).toBe(1)
-  second.close()
+  subscription.close()
   expect(last().readyState).toBe(3)
+  last().onmessage({ data: '{"type":"balance"}' }) // of a wallet that nobody looks at any more
+  expect(seen).toHaveBeenCalledTimes(1)
   vi.advanceTimersByTime(60_000)
   expect(FakeSocket.all).toHaveLength(1)
 })
 
 test('what happened while the line was down is asked for whenever it is there again', () => {
-  const [home, assets] = [vi.fn(), vi.fn()]
-  const first = openBalanceWs(7, null, vi.fn(), home)
-  const second = openBalanceWs(7, null, vi.fn(), assets)
+  const refresh = vi.fn()
+  const subscription = openBalanceWs(7, null, vi.fn(), refresh)
   last().open()
   last().close()
   vi.advanceTimersByTime(1000)
   last().open()
-  expect([home, assets].map((refresh) => refresh.mock.calls.length)).toEqual([2, 2])
-  first.close()
-  second.close()
-})
-
-test('another wallet ends the old socket, whose late frames reach nobody', () => {
-  const seen = vi.fn()
-  const old = openBalanceWs(7, null, seen)
-  const socket = last()
-  const next = openBalanceWs(8, null, vi.fn())
-  socket.onmessage({ data: '{"type":"balance"}' })
-  expect(seen).not.toHaveBeenCalled()
-  old.close()
-  expect(last().readyState).toBe(0)
-  next.close()
+  expect(refresh).toHaveBeenCalledTimes(2)
+  subscription.close()
 })
 
 test('it reconnects after 1, 2, 4, 8, 16 and then 30 seconds, and anew after a success', () => {

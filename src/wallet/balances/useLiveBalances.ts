@@ -3,7 +3,7 @@ import { AppState } from 'react-native'
 import { useSession } from '../../account/session'
 import { getToken } from '../../api/transport'
 import { useInbox } from '../home/useInbox'
-import { type BalanceSubscription, openBalanceWs } from './balanceSocket'
+import { openBalanceWs } from './balanceSocket'
 
 /** Keeps the active wallet's balances current while its caller exists and is not asleep. */
 export function useLiveBalances() {
@@ -12,7 +12,7 @@ export function useLiveBalances() {
 
   useEffect(() => {
     if (walletId === undefined) return
-    let subscription: BalanceSubscription | undefined
+    let subscription: ReturnType<typeof openBalanceWs> | undefined
     let left = false
     getToken().then((token) => {
       if (left) return
