@@ -5,6 +5,7 @@ import { withPresentTables } from './presentTables'
 
 type Value = string | number | Uint8Array | null
 type Values = (Value | { [name: string]: Value })[]
+type Written = [sql: TemplateStringsArray, ...values: Value[]]
 
 /**
  * The driver with the types of what it may get; what is missing has to be said as null. Statements are
@@ -14,9 +15,14 @@ type Values = (Value | { [name: string]: Value })[]
  */
 export type Database = Omit<Driver.Database, 'prepare'> & {
   prepare(sql: string): Driver.Statement<Values>
-  row<Row>(sql: TemplateStringsArray, ...values: Value[]): Row | undefined
-  rows<Row>(sql: TemplateStringsArray, ...values: Value[]): Row[]
-  run(sql: TemplateStringsArray, ...values: Value[]): Driver.RunResult
+  row<Row>(...written: Written): Row | undefined
+  rows<Row>(...written: Written): Row[]
+  /** A row that is there in any case, such as a new one. */
+  one<Row>(...written: Written): Row
+  /** The only column of such a row, as in `select count(*)`. */
+  value<Column>(...written: Written): Column
+  values<Column>(...written: Written): Column[]
+  run(...written: Written): Driver.RunResult
 }
 
 export function openDatabase(dataDir: string): Database {
@@ -118,12 +124,19 @@ export function withPlainValues(db: Driver.Database): Database {
     compiled.set(sql, statement)
     return statement
   }) as typeof db.prepare
-  const written = (sql: TemplateStringsArray) => db.prepare(sql.join('?'))
-  return Object.assign(db, {
-    row: <Row>(sql: TemplateStringsArray, ...values: Value[]) =>
-      written(sql).get(...values) as Row | undefined,
-    rows: <Row>(sql: TemplateStringsArray, ...values: Value[]) =>
-      written(sql).all(...values) as Row[],
-    run: (sql: TemplateStringsArray, ...values: Value[]) => written(sql).run(...values),
-  })
+  const ask =
+    (how: 'get' | 'all' | 'run') =>
+    (...[sql, ...values]: Written) =>
+      db.prepare(sql.join('?'))[how](...values)
+  const [row, rows] = [ask('get'), ask('all') as Database['rows']]
+  const only = (found: unknown) => Object.values(found as object)[0]
+  const written = {
+    row,
+    rows,
+    one: row,
+    value: (...sql: Written) => only(row(...sql)),
+    values: (...sql: Written) => rows(...sql).map(only),
+    run: ask('run'),
+  }
+  return Object.assign(db, written as Database)
 }

@@ -31,7 +31,7 @@ export function sentOnce({ db, accounts }: Service) {
     drop table if exists social_written;
   `)
   accounts.onDelete((userId) => {
-    db.prepare('delete from sent_once where sender = ?').run(String(userId))
+    db.run`delete from sent_once where sender = ${String(userId)}`
   })
   const isFormer = db.prepare("select 1 from sqlite_master where name = 'exchange_requests'")
   // An order whose answer was lost in an update is not carried out again.
@@ -48,23 +48,18 @@ export function sentOnce({ db, accounts }: Service) {
   ): Answer {
     if (!name) return db.transaction(work)()
     return db.transaction(() => {
-      db.prepare('delete from sent_once where at < ?').run(Date.now() - KEPT_MS)
-      const known = db
-        .prepare('select asked, answer from sent_once where what = ? and sender = ? and name = ?')
-        .get(what, String(by), name) as { asked: string; answer: string } | undefined
+      db.run`delete from sent_once where at < ${Date.now() - KEPT_MS}`
+      const known = db.row<{ asked: string; answer: string }>`
+        select asked, answer from sent_once where what = ${what} and sender = ${String(by)}
+        and name = ${name}`
       if (known && known.asked !== asked) {
         throw new ServiceError(422, 'Idempotency-Key of another request', 'KEY_REUSED')
       }
       if (known) return JSON.parse(known.answer) as Answer
       const answer = work()
-      db.prepare('insert into sent_once values (?, ?, ?, ?, ?, ?)').run(
-        what,
-        String(by),
-        name,
-        asked,
-        JSON.stringify(answer),
-        Date.now(),
-      )
+      db.run`
+        insert into sent_once values (${what}, ${String(by)}, ${name}, ${asked},
+        ${JSON.stringify(answer)}, ${Date.now()})`
       return answer
     })()
   }

@@ -49,9 +49,7 @@ export function dev(service: Service, settings: DevSettings, news: Notices) {
   const notices = takes({ body: { to: text(254), notice, times: maybe(whole(1000)) } })
   app.post('/dev/notice', notices, (request) => {
     const { to, notice, times = 1 } = request.body
-    const user = db.prepare('select id from users where email = ?').get(to.toLowerCase()) as
-      | { id: number }
-      | undefined
+    const user = db.row<{ id: number }>`select id from users where email = ${to.toLowerCase()}`
     if (!user) throw new ServiceError(404, '用户不存在', 'NO_USER')
     for (let count = 0; count < times; count += 1) news.add(user.id, notice)
     return { ok: true }

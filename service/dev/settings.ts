@@ -36,9 +36,7 @@ export function devSettings(db: Database) {
   db.exec('create table if not exists dev_settings (key text primary key, value text not null)')
   return {
     get<Key extends keyof Values>(key: Key): Values[Key] {
-      const row = db.prepare('select value from dev_settings where key = ?').get(key) as
-        | { value: string }
-        | undefined
+      const row = db.row<{ value: string }>`select value from dev_settings where key = ${key}`
       return row ? JSON.parse(row.value) : defaults[key]
     },
     /** No value takes the setting back. */
@@ -47,12 +45,9 @@ export function devSettings(db: Database) {
         throw new ServiceError(400, '请求参数有误', 'UNKNOWN_SETTING')
       }
       if (value === undefined || value === null) {
-        db.prepare('delete from dev_settings where key = ?').run(key)
+        db.run`delete from dev_settings where key = ${key}`
       } else {
-        db.prepare('insert or replace into dev_settings values (?, ?)').run(
-          key,
-          JSON.stringify(value),
-        )
+        db.run`insert or replace into dev_settings values (${key}, ${JSON.stringify(value)})`
       }
     },
   }

@@ -34,36 +34,28 @@ export function core(service: Service) {
   })
   const { push } = sockets
 
-  const byId = (id: number) =>
-    (db.prepare('select * from live_rooms where id = ?').get(id) ?? null) as RoomRow | null
+  const byId = (id: number) => db.row<RoomRow>`select * from live_rooms where id = ${id}` ?? null
 
   const byCode = (code: string) =>
-    (db.prepare('select * from live_rooms where code = ?').get(code.toUpperCase()) ??
-      null) as RoomRow | null
+    db.row<RoomRow>`select * from live_rooms where code = ${code.toUpperCase()}` ?? null
 
   const memberOf = (roomId: number, userId: number) =>
-    (db.prepare('select * from live_members where roomId = ? and userId = ?').get(roomId, userId) ??
-      null) as MemberRow | null
+    db.row<MemberRow>`
+      select * from live_members where roomId = ${roomId} and userId = ${userId}` ?? null
 
   const membersOf = (roomId: number) =>
-    db
-      .prepare(
-        `select * from live_members where roomId = ? and present order by
-         case role when 'host' then 0 when 'cohost' then 1 when 'speaker' then 2 else 3 end,
-         seatedAt, userId`,
-      )
-      .all(roomId) as MemberRow[]
+    db.rows<MemberRow>`
+      select * from live_members where roomId = ${roomId} and present order by
+      case role when 'host' then 0 when 'cohost' then 1 when 'speaker' then 2 else 3 end,
+      seatedAt, userId`
 
   const online = (roomId: number) =>
-    (
-      db
-        .prepare('select count(*) as count from live_members where roomId = ? and present')
-        .get(roomId) as { count: number }
-    ).count
+    db.value<number>`
+      select count(*) as count from live_members where roomId = ${roomId} and present`
 
   const hostedBy = (userId: number) =>
-    (db.prepare(`select * from live_rooms where hostUserId = ? and status = 'live'`).get(userId) ??
-      null) as RoomRow | null
+    db.row<RoomRow>`
+      select * from live_rooms where hostUserId = ${userId} and status = 'live'` ?? null
 
   const unnamed = (userId: number) => '用户{id}'.replace('{id}', String(userId).slice(-4))
 
@@ -157,12 +149,9 @@ export function core(service: Service) {
     line: Pick<LineRow, 'userId' | 'kind' | 'content'> & { clientKey?: string },
   ) {
     const { userId, kind, content, clientKey } = line
-    const row = db
-      .prepare(
-        `insert into live_lines (roomId, userId, kind, content, createdAt)
-         values (?, ?, ?, ?, ?) returning *`,
-      )
-      .get(roomId, userId, kind, content, nowSec()) as LineRow
+    const row = db.one<LineRow>`
+      insert into live_lines (roomId, userId, kind, content, createdAt)
+      values (${roomId}, ${userId}, ${kind}, ${content}, ${nowSec()}) returning *`
     const message = { ...asLine(row), clientKey }
     push(roomId, { type: 'message', message })
     return message
@@ -188,10 +177,9 @@ export function core(service: Service) {
   function enter(roomId: number, userId: number) {
     const isThere = memberOf(roomId, userId)?.present
     if (isThere) return
-    db.prepare(
-      `insert into live_members (roomId, userId) values (?, ?)
-       on conflict (roomId, userId) do update set present = 1`,
-    ).run(roomId, userId)
+    db.run`
+      insert into live_members (roomId, userId) values (${roomId}, ${userId})
+      on conflict (roomId, userId) do update set present = 1`
     pushPresence(roomId)
   }
 
@@ -264,7 +252,7 @@ export function core(service: Service) {
     const room = byId(roomId)
     if (room?.status !== 'live') return
     setRoom(roomId, { status: 'ended', endedAt: nowSec() })
-    db.prepare('update live_members set present = 0 where roomId = ?').run(roomId)
+    db.run`update live_members set present = 0 where roomId = ${roomId}`
     push(roomId, { type: 'room_ended' })
     sockets.release(roomId)
     for (const listener of whenEnded) listener({ ...room, status: 'ended' })

@@ -36,7 +36,7 @@ export function gifts({ app, db, accounts, wallets, payouts }: Service, core: Co
 
   /** Somebody who was in the gift's room. */
   function find(id: number, userId: number): Gift {
-    const gift = db.prepare('select * from live_gifts where id = ?').get(id) as Gift | undefined
+    const gift = db.row<Gift>`select * from live_gifts where id = ${id}`
     const member = gift && core.memberOf(gift.roomId, userId)
     if (!member || member.banned) throw refuse('notFound')
     return gift
@@ -48,26 +48,20 @@ export function gifts({ app, db, accounts, wallets, payouts }: Service, core: Co
     const { id, roomId } = find(request.params.id, userId)
     if (!core.memberOf(roomId, userId)?.present) throw refuse('notInRoom')
     return db.transaction(() => {
-      const share = db
-        .prepare('select * from live_gift_shares where giftId = ? and userId is null order by id')
-        .get(id) as Share | undefined
+      const share = db.row<Share>`
+        select * from live_gift_shares where giftId = ${id} and userId is null order by id`
       const usd = valueUsd(SYMBOL, share?.amount ?? 0)
       const address = wallets.payee(userId, usd, request.body.walletId)
       // The same wallet may have had one through another account.
-      const had = db
-        .prepare(
-          `select 1 from live_gift_shares left join payouts
-             on reason = 'live gift ' || live_gift_shares.id
-           where giftId = ? and (userId = ? or "to" = ? collate nocase)`,
-        )
-        .get(id, userId, address)
+      const had = db.row`
+        select 1 from live_gift_shares left join payouts
+          on reason = 'live gift ' || live_gift_shares.id
+        where giftId = ${id} and (userId = ${userId} or "to" = ${address} collate nocase)`
       if (had || !share) return { ok: false }
       if (!address) return { ok: false, reason: 'no_payee' }
-      db.prepare('update live_gift_shares set userId = ?, claimedAt = ? where id = ?').run(
-        userId,
-        Date.now(),
-        share.id,
-      )
+      db.run`
+        update live_gift_shares set userId = ${userId}, claimedAt = ${Date.now()}
+        where id = ${share.id}`
       payouts.pay({
         reason: `live gift ${share.id}`,
         purse: TREASURY,
@@ -82,12 +76,9 @@ export function gifts({ app, db, accounts, wallets, payouts }: Service, core: Co
   app.get(`${LIVE}/redpackets/:id`, byId, (request) => {
     const { userId } = accounts.session(request)
     const { id, blessing, totalCount } = find(request.params.id, userId)
-    const claims = db
-      .prepare(
-        `select userId, amount from live_gift_shares where giftId = ? and userId is not null
-         order by claimedAt`,
-      )
-      .all(id) as { userId: number; amount: string }[]
+    const claims = db.rows<{ userId: number; amount: string }>`
+      select userId, amount from live_gift_shares where giftId = ${id} and userId is not null
+      order by claimedAt`
     return {
       redpacket: { blessing, symbol: SYMBOL, totalCount },
       claims: claims.map((claim) => ({ ...core.asMember(claim), amount: Number(claim.amount) })),
@@ -109,11 +100,9 @@ export function gifts({ app, db, accounts, wallets, payouts }: Service, core: Co
     if (!count || total < BigInt(count)) {
       throw new ServiceError(400, '请求参数有误', 'BAD_GIFT')
     }
-    const { id } = db
-      .prepare(
-        'insert into live_gifts (roomId, blessing, totalCount) values (?, ?, ?) returning id',
-      )
-      .get(room.id, blessing, count) as { id: number }
+    const id = db.value<number>`
+      insert into live_gifts (roomId, blessing, totalCount)
+      values (${room.id}, ${blessing}, ${count}) returning id`
     const add = db.prepare('insert into live_gift_shares (giftId, amount) values (?, ?)')
     for (const share of splitPacket({ total, count, least: 1n, step: 1n }, randomInt)) {
       add.run(id, formatUnits(share, DECIMALS))

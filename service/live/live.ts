@@ -43,17 +43,14 @@ export function live(service: Service, news: Notices): Rooms {
   app.get(`${LIVE}/config`, () => ({ player: playerConfig, screen: screenConfig }))
 
   accounts.onDelete((userId) => {
-    const rooms = db
-      .prepare(
-        `select live_rooms.* from live_rooms join live_members on roomId = id
-         where userId = ? and present and status = 'live'`,
-      )
-      .all(userId) as RoomRow[]
+    const rooms = db.rows<RoomRow>`
+      select live_rooms.* from live_rooms join live_members on roomId = id
+      where userId = ${userId} and present and status = 'live'`
     for (const room of rooms) core.exit(room, userId)
-    db.prepare('delete from live_lines where userId = ?').run(userId)
-    db.prepare('delete from live_members where userId = ?').run(userId)
-    db.prepare('delete from live_reports where reporterId = ?').run(userId)
-    db.prepare('delete from live_rooms where hostUserId = ?').run(userId)
+    db.run`delete from live_lines where userId = ${userId}`
+    db.run`delete from live_members where userId = ${userId}`
+    db.run`delete from live_reports where reporterId = ${userId}`
+    db.run`delete from live_rooms where hostUserId = ${userId}`
   })
 
   const asRoom = (row: RoomRow | null): Room | null => {
@@ -68,20 +65,14 @@ export function live(service: Service, news: Notices): Rooms {
     members: (roomId) => core.membersOf(roomId).map(({ userId }) => userId),
     isMuted: (roomId, userId) => Boolean(core.memberOf(roomId, userId)?.chatMuted),
     ofGroup: (convId) =>
-      (
-        db
-          .prepare(`select * from live_rooms where groupId = ? and status = 'live'`)
-          .all(convId) as RoomRow[]
-      )
+      db.rows<RoomRow>`select * from live_rooms where groupId = ${convId} and status = 'live'`
         .filter(({ hostUserId }) => service.chat.role(convId, hostUserId)) // or they were sent out since
         .map((row) => asRoom(row) as Room),
     leadsTo: (convId, userId) =>
-      db
-        .prepare(
-          `select 1 from live_rooms join live_members on roomId = id
-           where groupId = ? and status = 'live' and userId = ? and present`,
-        )
-        .get(convId, userId) !== undefined,
+      db.row`
+        select 1 from live_rooms join live_members on roomId = id
+        where groupId = ${convId} and status = 'live' and userId = ${userId} and present` !==
+      undefined,
     say(roomId, line) {
       core.say(roomId, { ...line, kind: line.kind === 'redpacket' ? 'redpacket' : 'system' })
     },

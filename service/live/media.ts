@@ -84,8 +84,7 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
 
   const arrivingFile = (id: number) => join(arriving, String(id))
 
-  const find = (id: number) =>
-    (db.prepare('select * from live_media where id = ?').get(id) ?? null) as MediaRow | null
+  const find = (id: number) => db.row<MediaRow>`select * from live_media where id = ${id}` ?? null
 
   function describe(item: MediaRow): MediaItem {
     const { id, kind, title, url, status, err, folder, pages, aspect, durationMs, isLive } = item
@@ -112,13 +111,10 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
   type New = Pick<MediaRow, 'ownerId' | 'kind' | 'title' | 'status'> & Partial<MediaRow>
   function add(item: New): MediaRow {
     dropForgotten()
-    const { held, processing } = db
-      .prepare(
-        `select count(*) filter (where status <> 'failed') as held,
-           count(*) filter (where status = 'processing') as processing
-         from live_media where ownerId = ?`,
-      )
-      .get(item.ownerId) as { held: number; processing: number }
+    const { held, processing } = db.one<{ held: number; processing: number }>`
+      select count(*) filter (where status <> 'failed') as held,
+        count(*) filter (where status = 'processing') as processing
+      from live_media where ownerId = ${item.ownerId}`
     if (held >= LIBRARY) throw mediaRefusal('libraryFull', 409)
     if (processing >= MOST_PROCESSING) throw mediaRefusal('busy', 429)
     const givenUp = db
@@ -137,14 +133,14 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
   }
 
   function dropForgotten() {
-    const forgotten = db
-      .prepare(`select * from live_media where status in ('open', 'failed') and createdAt < ?`)
-      .all(nowSec() - FORGOTTEN_SEC) as MediaRow[]
+    const forgotten = db.rows<MediaRow>`
+      select * from live_media where status in ('open', 'failed')
+      and createdAt < ${nowSec() - FORGOTTEN_SEC}`
     for (const item of forgotten) remove(item)
   }
 
   function remove({ id, ownerId, url, folder, size }: MediaRow) {
-    db.prepare('delete from live_media where id = ?').run(id)
+    db.run`delete from live_media where id = ${id}`
     // What was added as a link may be a film that stands in a chat.
     if (size) uploads.drop(url, ownerId)
     rmSync(arrivingFile(id), { force: true })
@@ -219,9 +215,9 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
   )
 
   accounts.onDelete((userId) => {
-    const items = db.prepare('select * from live_media where ownerId = ?').all(userId)
+    const items = db.rows`select * from live_media where ownerId = ${userId}`
     for (const item of items as MediaRow[]) remove(item)
-    db.prepare('delete from live_media_consents where userId = ?').run(userId)
+    db.run`delete from live_media_consents where userId = ${userId}`
   })
 
   return {

@@ -31,7 +31,7 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
   }
 
   const agreed = (userId: number) =>
-    Boolean(db.prepare('select 1 from live_media_consents where userId = ?').get(userId))
+    Boolean(db.row`select 1 from live_media_consents where userId = ${userId}`)
 
   function checkConsent(userId: number) {
     if (!agreed(userId)) throw mediaRefusal('needConsent', 403)
@@ -45,23 +45,17 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
 
   app.get(`${LIVE}/media/consent`, (request) => ({ agreed: agreed(userOf(request)) }))
   app.post(`${LIVE}/media/consent`, (request) => {
-    db.prepare('insert or ignore into live_media_consents values (?)').run(userOf(request))
+    db.run`insert or ignore into live_media_consents values (${userOf(request)})`
     return { ok: true }
   })
 
   const pages = takes({ query: { kind: maybe(kinds), cursor: maybe(id) } })
   app.get(`${LIVE}/media`, pages, (request) => {
     const { kind = null, cursor } = request.query
-    const items = db
-      .prepare(
-        `select * from live_media where ownerId = :ownerId and status <> 'open' and id < :before
-         and (:kind is null or kind = :kind) order by id desc limit 100`,
-      )
-      .all({
-        ownerId: userOf(request),
-        before: cursor || Number.MAX_SAFE_INTEGER,
-        kind,
-      }) as MediaRow[]
+    const items = db.rows<MediaRow>`
+      select * from live_media where ownerId = ${userOf(request)} and status <> 'open'
+      and id < ${cursor || Number.MAX_SAFE_INTEGER}
+      and (${kind} is null or kind = ${kind}) order by id desc limit 100`
     return { items: items.map(media.describe) }
   })
 

@@ -59,10 +59,9 @@ export function openRoom(
     announceInGroup(service, core, room)
     if (autoPost && room.joinMode === 'public') {
       // Whoever opens one room after the other stands in the feed once.
-      db.prepare("delete from posts where user_id = ? and kind = 'live' and at > ?").run(
-        hostUserId,
-        Date.now() - HOUR_MS,
-      )
+      db.run`
+        delete from posts where user_id = ${hostUserId} and kind = 'live'
+        and at > ${Date.now() - HOUR_MS}`
       addPost(db, { user_id: hostUserId, kind: 'live', text: room.title, live_code: room.code })
     }
     return room

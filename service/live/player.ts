@@ -33,9 +33,7 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
   } as const
 
   function snapshot(roomId: number, slot: PlayerSlot): PlayerSnapshot {
-    const row = db
-      .prepare('select * from live_players where roomId = ? and slot = ?')
-      .get(roomId, slot) as Row | undefined
+    const row = db.row<Row>`select * from live_players where roomId = ${roomId} and slot = ${slot}`
     if (!row) return { slot, version: 0, controllerId: null, anchorAt: Date.now(), ...nothing }
     const { version, controllerId, state, anchorPos, anchorAt, rate, loop, intervalSec } = row
     const item = row.mediaId ? media.find(row.mediaId) : null
@@ -126,12 +124,9 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
 
   /** The slots of running rooms that hold an item. */
   const holding = (mediaId: number) =>
-    db
-      .prepare(
-        `select roomId, slot, controllerId from live_players
-         join live_rooms on id = roomId where mediaId = ? and status = 'live'`,
-      )
-      .all(mediaId) as Pick<Row, 'roomId' | 'slot' | 'controllerId'>[]
+    db.rows<Pick<Row, 'roomId' | 'slot' | 'controllerId'>>`
+      select roomId, slot, controllerId from live_players
+      join live_rooms on id = roomId where mediaId = ${mediaId} and status = 'live'`
 
   media.onChange((id) => {
     for (const { roomId, slot } of holding(id)) {
@@ -140,7 +135,7 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
     }
   })
 
-  core.onEnd(({ id }) => db.prepare('delete from live_players where roomId = ?').run(id))
+  core.onEnd(({ id }) => db.run`delete from live_players where roomId = ${id}`)
 
   return {
     state,

@@ -33,7 +33,7 @@ export function presence(service: Service, core: Core, also: () => void) {
   }
 
   function round() {
-    const rooms = db.prepare(`select * from live_rooms where status = 'live'`).all() as RoomRow[]
+    const rooms = db.rows<RoomRow>`select * from live_rooms where status = 'live'`
     for (const { id, endsAt } of rooms) {
       if (endsAt && endsAt <= nowSec()) core.end(id)
       else for (const member of core.membersOf(id)) lookFor(member)

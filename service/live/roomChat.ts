@@ -22,12 +22,9 @@ export function roomChat({ app, db, accounts, once }: Service, core: Core, scree
     const { userId } = accounts.session(request)
     const { room } = core.admitted(request.params.code, userId)
     const before = request.query.beforeId || Number.MAX_SAFE_INTEGER
-    const lines = db
-      .prepare(
-        `select * from live_lines where roomId = ? and id < ? and not hidden
-         order by id desc limit ?`,
-      )
-      .all(room.id, before, PAGE) as LineRow[]
+    const lines = db.rows<LineRow>`
+      select * from live_lines where roomId = ${room.id} and id < ${before} and not hidden
+      order by id desc limit ${PAGE}`
     return { messages: lines.reverse().map(core.asLine) }
   })
 
@@ -52,7 +49,7 @@ export function roomChat({ app, db, accounts, once }: Service, core: Core, scree
   app.post(`${ROOM}/messages/clear`, inRoom, (request) => {
     const { userId } = accounts.session(request)
     const { room } = core.managed(request.params.code, userId)
-    db.prepare('update live_lines set hidden = 1 where roomId = ?').run(room.id)
+    db.run`update live_lines set hidden = 1 where roomId = ${room.id}`
     core.push(room.id, { type: 'message_clear' })
     return { ok: true }
   })
@@ -62,9 +59,8 @@ export function roomChat({ app, db, accounts, once }: Service, core: Core, scree
     const { userId } = accounts.session(request)
     const { room } = core.managed(request.params.code, userId)
     const { messageId } = request.params
-    const { changes } = db
-      .prepare('update live_lines set hidden = 1 where id = ? and roomId = ?')
-      .run(messageId, room.id)
+    const { changes } = db.run`
+      update live_lines set hidden = 1 where id = ${messageId} and roomId = ${room.id}`
     if (!changes) throw refuse('badParam')
     core.push(room.id, { type: 'message_hide', messageId })
     return { ok: true }
@@ -95,20 +91,11 @@ export function roomChat({ app, db, accounts, once }: Service, core: Core, scree
     // No host escapes a report by sending its writer out.
     if (!core.memberOf(room.id, userId)) throw refuse('notInRoom')
     const { reason, targetUserId, messageId, mediaId, mediaPage } = request.body
-    db.prepare(
-      `insert into live_reports (roomId, reporterId, reason, targetUserId, messageId, mediaId,
-         mediaPage, evidence, createdAt) values (?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-    ).run(
-      room.id,
-      userId,
-      reason,
-      targetUserId ?? null,
-      messageId ?? null,
-      mediaId ?? null,
-      mediaPage ?? null,
-      screens.picture(room.id),
-      nowSec(),
-    )
+    db.run`
+      insert into live_reports (roomId, reporterId, reason, targetUserId, messageId, mediaId,
+      mediaPage, evidence, createdAt) values (${room.id}, ${userId}, ${reason},
+      ${targetUserId ?? null}, ${messageId ?? null}, ${mediaId ?? null}, ${mediaPage ?? null},
+      ${screens.picture(room.id)}, ${nowSec()})`
     return { ok: true }
   })
 }

@@ -47,13 +47,11 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
   app.get(`${LIVE}/rooms`, takes({ query: { q: maybe(text()) } }), (request) => {
     const readerId = readerOf(service, request)
     const { q: text = '' } = request.query
-    const rooms = db
-      .prepare(
-        `select * from live_rooms where status = 'live'
-         and (code = :code or (joinMode <> 'private' and instr(lower(title), lower(:text))))
-         order by id desc`,
-      )
-      .all({ code: text.toUpperCase(), text }) as RoomRow[]
+    const rooms = db.rows<RoomRow>`
+      select * from live_rooms where status = 'live'
+      and (code = ${text.toUpperCase()} or (joinMode <> 'private' and instr(lower(title),
+      lower(${text}))))
+      order by id desc`
     const found = rooms.filter((room) => !isApart(readerId, room)).map(fromOutside)
     found.sort(
       (a, b) => Number(b.isOfficial) - Number(a.isOfficial) || (b.online ?? 0) - (a.online ?? 0),
@@ -138,12 +136,11 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
 
   /** A room to listen to begins with its hosts alone at the mic; they may bring others there. */
   function emptySeats(roomId: number) {
-    db.prepare(
-      `update live_members set role = 'listener', seatedAt = null,
-         micState = iif(micState = 'muted', 'muted', 'off')
-       where roomId = ? and role = 'speaker'`,
-    ).run(roomId)
-    db.prepare('update live_members set handAt = null where roomId = ?').run(roomId)
+    db.run`
+      update live_members set role = 'listener', seatedAt = null,
+        micState = iif(micState = 'muted', 'muted', 'off')
+      where roomId = ${roomId} and role = 'speaker'`
+    db.run`update live_members set handAt = null where roomId = ${roomId}`
     core.seatsChanged(roomId)
     core.push(roomId, { type: 'hand_update' })
   }
@@ -154,9 +151,8 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     const group = groupId ? chat.group(groupId) : null
     if (!group) return {}
     const { convId, title, code, memberCount, avatarUrl } = group
-    const { joinMode, discoverable } = db
-      .prepare('select joinMode, discoverable from conversations where id = ?')
-      .get(convId) as { joinMode: string; discoverable: 0 | 1 }
+    const { joinMode, discoverable } = db.one<{ joinMode: string; discoverable: 0 | 1 }>`
+      select joinMode, discoverable from conversations where id = ${convId}`
     const isMember = chat.role(convId, userId) !== null
     // Into a group that is not listed, strangers who came to the room only may ask.
     const isOpen = isMember || discoverable
@@ -206,21 +202,19 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
   type Past = RoomRow &
     Record<'participants' | 'messages' | 'redpackets' | 'redpacketClaims', number>
   app.get(`${LIVE}/rooms/mine/history`, (request) => {
-    const rooms = db
-      .prepare(
-        `select live_rooms.*,
-           (select count(*) from live_members where roomId = live_rooms.id) as participants,
-           (select count(*) from live_lines where roomId = live_rooms.id and kind = 'text')
-             as messages,
-           (select count(*) from live_lines where roomId = live_rooms.id and kind = 'redpacket')
-             as redpackets,
-           (select count(*) from packet_shares join packets on packets.id = packetId
-              where scene = 'live' and sceneId = live_rooms.id and userId is not null)
-             + (select count(*) from live_gift_shares join live_gifts on live_gifts.id = giftId
-              where roomId = live_rooms.id and userId is not null) as redpacketClaims
-         from live_rooms where hostUserId = ? and status = 'ended' order by id desc limit 50`,
-      )
-      .all(userOf(request)) as Past[]
+    const rooms = db.rows<Past>`
+      select live_rooms.*,
+        (select count(*) from live_members where roomId = live_rooms.id) as participants,
+        (select count(*) from live_lines where roomId = live_rooms.id and kind = 'text')
+          as messages,
+        (select count(*) from live_lines where roomId = live_rooms.id and kind = 'redpacket')
+          as redpackets,
+        (select count(*) from packet_shares join packets on packets.id = packetId
+           where scene = 'live' and sceneId = live_rooms.id and userId is not null)
+          + (select count(*) from live_gift_shares join live_gifts on live_gifts.id = giftId
+           where roomId = live_rooms.id and userId is not null) as redpacketClaims
+      from live_rooms where hostUserId = ${userOf(request)} and status = 'ended' order by id desc
+      limit 50`
     return {
       rooms: rooms.map((room) => ({
         code: room.code,

@@ -55,11 +55,7 @@ export function schedules(
   const userOf = (request: Pick<FastifyRequest, 'headers'>) => accounts.session(request).userId
 
   const remindedOf = (id: number) =>
-    (
-      db.prepare('select userId from live_reminders where scheduleId = ?').all(id) as {
-        userId: number
-      }[]
-    ).map(({ userId }) => userId)
+    db.values<number>`select userId from live_reminders where scheduleId = ${id}`
 
   function describe(row: Row, readerId: number | null): LiveSchedule {
     const reminded = remindedOf(row.id)
@@ -78,14 +74,10 @@ export function schedules(
 
   /** Those that still mean something, the next one first. */
   const current = () =>
-    (
-      db
-        .prepare(
-          `select * from live_schedules where status <> 'cancelled' and scheduledAt > ?
-           order by scheduledAt`,
-        )
-        .all(nowSec() - 24 * 3600) as Row[]
-    ).filter(({ status, roomCode, scheduledAt }) =>
+    db.rows<Row>`
+      select * from live_schedules where status <> 'cancelled'
+      and scheduledAt > ${nowSec() - 24 * 3600}
+      order by scheduledAt`.filter(({ status, roomCode, scheduledAt }) =>
       status === 'started'
         ? core.byCode(roomCode ?? '')?.status === 'live'
         : scheduledAt > nowSec() - LATE_SEC,
@@ -100,9 +92,7 @@ export function schedules(
     (modeOf(row) !== 'private' && !(readerId && people.apart(readerId, row.hostUserId)))
 
   function find(request: OfSchedule, userId: number): Row {
-    const row = db.prepare('select * from live_schedules where id = ?').get(request.params.id) as
-      | Row
-      | undefined
+    const row = db.row<Row>`select * from live_schedules where id = ${request.params.id}`
     if (!row || row.status === 'cancelled' || !mayKnow(row, userId)) throw refuse('notFound')
     return row
   }
@@ -186,9 +176,8 @@ export function schedules(
     if (scheduledAt > nowSec() + EARLY_SEC) throw refuse('badParam')
     const plan = { title, intro, micMode, joinMode, joinPass }
     const { code } = open(hostUserId, plan)
-    db.prepare(
-      `update live_schedules set status = 'started', told = 1, roomCode = ? where id = ?`,
-    ).run(code, id)
+    db.run`
+      update live_schedules set status = 'started', told = 1, roomCode = ${code} where id = ${id}`
     tell(remindedOf(id), '你预约的直播「{title}」开播了', row, code)
     return { code }
   })
@@ -196,7 +185,7 @@ export function schedules(
   app.delete(`${LIVE}/schedules/:id`, byId, (request) => {
     const row = own(request)
     if (row.status !== 'waiting') throw refuse('badParam')
-    db.prepare(`update live_schedules set status = 'cancelled' where id = ?`).run(row.id)
+    db.run`update live_schedules set status = 'cancelled' where id = ${row.id}`
     tell(remindedOf(row.id), '你预约的直播「{title}」已取消', row)
     return { ok: true }
   })
@@ -204,12 +193,9 @@ export function schedules(
   return {
     /** Tells hosts and those who asked when it is time. */
     remind() {
-      const due = db
-        .prepare(
-          `update live_schedules set told = 1
-           where status = 'waiting' and not told and scheduledAt <= ? returning *`,
-        )
-        .all(nowSec()) as Row[]
+      const due = db.rows<Row>`
+        update live_schedules set told = 1
+        where status = 'waiting' and not told and scheduledAt <= ${nowSec()} returning *`
       for (const row of due) {
         if (row.scheduledAt < nowSec() - LATE_SEC) continue
         tell([row.hostUserId], '你预约的直播「{title}」到时间了,现在可以开播', row)

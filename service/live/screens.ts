@@ -47,7 +47,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
   const userOf = (request: Pick<FastifyRequest, 'headers'>) => accounts.session(request).userId
 
   const shareIn = (roomId: number) =>
-    (db.prepare('select * from live_screens where roomId = ?').get(roomId) ?? null) as Share | null
+    db.row<Share>`select * from live_screens where roomId = ${roomId}` ?? null
 
   const describe = (share: Share): ScreenShareState => ({
     active: true,
@@ -64,7 +64,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
   }
 
   function stop({ id, roomId, userId }: Share, reason: string) {
-    db.prepare('delete from live_screens where id = ?').run(id)
+    db.run`delete from live_screens where id = ${id}`
     beats.delete(id)
     viewers.delete(id)
     core.push(roomId, { type: 'screen', active: false, shareId: id, userId, reason })
@@ -109,9 +109,9 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
     if (former && former.userId !== userId) throw no('busy', 409)
     // The same person again: the device that shared before is gone or gives way.
     if (former) stop(former, 'replaced')
-    const share = db
-      .prepare('insert into live_screens (roomId, userId, startedAt) values (?, ?, ?) returning *')
-      .get(room.id, userId, nowSec()) as Share
+    const share = db.one<Share>`
+      insert into live_screens (roomId, userId, startedAt)
+      values (${room.id}, ${userId}, ${nowSec()}) returning *`
     beats.set(share.id, Date.now())
     core.push(room.id, { type: 'screen', ...describe(share) })
     return { config: screenConfig, rtc: access(request, share), screen: describe(share) }
@@ -181,7 +181,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
       if (!share || snapperOf(share) !== userId) throw refuse('noRight')
       const picture = request.body
       if (fileKind(picture) !== 'image/jpeg') throw refuse('badParam')
-      db.prepare('update live_screens set picture = ? where id = ?').run(picture, share.id)
+      db.run`update live_screens set picture = ${picture} where id = ${share.id}`
       return { ok: true }
     })
   })
@@ -207,7 +207,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
     picture: (roomId: number) => shareIn(roomId)?.picture ?? null,
     /** Ends shares that run too long or that nobody hears of any more. */
     age() {
-      for (const share of db.prepare('select * from live_screens').all() as Share[]) {
+      for (const share of db.rows<Share>`select * from live_screens`) {
         const heardAt = beats.get(share.id) ?? Date.now()
         beats.set(share.id, heardAt)
         const isOver = nowSec() - share.startedAt >= screenConfig.maxMinutes * 60

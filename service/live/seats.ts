@@ -186,9 +186,8 @@ export function seats({ app, db, accounts, isInPace }: Service, core: Core) {
 
   app.get(`${ROOM}/banned`, inRoom, (request) => {
     const { room } = core.hosted(request.params.code, userOf(request))
-    const banned = db
-      .prepare('select userId from live_members where roomId = ? and banned')
-      .all(room.id) as { userId: number }[]
+    const banned = db.rows<{ userId: number }>`
+      select userId from live_members where roomId = ${room.id} and banned`
     return { banned: banned.map(core.asMember) }
   })
 

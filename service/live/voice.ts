@@ -57,12 +57,10 @@ export function voice({ app, db, accounts }: Service, core: Core) {
   })
 
   function ownSecret(): string {
-    const kept = db.prepare('select secret from live_voice_keys').get() as
-      | { secret: string }
-      | undefined
+    const kept = db.row<{ secret: string }>`select secret from live_voice_keys`
     if (kept) return kept.secret
     const fresh = randomBytes(32).toString('hex')
-    db.prepare('insert into live_voice_keys values (?)').run(fresh)
+    db.run`insert into live_voice_keys values (${fresh})`
     return fresh
   }
 
