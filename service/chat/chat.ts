@@ -31,12 +31,8 @@ export function chat(service: Service, news: Notices): Chat {
   friends(service, core, rights, news)
 
   accounts.onDelete((userId) => {
-    const joined = db
-      .prepare(
-        `select convId from members join conversations on id = convId
-         where userId = ? and type = 'group'`,
-      )
-      .all(userId) as { convId: number }[]
+    const joined = db.rows<{ convId: number }>`select convId from members
+      join conversations on id = convId where userId = ${userId} and type = 'group'`
     for (const { convId } of joined) groups.leave(convId, userId)
     core.erase('senderId = ?', userId)
     core.erase('aboutId = ?', userId)
@@ -46,29 +42,23 @@ export function chat(service: Service, news: Notices): Chat {
 
   /** What is to vanish does so also where nobody looks any more. */
   async function dropOld() {
-    const fleeting = db.prepare('select * from conversations where retentionSec > 0').all()
-    for (const one of fleeting as Conversation[]) core.applyRetention(one)
+    const fleeting = db.rows<Conversation>`select * from conversations where retentionSec > 0`
+    fleeting.forEach(core.applyRetention)
   }
   app.addHook('onReady', dropOld)
   inRounds(service, HOUR_MS, dropOld, 'Old messages wait for the next round')
 
   /** Nobody finds an empty world: there is always a group to join. */
   function openOfficialGroup() {
-    if (db.prepare('select 1 from conversations where code = ?').get(OFFICIAL_GROUP)) return
+    if (db.row`select 1 from conversations where code = ${OFFICIAL_GROUP}`) return
     const ownerId = people.idOf(OFFICIAL) as number
     const settings = { aiEnabled: true, aiQa: true, aiModerate: true }
-    const { lastInsertRowid } = db
-      .prepare(
-        `insert into conversations
-           (type, title, code, ownerId, discoverable, official, settings, lastAt)
-         values ('group', 'Zelvian', ?, ?, 1, 1, ?, ?)`,
-      )
-      .run(OFFICIAL_GROUP, ownerId, JSON.stringify(settings), new Date().toISOString())
+    const { lastInsertRowid } = db.run`insert into conversations
+      (type, title, code, ownerId, discoverable, official, settings, lastAt)
+      values ('group', 'Zelvian', ${OFFICIAL_GROUP}, ${ownerId}, 1, 1, ${JSON.stringify(settings)},
+      ${new Date().toISOString()})`
     const convId = Number(lastInsertRowid)
-    db.prepare(`insert into members (convId, userId, role) values (?, ?, 'owner')`).run(
-      convId,
-      ownerId,
-    )
+    db.run`insert into members (convId, userId, role) values (${convId}, ${ownerId}, 'owner')`
     core.write({
       convId,
       senderId: ownerId,
@@ -93,14 +83,11 @@ export function chat(service: Service, news: Notices): Chat {
     needsApproval: groups.needsApproval,
     tellOfProfile(userId) {
       if (!service.isInPace('newProfiles', userId)) return
-      const chats = db
-        .prepare(
-          `select other.convId, other.userId from members as own
-           join conversations on conversations.id = own.convId and type = 'single'
-           join members as other on other.convId = own.convId and other.userId <> own.userId
-           where own.userId = ? and other.listed`,
-        )
-        .all(userId) as { convId: number; userId: number }[]
+      const chats = db.rows<{ convId: number; userId: number }>`select other.convId, other.userId
+        from members as own
+        join conversations on conversations.id = own.convId and type = 'single'
+        join members as other on other.convId = own.convId and other.userId <> own.userId
+        where own.userId = ${userId} and other.listed`
       for (const { convId, userId: otherId } of chats)
         core.push([otherId], { type: 'group', convId })
     },

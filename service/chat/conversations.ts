@@ -64,9 +64,10 @@ const COLUMNS: Record<keyof Listed, string> = {
   displayName: 'display_name',
 }
 
-/** One text without names: handing over hundreds of rows takes longer than the database finds them. */
+/** All in one text: handing over hundreds of rows takes longer than the database finds them. */
 const LIST = `
-  select json_group_array(json_array(${Object.values(COLUMNS)})) as list
+  select json_group_array(json_object(
+    ${Object.entries(COLUMNS).map(([name, column]) => `'${name}', ${column}`)})) as list
   from members join conversations on conversations.id = members.convId
   left join messages as last on last.id = (select messages.id from messages
     where convId = conversations.id and seq > members.clearedSeq
@@ -75,16 +76,6 @@ const LIST = `
     and (conversations.type = 'single' or other.userId = last.senderId)
   left join profiles on profiles.user_id = other.userId
   where members.userId = :readerId and members.listed = 1`
-
-const NAMES = Object.keys(COLUMNS)
-
-function named(values: unknown[]): Listed {
-  const row: Record<string, unknown> = {}
-  NAMES.forEach((name, place) => {
-    row[name] = values[place]
-  })
-  return row as Listed
-}
 
 const pairOf = (userId: number, otherId: number) =>
   [userId, otherId].sort((left, right) => left - right).join(':')
@@ -107,23 +98,16 @@ export function directChats({ db }: Service): Pick<Chat, 'directChat'> {
   return {
     directChat: db.transaction((userId: number, otherId: number) => {
       const pair = pairOf(userId, otherId)
-      const known = db.prepare('select id from conversations where pair = ?').get(pair) as
-        | { id: number }
-        | undefined
+      const known = db.row<{ id: number }>`select id from conversations where pair = ${pair}`
       if (known) {
-        db.prepare('update members set listed = 1 where convId = ? and userId = ?').run(
-          known.id,
-          userId,
-        )
+        db.run`update members set listed = 1 where convId = ${known.id} and userId = ${userId}`
         return known.id
       }
-      const { lastInsertRowid } = db
-        .prepare(`insert into conversations (type, pair, lastAt) values ('single', ?, ?)`)
-        .run(pair, new Date().toISOString())
+      const { lastInsertRowid } = db.run`insert into conversations (type, pair, lastAt)
+        values ('single', ${pair}, ${new Date().toISOString()})`
       const convId = Number(lastInsertRowid)
-      const join = db.prepare('insert into members (convId, userId, listed) values (?, ?, ?)')
-      join.run(convId, userId, 1)
-      join.run(convId, otherId, 0)
+      db.run`insert into members (convId, userId, listed)
+        values (${convId}, ${userId}, 1), (${convId}, ${otherId}, 0)`
       return convId
     }),
   }
@@ -169,15 +153,11 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
 
   app.get(`${IM}/conversations`, (request) => {
     const userId = core.userOf(request)
-    const shortLived = db
-      .prepare(
-        `select conversations.* from members join conversations on id = convId
-         where userId = ? and retentionSec > 0`,
-      )
-      .all(userId) as Conversation[]
+    const shortLived = db.rows<Conversation>`select conversations.* from members
+      join conversations on id = convId where userId = ${userId} and retentionSec > 0`
     shortLived.forEach(core.applyRetention)
     const { list } = db.prepare(LIST).get({ readerId: userId }) as { list: string }
-    const rows = (JSON.parse(list) as unknown[][]).map(named)
+    const rows: Listed[] = JSON.parse(list)
     // Here, as the database takes longer.
     rows.sort((one, other) => other.lastMsgAt.localeCompare(one.lastMsgAt))
     return { conversations: rows.map((row) => listed(userId, row)) }
@@ -204,15 +184,11 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
       throw new ServiceError(404, '用户不存在', 'NO_USER')
     }
     if (otherId === userId) throw new ServiceError(400, '不能和自己聊天', 'SELF')
-    const known = db
-      .prepare('select id from conversations where pair = ?')
-      .get(pairOf(userId, otherId))
+    const known = db.row`select id from conversations where pair = ${pairOf(userId, otherId)}`
     const refused = known ? null : rights.refusal(userId, otherId)
     // The chat room offers a friend request to whom only friends may write.
     if (refused && refused.code !== FRIENDS_ONLY) throw refused
-    if (!known && !rights.mayApproach(userId, otherId)) {
-      throw tooFast()
-    }
+    if (!known && !rights.mayApproach(userId, otherId)) throw tooFast()
     return { convId: service.chat.directChat(userId, otherId) }
   })
 
@@ -242,13 +218,6 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
   setting('remark', 'remark', text(64))
   setting('card', 'card', name(64))
 
-  /** Whoever writes has to know how long it stays. */
-  function tellOfBurning({ id, lastSeq }: Conversation, userId: number, burn = false) {
-    if (lastSeq === 0) return
-    const text = burn ? '{name} 开启了阅后即焚' : '{name} 关闭了阅后即焚'
-    core.announce(id, text, userId)
-  }
-
   app.post(
     `${IM}/conversations/:id/retention`,
     takes({
@@ -268,11 +237,11 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
         // It can erase what the other one wrote: nobody who was blocked for it takes that away.
         rights.checkMayWrite(convId, userId)
         const after = burnScope === 'all' ? 0 : lastSeq
-        db.prepare('update conversations set burnAfter = ? where id = ?').run(
-          burn ? after : null,
-          convId,
-        )
-        if (Boolean(burn) !== (burnAfter !== null)) tellOfBurning(conversation, userId, burn)
+        db.run`update conversations set burnAfter = ${burn ? after : null} where id = ${convId}`
+        // Whoever writes has to know how long it stays.
+        if (lastSeq > 0 && Boolean(burn) !== (burnAfter !== null)) {
+          core.announce(convId, burn ? '{name} 开启了阅后即焚' : '{name} 关闭了阅后即焚', userId)
+        }
         return { ok: true }
       }
       core.administered(convId, userId)
@@ -280,7 +249,7 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
         throw new ServiceError(400, '请求参数有误', 'BAD_RETENTION')
       }
       if (retentionSec === conversation.retentionSec) return { ok: true }
-      db.prepare('update conversations set retentionSec = ? where id = ?').run(retentionSec, convId)
+      db.run`update conversations set retentionSec = ${retentionSec} where id = ${convId}`
       core.announce(convId, RETENTION_TEXTS[retentionSec], userId)
       return { ok: true }
     },

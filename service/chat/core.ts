@@ -1,5 +1,5 @@
 import type { FastifyRequest } from 'fastify'
-import type { GroupRole, MessageType, StoredMessage } from '../../src/api/im'
+import type { MessageType, StoredMessage } from '../../src/api/im'
 import { previewOf } from '../../src/chat/store/records'
 import type { Person, Service } from '../context'
 import { ServiceError } from '../errors'
@@ -49,38 +49,21 @@ export function core(service: Service, { push, reached }: Sockets) {
   const userOf = (request: FastifyRequest) => accounts.session(request).userId
 
   const conversation = (convId: number) =>
-    (db.prepare('select * from conversations where id = ?').get(convId) ??
-      null) as Conversation | null
+    db.row<Conversation>`select * from conversations where id = ${convId}`
 
   const member = (convId: number, userId: number) =>
-    (db.prepare('select * from members where convId = ? and userId = ?').get(convId, userId) ??
-      null) as Member | null
+    db.row<Member>`select * from members where convId = ${convId} and userId = ${userId}`
 
-  const members = (convId: number) =>
-    (
-      db.prepare('select userId from members where convId = ?').all(convId) as { userId: number }[]
-    ).map(({ userId }) => userId)
-
-  const memberCount = (convId: number) =>
-    (
-      db.prepare('select count(*) as count from members where convId = ?').get(convId) as {
-        count: number
-      }
-    ).count
-
-  /** Milliseconds; 0 for who was never silenced there. */
-  const silentUntil = (convId: number, userId: number): number => {
-    const row = db
-      .prepare('select until from silences where convId = ? and userId = ?')
-      .get(convId, userId) as { until: number } | undefined
-    return row?.until ?? 0
+  function members(convId: number) {
+    const rows = db.rows<{ userId: number }>`select userId from members where convId = ${convId}`
+    return rows.map(({ userId }) => userId)
   }
 
   /** A conversation and the part that a user has in it. */
   function own(convId: number, userId: number) {
     const found = conversation(convId)
-    const part = found && member(convId, userId)
-    if (!part) throw new ServiceError(404, '会话不存在或你已不在其中', 'NO_CONVERSATION')
+    const part = member(convId, userId)
+    if (!found || !part) throw new ServiceError(404, '会话不存在或你已不在其中', 'NO_CONVERSATION')
     return { conversation: found, member: part }
   }
 
@@ -105,14 +88,7 @@ export function core(service: Service, { push, reached }: Sockets) {
     previewOf({ type: message.type, body: wording(message, readerId) })
 
   const messageAt = (convId: number, seq: number) =>
-    db.prepare('select * from messages where convId = ? and seq = ?').get(convId, seq) as
-      | Message
-      | undefined
-
-  const hasReported = (readerId: number, { id }: Message) =>
-    db
-      .prepare('select 1 from chat_reports where reporterId = ? and messageId = ?')
-      .get(readerId, id) !== undefined
+    db.row<Message>`select * from messages where convId = ${convId} and seq = ${seq}`
 
   function quoted({ convId, seq, replySeq }: Message, readerId: number): StoredMessage['replyTo'] {
     // What comes later was not what the answer was about.
@@ -136,7 +112,10 @@ export function core(service: Service, { push, reached }: Sockets) {
 
   function asRead(message: Message, readerId: number): StoredMessage {
     const { id, convId, seq, senderId, type, clientMsgId, createdAt, mentions, removed } = message
-    const moderated = Boolean(message.moderated) || hasReported(readerId, message)
+    const moderated = Boolean(
+      message.moderated ||
+        db.row`select 1 from chat_reports where reporterId = ${readerId} and messageId = ${id}`,
+    )
     return {
       id,
       convId,
@@ -156,34 +135,18 @@ export function core(service: Service, { push, reached }: Sockets) {
   const store = db.transaction((message: NewMessage): Message => {
     const { convId, senderId, type, body, values, clientMsgId = '', mentions } = message
     const createdAt = new Date().toISOString()
-    const { lastSeq: seq } = db
-      .prepare(
-        'update conversations set lastSeq = lastSeq + 1, lastAt = ? where id = ? returning lastSeq',
-      )
-      .get(createdAt, convId) as { lastSeq: number }
-    db.prepare(
-      `insert into messages
-         (convId, seq, senderId, type, body, filled, clientMsgId, replySeq, mentions, aboutId,
-          createdAt)
-       values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-    ).run(
-      convId,
-      seq,
-      senderId,
-      type,
-      body,
-      values ? JSON.stringify(values) : null,
-      clientMsgId,
-      message.replySeq ?? null,
-      mentions?.length ? JSON.stringify(mentions) : null,
-      message.aboutId ?? personOn(service, message) ?? null,
-      createdAt,
-    )
-    const written = messageAt(convId, seq) as Message
+    db.run`update conversations set lastSeq = lastSeq + 1, lastAt = ${createdAt} where id = ${convId}`
+    const written = db.row`insert into messages (convId, seq, senderId, type, body, filled,
+        clientMsgId, replySeq, mentions, aboutId, createdAt)
+      select id, lastSeq, ${senderId}, ${type}, ${body}, ${values ? JSON.stringify(values) : null},
+        ${clientMsgId}, ${message.replySeq ?? null},
+        ${mentions?.length ? JSON.stringify(mentions) : null},
+        ${message.aboutId ?? personOn(service, message) ?? null}, ${createdAt}
+      from conversations where id = ${convId} returning *` as Message
     for (const address of filesOf(written)) {
-      db.prepare('insert into message_files values (?, ?)').run(address, written.id)
+      db.run`insert into message_files values (${address}, ${written.id})`
     }
-    db.prepare('update members set listed = 1 where convId = ? and not listed').run(convId)
+    db.run`update members set listed = 1 where convId = ${convId} and not listed`
     return written
   })
 
@@ -191,13 +154,11 @@ export function core(service: Service, { push, reached }: Sockets) {
   function apartFromQuote({ convId, replySeq }: Message): Set<number> {
     const quoted = replySeq && messageAt(convId, replySeq)
     if (!quoted) return new Set()
-    const rows = db
-      .prepare(
-        `select userId from members where convId = :convId and (clearedSeq >= :replySeq
-           or exists (select 1 from blocks where user_id = userId and blocked_id = :senderId)
-           or exists (select 1 from chat_reports where reporterId = userId and messageId = :id))`,
-      )
-      .all({ convId, replySeq, senderId: quoted.senderId, id: quoted.id }) as { userId: number }[]
+    const rows = db.rows<{ userId: number }>`select userId from members
+      where convId = ${convId} and (clearedSeq >= ${replySeq}
+        or exists (select 1 from blocks where user_id = userId and blocked_id = ${quoted.senderId})
+        or exists (select 1 from chat_reports
+          where reporterId = userId and messageId = ${quoted.id}))`
     return new Set(rows.map(({ userId }) => userId))
   }
 
@@ -230,11 +191,8 @@ export function core(service: Service, { push, reached }: Sockets) {
   /** What is gone takes its files along once nobody shows them any more. */
   function dropFiles(message: Message) {
     for (const address of filesOf(message)) {
-      const shown = db
-        .prepare(
-          'select senderId, body from message_files join messages on id = messageId where address = ?',
-        )
-        .all(address) as Pick<Message, 'senderId' | 'body'>[]
+      const shown = db.rows<Message>`select messages.* from message_files
+        join messages on id = messageId where address = ${address}`
       if (shown.some(({ body }) => body !== null)) continue
       // The last copy may be somebody else's; the file belongs to whoever sent it first.
       const senders = new Set([message, ...shown].map(({ senderId }) => senderId))
@@ -244,10 +202,8 @@ export function core(service: Service, { push, reached }: Sockets) {
 
   /** `removed`: not by its sender. */
   function recall(message: Message, removed = false) {
-    db.prepare(
-      `update messages set type = 'recall', body = null, filled = null, replySeq = null,
-       mentions = null, removed = ? where id = ?`,
-    ).run(Number(removed), message.id)
+    db.run`update messages set type = 'recall', body = null, filled = null, replySeq = null,
+      mentions = null, removed = ${Number(removed)} where id = ${message.id}`
     dropFiles(message)
     const { convId, seq } = message
     push(members(convId), { type: 'recall', convId, seq, removed })
@@ -265,9 +221,7 @@ export function core(service: Service, { push, reached }: Sockets) {
   function applyRetention({ id, retentionSec }: Conversation) {
     if (!retentionSec) return
     const since = new Date(Date.now() - retentionSec * 1000).toISOString()
-    const first = db
-      .prepare('select createdAt from messages where convId = ? order by seq limit 1')
-      .get(id) as Pick<Message, 'createdAt'> | undefined
+    const first = db.row<Message>`select * from messages where convId = ${id} order by seq limit 1`
     if (first && first.createdAt < since) erase('convId = ? and createdAt < ?', id, since)
   }
 
@@ -277,8 +231,6 @@ export function core(service: Service, { push, reached }: Sockets) {
     conversation,
     member,
     members,
-    memberCount,
-    silentUntil,
     own,
     administered,
     nameOf,
@@ -289,8 +241,7 @@ export function core(service: Service, { push, reached }: Sockets) {
     recall,
     erase,
     applyRetention,
-    role: (convId: number, userId: number): GroupRole | null =>
-      member(convId, userId)?.role ?? null,
+    role: (convId: number, userId: number) => member(convId, userId)?.role ?? null,
     /** A line of the service itself, which may name somebody; everybody reads it in the own language. */
     announce: (convId: number, text: string, aboutId?: number) =>
       write({

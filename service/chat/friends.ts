@@ -15,36 +15,27 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
   const { app, db, people } = service
 
   const asked = (userId: number, peerId: number) =>
-    Boolean(
-      db
-        .prepare('select 1 from friend_requests where userId = ? and peerId = ?')
-        .get(userId, peerId),
-    )
+    Boolean(db.row`select 1 from friend_requests where userId = ${userId} and peerId = ${peerId}`)
 
-  const ids = (sql: string, ...values: number[]) =>
-    (db.prepare(sql).all(...values) as { id: number }[]).map(({ id }) => id)
+  /** Whom a statement finds, without those who are kept apart from the user. */
+  const reachable = (userId: number, rows: { id: number }[]) =>
+    rows.map(({ id }) => id).filter((id) => !people.apart(userId, id))
 
   const requesters = (userId: number) =>
-    ids('select userId as id from friend_requests where peerId = ?', userId).filter(
-      (id) => !people.apart(userId, id),
-    )
+    reachable(userId, db.rows`select userId as id from friend_requests where peerId = ${userId}`)
 
   const linkTo = (userId: number) => `profile:${people.person(userId).handle}`
 
   function forgetRequest(userId: number, askerId: number) {
-    db.prepare('delete from friend_requests where userId in (?1, ?2) and peerId in (?1, ?2)').run(
-      userId,
-      askerId,
-    )
+    db.run`delete from friend_requests
+      where userId in (${userId}, ${askerId}) and peerId in (${userId}, ${askerId})`
     news.settle(userId, 'im_friend_request', linkTo(askerId))
   }
 
   /** The one who had asked hears of it. */
   function befriend(userId: number, askerId: number) {
     forgetRequest(userId, askerId)
-    const add = db.prepare('insert or ignore into friends values (?, ?)')
-    add.run(userId, askerId)
-    add.run(askerId, userId)
+    db.run`insert or ignore into friends values (${userId}, ${askerId}), (${askerId}, ${userId})`
     core.announce(service.chat.directChat(userId, askerId), '你们已成为好友,开始聊天吧')
     core.push([userId, askerId], { type: 'friend_accepted', userId })
     news.add(askerId, {
@@ -60,8 +51,9 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
 
   app.get(`${IM}/friends`, (request) => {
     const userId = core.userOf(request)
-    const list = ids('select friendId as id from friends where userId = ? order by rowid', userId)
-    return { friends: list.filter((id) => !people.apart(userId, id)).map(people.person) }
+    const rows = db.rows<{ id: number }>`select friendId as id from friends
+      where userId = ${userId} order by rowid`
+    return { friends: reachable(userId, rows).map(people.person) }
   })
 
   app.get(`${IM}/friends/status`, takes({ query: { userId: id } }), (request) => {
@@ -79,7 +71,7 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
       const userId = core.userOf(request)
       const { peerUserId: peerId, sourceConvId: groupId } = request.body
       if (peerId === userId) throw new ServiceError(400, '不能添加自己为好友', 'SELF')
-      if (!db.prepare('select 1 from users where id = ?').get(peerId)) {
+      if (!db.row`select 1 from users where id = ${peerId}`) {
         throw new ServiceError(404, '该用户无法添加为好友', 'NO_USER')
       }
       if (people.apart(userId, peerId)) throw new ServiceError(403, '无法添加该用户', 'BLOCKED')
@@ -89,9 +81,7 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
         return { friended: true }
       }
       if (asked(userId, peerId)) return {}
-      if (!rights.mayApproach(userId, peerId)) {
-        throw tooFast()
-      }
+      if (!rights.mayApproach(userId, peerId)) throw tooFast()
       const isShared = groupId && [userId, peerId].every((id) => core.member(groupId, id))
       const group = isShared && core.conversation(groupId)
       if (
@@ -101,11 +91,7 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
       ) {
         throw new ServiceError(403, '本群已禁止添加好友', 'FORBID_ADD')
       }
-      db.prepare('insert into friend_requests values (?, ?, ?)').run(
-        userId,
-        peerId,
-        group ? group.id : null,
-      )
+      db.run`insert into friend_requests values (${userId}, ${peerId}, ${group ? group.id : null})`
       core.push([peerId], { type: 'friend_request', userId })
       news.add(peerId, {
         from: userId,
@@ -123,12 +109,9 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
   app.get(`${IM}/friends/requests`, (request) => {
     const userId = core.userOf(request)
     const note = (askerId: number) => {
-      const group = db
-        .prepare(
-          `select title from friend_requests join conversations on conversations.id = groupId
-           where userId = ? and peerId = ?`,
-        )
-        .get(askerId, userId) as { title: string } | undefined
+      const group = db.row<{ title: string }>`select title from friend_requests
+        join conversations on conversations.id = groupId
+        where userId = ${askerId} and peerId = ${userId}`
       return group && core.inWordsOf(userId, '来自群聊「{group}」', { group: group.title })
     }
     return { requests: requesters(userId).map((id) => ({ ...people.person(id), note: note(id) })) }
@@ -155,10 +138,9 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
   )
 
   app.get(`${IM}/blocks`, (request) => {
-    const blocked = ids(
-      'select blocked_id as id from blocks where user_id = ? order by created_at desc',
-      core.userOf(request),
-    )
+    const rows = db.rows<{ id: number }>`select blocked_id as id from blocks
+      where user_id = ${core.userOf(request)} order by created_at desc`
+    const blocked = rows.map(({ id }) => id)
     return { blocked, users: blocked.map(people.person) }
   })
 
@@ -171,10 +153,8 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
   })
 
   app.post(`${IM}/unblock`, takes({ body: { userId: id } }), (request) => {
-    db.prepare('delete from blocks where user_id = ? and blocked_id = ?').run(
-      core.userOf(request),
-      request.body.userId,
-    )
+    db.run`delete from blocks where user_id = ${core.userOf(request)}
+      and blocked_id = ${request.body.userId}`
     return { ok: true }
   })
 }

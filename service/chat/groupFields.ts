@@ -13,7 +13,8 @@ export const groupToken = z
   })
   .nullable()
 
-export const joinMode = z.enum(['public', 'apply', 'token', 'paid'])
+/** Groups that cost something are still to come. */
+export const joinMode = z.enum(['public', 'apply', 'token'])
 
 const link = text(512).transform((url) => {
   if (z.url({ protocol: /^https?$/, hostname: z.regexes.domain }).safeParse(url).success) return url
@@ -52,9 +53,3 @@ export const groupChanges = {
   aiModerate: flag.optional(),
   aiWelcome: text(500).nullish(),
 } satisfies Record<keyof GroupSettings, z.ZodType>
-
-/** What every group has to keep to, new or changed. */
-export function checkGroup({ title, joinMode }: { title?: string | null; joinMode?: string }) {
-  if (title === '') throw new ServiceError(400, '请输入群名称', 'NO_TITLE')
-  if (joinMode === 'paid') throw new ServiceError(403, '付费加入暂未开放', 'NOT_OPEN')
-}

@@ -33,27 +33,20 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
   const invitation = takes({ params: { id }, body: { memberUserIds: chosenPeople } })
   app.get(`${IM}/conversations/:id/members`, byId, (request) => {
     const { conversation } = core.own(request.params.id, core.userOf(request))
-    const rows = db
-      .prepare(
-        `select members.role, card, until, members.userId, profiles.*
-         from members left join profiles on user_id = members.userId
-         left join silences on silences.convId = members.convId and silences.userId = members.userId
-         where members.convId = ?
-         order by role = 'owner' desc, role = 'admin' desc, members.rowid`,
-      )
-      .all(conversation.id) as (Member & Profile & { until: number | null })[]
-    const former = db
-      .prepare(
-        // From one writer to the next: a group has far fewer of them than messages.
-        `with recursive writers (senderId) as (
-           select 0 union all
-           select (select min(messages.senderId) from messages
-             where convId = :convId and messages.senderId > writers.senderId)
-           from writers where senderId is not null)
-         select senderId from writers where senderId > 0
-         and senderId not in (select userId from members where convId = :convId)`,
-      )
-      .all({ convId: conversation.id }) as { senderId: number }[]
+    const rows = db.rows<Member & Profile & { until: number | null }>`select members.role, card,
+      until, members.userId, profiles.*
+      from members left join profiles on user_id = members.userId
+      left join silences on silences.convId = members.convId and silences.userId = members.userId
+      where members.convId = ${conversation.id}
+      order by role = 'owner' desc, role = 'admin' desc, members.rowid`
+    // From one writer to the next: a group has far fewer of them than messages.
+    const former = db.rows<{ senderId: number }>`with recursive writers (senderId) as (
+        select 0 union all
+        select (select min(messages.senderId) from messages
+          where convId = ${conversation.id} and messages.senderId > writers.senderId)
+        from writers where senderId is not null)
+      select senderId from writers where senderId > 0
+      and senderId not in (select userId from members where convId = ${conversation.id})`
     return {
       former: former.map(({ senderId }) => people.person(senderId)),
       members: rows.map((row) => ({
@@ -103,14 +96,11 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
       if (otherId === userId) throw new ServiceError(403, '仅群主可以操作', 'NOT_OWNER')
 
       const silenceUntil = (until: number) =>
-        db.prepare('insert or replace into silences values (?, ?, ?)').run(convId, otherId, until)
+        db.run`insert or replace into silences values (${convId}, ${otherId}, ${until})`
       if (action === 'promote' || action === 'demote') {
         if (member.role !== 'owner') throw new ServiceError(403, '仅群主可以操作', 'NOT_OWNER')
-        db.prepare('update members set role = ? where convId = ? and userId = ?').run(
-          action === 'promote' ? 'admin' : 'member',
-          convId,
-          otherId,
-        )
+        db.run`update members set role = ${action === 'promote' ? 'admin' : 'member'}
+          where convId = ${convId} and userId = ${otherId}`
       } else if (action === 'mute') {
         const length = Math.min(43_200, Math.max(1, minutes || 10))
         silenceUntil(Date.now() + length * 60_000)
@@ -149,11 +139,11 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     const convId = request.params.id
     const readerId = core.userOf(request)
     core.administered(convId, readerId)
-    const rows = db.prepare('select * from join_requests where convId = ?').all(convId) as {
+    const rows = db.rows<{
       userId: number
       note: string
       inviterId: number | null
-    }[]
+    }>`select * from join_requests where convId = ${convId}`
     const noteOn = ({ note, inviterId }: (typeof rows)[number]) =>
       inviterId
         ? core.inWordsOf(readerId, '由 {name} 邀请', { name: core.nameOf(inviterId) })
@@ -171,9 +161,8 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     (request) => {
       const { id: convId, userId: askerId } = request.params
       const { conversation } = core.administered(convId, core.userOf(request))
-      const { changes } = db
-        .prepare('delete from join_requests where convId = ? and userId = ?')
-        .run(convId, askerId)
+      const { changes } =
+        db.run`delete from join_requests where convId = ${convId} and userId = ${askerId}`
       if (!changes) throw new ServiceError(404, '该申请已处理', 'NO_REQUEST')
       if (request.body.action === 'reject') return { ok: true }
       groups.admit(conversation, askerId)

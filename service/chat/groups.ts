@@ -10,7 +10,7 @@ import type { Notices } from '../wallet/notices'
 import type { Assistant } from './assistant'
 import { messageBody, tokenFacts } from './bodies'
 import { type Core, chosenPeople } from './core'
-import { checkGroup, type groupChanges, groupToken, joinMode } from './groupFields'
+import { type groupChanges, groupToken, joinMode } from './groupFields'
 import { randomCode } from './randomCode'
 import type { Rights } from './rights'
 import type { Conversation } from './tables'
@@ -47,6 +47,10 @@ export function groups(
     return group
   }
 
+  const memberCount = (convId: number) =>
+    db.row<{ count: number }>`select count(*) as count from members where convId = ${convId}`
+      ?.count ?? 0
+
   const tokenOf = ({ token }: Conversation) => (token ? (JSON.parse(token) as GroupToken) : null)
 
   async function checkHolding(group: Conversation, userId: number) {
@@ -61,11 +65,10 @@ export function groups(
 
   function admit(group: Conversation, userId: number) {
     const { id: convId, lastSeq } = group
-    db.prepare('delete from join_requests where convId = ? and userId = ?').run(convId, userId)
-    db.prepare('delete from departures where convId = ? and userId = ?').run(convId, userId)
-    const { changes } = db
-      .prepare('insert or ignore into members (convId, userId, readSeq) values (?, ?, ?)')
-      .run(convId, userId, lastSeq)
+    db.run`delete from join_requests where convId = ${convId} and userId = ${userId}`
+    db.run`delete from departures where convId = ${convId} and userId = ${userId}`
+    const { changes } = db.run`insert or ignore into members (convId, userId, readSeq)
+      values (${convId}, ${userId}, ${lastSeq})`
     if (!changes) return
     // Whoever goes in and out all day long is announced once, where it happened last.
     core.erase('senderId = 0 and aboutId = ? and convId = ?', userId, convId)
@@ -74,9 +77,8 @@ export function groups(
   }
 
   const departure = ({ id }: Conversation, userId: number) =>
-    db.prepare('select byChoice from departures where convId = ? and userId = ?').get(id, userId) as
-      | { byChoice: 0 | 1 }
-      | undefined
+    db.row<{ byChoice: 0 | 1 }>`select byChoice from departures where convId = ${id}
+      and userId = ${userId}`
 
   /** Whether owner and admins decide first. */
   const needsApproval = (group: Conversation, userId: number) =>
@@ -84,15 +86,13 @@ export function groups(
 
   /** Whoever was proposed by a member did not ask for it, and the admins know. */
   function request(group: Conversation, userId: number, note: string, inviterId?: number) {
-    const { changes } = db
-      .prepare('insert or ignore into join_requests values (?, ?, ?, ?)')
-      .run(group.id, userId, note, inviterId ?? null)
+    const { changes } = db.run`insert or ignore into join_requests
+      values (${group.id}, ${userId}, ${note}, ${inviterId ?? null})`
     if (!changes) return
     const askerId = inviterId ?? userId
     const { handle } = service.people.person(askerId)
-    const admins = db
-      .prepare(`select userId from members where convId = ? and role <> 'member'`)
-      .all(group.id) as { userId: number }[]
+    const admins = db.rows<{ userId: number }>`select userId from members where convId = ${group.id}
+      and role <> 'member'`
     for (const admin of admins) {
       if (service.people.apart(admin.userId, askerId)) continue
       news.add(admin.userId, {
@@ -116,7 +116,6 @@ export function groups(
   ): Promise<'joined' | 'pending'> {
     const group = find(convId)
     if (core.member(convId, userId)) return 'joined'
-    checkGroup(group)
     if (!isInPace('entries', userId)) throw tooFast()
     const mustAsk = () => asks || needsApproval(group, userId)
     if (!mustAsk()) await checkHolding(group, userId)
@@ -138,12 +137,8 @@ export function groups(
   /** Sends the group's card to somebody, once. */
   function sendCard({ id }: Conversation, userId: number, otherId: number) {
     const convId = service.chat.directChat(userId, otherId)
-    const sent = db
-      .prepare(
-        `select 1 from messages where convId = ? and senderId = ? and type = 'group'
-         and body like ?`,
-      )
-      .get(convId, userId, `{"convId":${id},%`)
+    const sent = db.row`select 1 from messages where convId = ${convId} and senderId = ${userId}
+      and type = 'group' and body like ${`{"convId":${id},%`}`
     if (sent) return
     const body = messageBody(service, 'group', JSON.stringify({ convId: id }), userId)
     service.chat.post({ convId, senderId: userId, type: 'group', body })
@@ -162,7 +157,6 @@ export function groups(
     const group = find(convId)
     const outcome = { added: 0, pending: 0, invited: 0, skipped: 0 }
     const administers = core.role(convId, userId) !== 'member'
-    checkGroup(group)
     for (const otherId of invited) {
       if (core.member(convId, otherId) || !mayInvite(userId, otherId)) {
         outcome.skipped += 1
@@ -188,13 +182,14 @@ export function groups(
   const tellOfChange = (convId: number) =>
     core.push(core.members(convId), { type: 'group', convId })
 
-  function check(
-    group: Parameters<typeof checkGroup>[0] &
-      Pick<z.output<z.ZodObject<typeof groupChanges>>, 'avatarUrl' | 'aiWelcome' | 'sceneDapp'>,
-  ) {
-    const { avatarUrl, aiWelcome, sceneDapp } = group
-    checkGroup(group)
-    checkTitle(group.title)
+  /** What every group has to keep to, new or changed. */
+  function check(group: z.output<z.ZodObject<typeof groupChanges>>) {
+    const { title, joinMode, token, avatarUrl, aiWelcome, sceneDapp } = group
+    if (title === '') throw new ServiceError(400, '请输入群名称', 'NO_TITLE')
+    if (joinMode === 'token' && !token?.min) {
+      throw new ServiceError(400, '持币加入需要设置代币与最低持仓', 'NO_TOKEN')
+    }
+    checkTitle(title)
     checkName(sceneDapp?.name)
     const isForged = avatarUrl && !service.uploads.holdsSmall(avatarUrl)
     if (isForged) throw new ServiceError(400, '请求参数有误', 'BAD_GROUP')
@@ -226,7 +221,7 @@ export function groups(
       ownerId: group.ownerId ?? undefined,
       joinMode: group.joinMode,
       token: tokenOf(group),
-      memberCount: core.memberCount(group.id),
+      memberCount: memberCount(group.id),
       retentionSec: group.retentionSec || undefined,
       ...JSON.parse(group.settings),
     }),
@@ -236,51 +231,28 @@ export function groups(
       if (group?.type !== 'group') return null
       const { title, avatarUrl, official, code } = group
       const intro = official ? null : group.intro // everybody reads a card as it was sent
-      const memberCount = core.memberCount(convId)
-      return { convId, title: title ?? '', avatarUrl, intro, code: code ?? '', memberCount }
+      const names = { title: title ?? '', avatarUrl, intro, code: code ?? '' }
+      return { convId, ...names, memberCount: memberCount(convId) }
     },
 
     create(userId: number, group: z.output<z.ZodObject<typeof newGroup>>) {
       check(group)
       const { title, intro, avatarUrl, token, discoverable, memberUserIds } = group
-      if (group.joinMode === 'token' && !token?.min) {
-        throw new ServiceError(400, '持币加入需要设置代币与最低持仓', 'NO_TOKEN')
-      }
       if (!isInPace('groups', userId)) throw tooFast()
-      const { lastInsertRowid } = db
-        .prepare(
-          `insert into conversations
-             (type, title, intro, avatarUrl, code, ownerId, joinMode, token, discoverable,
-              lastAt)
-           values ('group', ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-        )
-        .run(
-          title,
-          intro ?? null,
-          avatarUrl ?? null,
-          randomCode(8),
-          userId,
-          group.joinMode,
-          token ? JSON.stringify(token) : null,
-          Number(discoverable === true),
-          new Date().toISOString(),
-        )
+      const { lastInsertRowid } = db.run`insert into conversations
+        (type, title, intro, avatarUrl, code, ownerId, joinMode, token, discoverable, lastAt)
+        values ('group', ${title}, ${intro ?? null}, ${avatarUrl ?? null}, ${randomCode(8)},
+        ${userId}, ${group.joinMode}, ${token ? JSON.stringify(token) : null},
+        ${Number(discoverable === true)}, ${new Date().toISOString()})`
       const convId = Number(lastInsertRowid)
-      db.prepare(`insert into members (convId, userId, role) values (?, ?, 'owner')`).run(
-        convId,
-        userId,
-      )
+      db.run`insert into members (convId, userId, role) values (${convId}, ${userId}, 'owner')`
       core.announce(convId, '{name} 创建了群聊', userId)
       return { convId, invited: invite(convId, userId, memberUserIds).invited }
     },
 
     update(convId: number, changes: z.output<z.ZodObject<typeof groupChanges>>) {
-      check(changes)
       const group = find(convId)
-      const { joinMode = group.joinMode, token = tokenOf(group) } = changes
-      if (joinMode === 'token' && !token?.min) {
-        throw new ServiceError(400, '持币加入需要设置代币与最低持仓', 'NO_TOKEN')
-      }
+      check({ joinMode: group.joinMode, token: tokenOf(group), ...changes })
       const others: Record<string, unknown> = JSON.parse(group.settings)
       for (const [field, value] of Object.entries(changes)) {
         if (!COLUMNS.includes(field)) {
@@ -293,10 +265,7 @@ export function groups(
           convId,
         )
       }
-      db.prepare('update conversations set settings = ? where id = ?').run(
-        JSON.stringify(others),
-        convId,
-      )
+      db.run`update conversations set settings = ${JSON.stringify(others)} where id = ${convId}`
       tellOfChange(convId)
     },
 
@@ -306,28 +275,23 @@ export function groups(
     leave(convId: number, userId: number, isSentOut = false) {
       const group = find(convId)
       const byChoice = Number(!isSentOut)
-      db.prepare('insert or replace into departures values (?, ?, ?)').run(convId, userId, byChoice)
-      db.prepare('delete from members where convId = ? and userId = ?').run(convId, userId)
+      db.run`insert or replace into departures values (${convId}, ${userId}, ${byChoice})`
+      db.run`delete from members where convId = ${convId} and userId = ${userId}`
       core.push([userId], { type: 'left', convId })
-      const heir = db
-        .prepare(
-          `select members.userId from members
-           left join silences on silences.convId = members.convId
-             and silences.userId = members.userId and until > ?
-           where members.convId = ? order by until is null desc, role = 'admin' desc, members.rowid`,
-        )
-        .get(Date.now(), convId) as { userId: number } | undefined
+      const heir = db.row<{ userId: number }>`select members.userId from members
+        left join silences on silences.convId = members.convId
+        and silences.userId = members.userId and until > ${Date.now()}
+        where members.convId = ${convId}
+        order by until is null desc, role = 'admin' desc, members.rowid`
       if (!heir) {
         core.erase('convId = ?', convId)
-        db.prepare('delete from conversations where id = ?').run(convId)
+        db.run`delete from conversations where id = ${convId}`
       } else if (group.ownerId === userId) {
-        db.prepare('update conversations set ownerId = ? where id = ?').run(heir.userId, convId)
-        db.prepare(`update members set role = 'owner' where convId = ? and userId = ?`).run(
-          convId,
-          heir.userId,
-        )
+        db.run`update conversations set ownerId = ${heir.userId} where id = ${convId}`
+        db.run`update members set role = 'owner' where convId = ${convId}
+          and userId = ${heir.userId}`
         // Nobody could give the group its voice back.
-        db.prepare('delete from silences where convId = ? and userId = ?').run(convId, heir.userId)
+        db.run`delete from silences where convId = ${convId} and userId = ${heir.userId}`
       }
       tellOfChange(convId)
     },

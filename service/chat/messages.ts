@@ -23,9 +23,8 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
   const { app, db, isInPace } = service
 
   const messageIn = (convId: number, messageId: number) => {
-    const message = db
-      .prepare('select * from messages where convId = ? and id = ?')
-      .get(convId, messageId) as Message | undefined
+    const message = db.row<Message>`select * from messages
+      where convId = ${convId} and id = ${messageId}`
     if (!message) throw new ServiceError(404, '消息不存在', 'NO_MESSAGE')
     return message
   }
@@ -51,7 +50,7 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
           `select * from messages where convId = ? and seq > ? and seq < ?
            order by seq ${afterSeq ? 'asc' : 'desc'} limit ?`,
         )
-        .all(conversation.id, after, beforeSeq || Number.MAX_SAFE_INTEGER, limit) as Message[]
+        .all(convId, after, beforeSeq || Number.MAX_SAFE_INTEGER, limit) as Message[]
       rows.sort((left, right) => left.seq - right.seq)
       return { messages: rows.map((row) => core.asRead(row, userId)) }
     },
@@ -68,33 +67,27 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     },
   })
 
-  const readUnanswered = db.prepare(
-    `select count(*) as count from messages
-     where convId = :convId and senderId = :userId and createdAt > :since and not exists (
-       select 1 from messages where convId = :convId and senderId not in (0, :userId))`,
-  )
   function isIgnored(convId: number, userId: number) {
     if (core.conversation(convId)?.type !== 'single') return false
     const since = new Date(Date.now() - 24 * 3_600_000).toISOString()
-    const { count } = readUnanswered.get({ convId, userId, since }) as { count: number }
-    const isFriend = () => core.members(convId).some((otherId) => rights.friends(userId, otherId))
-    return count >= MOST_UNANSWERED && !isFriend()
+    const unanswered = db.row<{ count: number }>`select count(*) as count from messages
+      where convId = ${convId} and senderId = ${userId} and createdAt > ${since} and not exists (
+        select 1 from messages where convId = ${convId} and senderId not in (0, ${userId}))`
+    if (!unanswered || unanswered.count < MOST_UNANSWERED) return false
+    return !core.members(convId).some((otherId) => rights.friends(userId, otherId))
   }
 
   app.post(`${IM}/messages`, newMessage, (request) => {
     const userId = core.userOf(request)
     const { convId, clientMsgId, type, body, replyToSeq, mentions } = request.body
     // The answer to the first attempt may have been lost on its way.
-    const sent = db
-      .prepare(
-        `select * from messages where convId = ? and clientMsgId = ?
-         and clientMsgId <> ''`, // names the index, which holds no others
-      )
-      .get(convId, clientMsgId) as Message | undefined
+    const sent = db.row<Message>`select * from messages
+      where convId = ${convId} and clientMsgId = ${clientMsgId}
+      and clientMsgId <> ''` // names the index, which holds no others
     if (sent?.senderId === userId) return { message: core.asRead(sent, userId) }
-
-    const burnt = db.prepare('select 1 from burnt where convId = ? and clientMsgId = ?')
-    if (burnt.get(convId, clientMsgId)) throw new ServiceError(410, '消息不存在', 'BURNT')
+    if (db.row`select 1 from burnt where convId = ${convId} and clientMsgId = ${clientMsgId}`) {
+      throw new ServiceError(410, '消息不存在', 'BURNT')
+    }
 
     rights.checkMayWrite(convId, userId)
     // Everybody in the chat knows the ids of its messages.
@@ -139,11 +132,8 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     const { conversation, member } = core.own(request.body.convId, userId)
     const seq = Math.min(request.body.seq, conversation.lastSeq)
     if (seq <= member.readSeq) return { ok: true }
-    db.prepare('update members set readSeq = ? where convId = ? and userId = ?').run(
-      seq,
-      conversation.id,
-      userId,
-    )
+    db.run`update members set readSeq = ${seq} where convId = ${conversation.id}
+      and userId = ${userId}`
     // A group would learn from it who is awake, and so would somebody whom the reader has blocked.
     const isTold = (id: number) =>
       id === userId || (conversation.type === 'single' && !service.people.apart(id, userId))
@@ -152,24 +142,21 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     return { ok: true }
   })
 
-  /**
-   * The other members, without those whom the writer blocked, or who blocked the writer. Of words that
-   * never came nobody hears either: before the first ones, the chat is not in the other one's list.
-   */
-  const readCompany = db.prepare(
-    `select userId from members where convId = :convId and userId <> :writerId and listed
-     and not exists (select 1 from blocks where (user_id = userId and blocked_id = :writerId)
-       or (user_id = :writerId and blocked_id = userId))`,
-  )
   app.post(`${IM}/typing`, takes({ body: { convId: id } }), (request) => {
     const userId = core.userOf(request)
     const { convId } = request.body
     rights.checkMayWrite(convId, userId)
     if (!isInPace('typing', userId)) return { ok: true }
-    const others = readCompany.all({ convId, writerId: userId }) as { userId: number }[]
+    // Of words that never came nobody hears: before the first ones, the chat is not in the other one's
+    // list. Nor does anybody whom the writer blocked, or who blocked the writer.
+    const others = db.rows<{ id: number }>`select userId as id from members
+      where convId = ${convId} and userId <> ${userId} and listed and not exists (
+        select 1 from blocks where (user_id = userId and blocked_id = ${userId})
+        or (user_id = ${userId} and blocked_id = userId))`
+    const frame = { type: 'typing', convId, userId }
     core.push(
-      others.map((other) => other.userId),
-      { type: 'typing', convId, userId },
+      others.map(({ id }) => id),
+      frame,
     )
     return { ok: true }
   })
@@ -196,9 +183,10 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     )
     if (erased.length === 0) return { ok: true }
     const now = Date.now()
-    db.prepare('delete from burnt where at < ?').run(now - BURNT_KNOWN_MS)
-    const remember = db.prepare('insert or ignore into burnt values (?, ?, ?)')
-    for (const { clientMsgId } of erased) remember.run(convId, clientMsgId, now)
+    db.run`delete from burnt where at < ${now - BURNT_KNOWN_MS}`
+    for (const { clientMsgId } of erased) {
+      db.run`insert or ignore into burnt values (${convId}, ${clientMsgId}, ${now})`
+    }
     const frame = { type: 'burn', convId, upToSeq, afterSeq, by: userId }
     core.push(core.members(convId), frame)
     return { ok: true }
@@ -207,9 +195,8 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
   app.post(`${IM}/conversations/:id/clear`, takes({ params: { id } }), (request) => {
     const userId = core.userOf(request)
     const { conversation } = core.own(request.params.id, userId)
-    db.prepare(
-      'update members set clearedSeq = ?, readSeq = ? where convId = ? and userId = ?',
-    ).run(conversation.lastSeq, conversation.lastSeq, conversation.id, userId)
+    db.run`update members set clearedSeq = ${conversation.lastSeq}, readSeq =
+      ${conversation.lastSeq} where convId = ${conversation.id} and userId = ${userId}`
     const { id: convId, lastSeq: upToSeq } = conversation
     core.push([userId], { type: 'cleared', convId, upToSeq })
     return { ok: true }
@@ -230,19 +217,13 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
       const { convId, targetUserId, messageId, reason } = request.body
       const { conversation, member } = core.own(convId, userId)
       const message = messageId ? messageIn(conversation.id, messageId) : null
-      db.prepare('insert or ignore into chat_reports values (?, ?, ?, ?, ?, ?, ?)').run(
-        userId,
-        conversation.id,
-        message?.senderId ?? targetUserId ?? null,
-        message?.id ?? null,
-        reason,
-        message?.body ?? null,
-        new Date().toISOString(),
-      )
+      db.run`insert or ignore into chat_reports values (${userId}, ${conversation.id},
+        ${message?.senderId ?? targetUserId ?? null}, ${message?.id ?? null}, ${reason},
+        ${message?.body ?? null}, ${new Date().toISOString()})`
       if (!message) return { ok: true }
       // Everybody decides for oneself, owner and admins of a group for all. The words are kept.
       const isForAll = conversation.type === 'group' && member.role !== 'member'
-      if (isForAll) db.prepare('update messages set moderated = 1 where id = ?').run(message.id)
+      if (isForAll) db.run`update messages set moderated = 1 where id = ${message.id}`
       const frame = { type: 'hide', convId: conversation.id, seq: message.seq }
       core.push(isForAll ? core.members(conversation.id) : [userId], frame)
       return { ok: true }

@@ -14,9 +14,8 @@ export type Rights = ReturnType<typeof rights>
 /** Who may write to whom. */
 export function rights({ db, people, isInPace }: Service, core: Core) {
   const friends = (userId: number, otherId: number) =>
-    Boolean(
-      db.prepare('select 1 from friends where userId = ? and friendId = ?').get(userId, otherId),
-    ) && !people.apart(userId, otherId)
+    Boolean(db.row`select 1 from friends where userId = ${userId} and friendId = ${otherId}`) &&
+    !people.apart(userId, otherId)
 
   /** Asked before somebody hears of a user for the first time. */
   const mayApproach = (userId: number, otherId: number) =>
@@ -25,11 +24,9 @@ export function rights({ db, people, isInPace }: Service, core: Core) {
   /** Why a user may not write to another; null when nothing is in the way. */
   function refusal(userId: number, otherId: number): ServiceError | null {
     if (people.apart(userId, otherId)) return new ServiceError(403, '你们无法互发消息', APART)
-    const account = db.prepare('select 1 from users where id = ?').get(otherId)
+    const account = db.row`select 1 from users where id = ${otherId}`
     if (!account) return new ServiceError(403, '该用户无法接收私信', CLOSED)
-    const row = db.prepare('select privacy from profiles where user_id = ?').get(otherId) as
-      | { privacy: string }
-      | undefined
+    const row = db.row<{ privacy: string }>`select privacy from profiles where user_id = ${otherId}`
     const { dm = 'all' } = JSON.parse(row?.privacy ?? '{}') as Partial<SocialPrivacy>
     if (dm === 'off') return new ServiceError(403, '对方不接收私信', CLOSED)
     if (dm === 'all' || friends(userId, otherId)) return null
@@ -60,7 +57,9 @@ export function rights({ db, people, isInPace }: Service, core: Core) {
       if (refused) throw refused
       return
     }
-    const silentMs = core.silentUntil(convId, userId) - Date.now()
+    const silence = db.row<{ until: number }>`select until from silences
+      where convId = ${convId} and userId = ${userId}`
+    const silentMs = (silence?.until ?? 0) - Date.now()
     if (silentMs > 0) throw silenced(userId, silentMs / 60_000)
     if (member.role === 'member' && JSON.parse(conversation.settings).muteAll) {
       throw new ServiceError(403, '全员禁言中,仅群主和管理员可发言', SILENCED)

@@ -11,7 +11,7 @@ export type Conversation = {
   avatarUrl: string | null
   code: string | null
   ownerId: number | null
-  joinMode: JoinMode
+  joinMode: Exclude<JoinMode, 'paid'>
   /** JSON of `GroupToken`. */
   token: string | null
   /** Listed in recommendations and search; other groups are found by their code alone. */

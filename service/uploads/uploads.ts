@@ -38,9 +38,8 @@ export function uploads(service: Service): Uploads {
   const root = `${origin.replace('localhost', '127.0.0.1')}/uploads/`
 
   const find = (name: string) =>
-    db.prepare('select type, file_name as fileName from uploads where name = ?').get(name) as
-      | { type: string | null; fileName: string | null }
-      | undefined
+    db.row<{ type: string | null; fileName: string | null }>`select type, file_name as fileName
+      from uploads where name = ${name}`
 
   /** The service may have stood on another port when it gave an address out. */
   const nameIn = (address: unknown) =>
@@ -49,12 +48,12 @@ export function uploads(service: Service): Uploads {
       : undefined
 
   function remove(name: string) {
-    db.prepare('delete from uploads where name = ?').run(name)
+    db.run`delete from uploads where name = ${name}`
     rmSync(join(folder, name), { force: true })
   }
 
   accounts.onDelete((userId) => {
-    const files = db.prepare('select name from uploads where owner_id = ?').all(userId)
+    const files = db.rows`select name from uploads where owner_id = ${userId}`
     for (const { name } of files as { name: string }[]) remove(name)
   })
 
@@ -64,21 +63,17 @@ export function uploads(service: Service): Uploads {
       if (!bytes.length || pixelsOf(bytes, type) > MOST_PIXELS) {
         throw new ServiceError(400, '文件无法读取,请换一个', 'BAD_FILE')
       }
-      const { kept } = db
-        .prepare('select total(bytes) as kept from uploads where owner_id = ?')
-        .get(ownerId) as { kept: number }
+      const { kept } =
+        db.row`select total(bytes) as kept from uploads where owner_id = ${ownerId}` as {
+          kept: number
+        }
       if (kept + bytes.length > MOST_OF_ONE) {
         throw new ServiceError(413, '你上传的文件已达 2 GB 上限,无法继续上传', 'NO_SPACE')
       }
       const name = randomBytes(20).toString('hex')
       writeFileSync(join(folder, name), withoutTraces(bytes, type), { mode: 0o600 })
-      db.prepare('insert into uploads values (?, ?, ?, ?, ?)').run(
-        name,
-        ownerId,
-        type,
-        (fileName && cut(fileName)) || null,
-        bytes.length,
-      )
+      db.run`insert into uploads values (${name}, ${ownerId}, ${type},
+        ${(fileName && cut(fileName)) || null}, ${bytes.length})`
       return root + name
     },
     holds(address): address is string {
@@ -98,8 +93,7 @@ export function uploads(service: Service): Uploads {
     drop(address, ownerId) {
       const name = nameIn(address)
       const own =
-        name &&
-        db.prepare('select 1 from uploads where name = ? and owner_id = ?').get(name, ownerId)
+        name && db.row`select 1 from uploads where name = ${name} and owner_id = ${ownerId}`
       if (own) remove(name)
     },
   }
