@@ -15,7 +15,8 @@ const ff = {
   monoBold: 'SpaceMono-Bold',
 }
 
-const shared = {
+/** The colours that screens draw with. */
+export const korriPalette = {
   bg: '#F4F7FC',
   surface: '#FFFFFF',
   surface2: '#EAF1F9',
@@ -38,11 +39,15 @@ const shared = {
   blueInk: TRADE.light.btnBlue,
   greenInk: TRADE.light.buy,
   redInk: TRADE.light.sell,
+  surface3: '#E1E8F1',
+  faint: '#9AA1B2',
+  onPrimary: '#FFFFFF',
 }
+export type Palette = typeof korriPalette
 
 export const theme = {
   color: {
-    ...shared,
+    ...korriPalette,
     korri: ['#0967F9', '#1399FA', '#1CCAFB'] as const,
     korriInk: '#0A1230',
     trx: '#D94452',
@@ -54,16 +59,7 @@ export const theme = {
 }
 export type ThemeTokens = typeof theme
 
-/** The flat palette that screens draw with. */
-export const korriPalette = {
-  ...shared,
-  surface3: '#E1E8F1',
-  faint: '#9AA1B2',
-  onPrimary: '#FFFFFF',
-}
-export type Palette = typeof korriPalette
-
-const { color } = theme
+export const { color } = theme
 
 export const S = StyleSheet.create({
   screen: { flex: 1, backgroundColor: color.bg },

@@ -5,7 +5,7 @@ import { Note } from '../../ui/Note'
 import { SearchField } from '../../ui/SearchField'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import type { RoomFacts } from '../compose/roomFacts'
 import { followedPeople } from '../groups/followedPeople'
@@ -66,7 +66,6 @@ type TargetsProps = {
 
 function Targets({ room, chosen, onToggle }: TargetsProps) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const conversations = useChat((state) => state.conversations)
   const followed = useLoad('', followedPeople, 'followed')
   const [words, setWords] = useState('')
@@ -115,13 +114,12 @@ function faceOf(target: ForwardTarget) {
   return { url: avatarUrl, person: type === 'group' ? undefined : peer }
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    heading: {
-      color: color.muted,
-      fontSize: 13,
-      fontWeight: '600',
-      marginTop: 10,
-      marginBottom: 4,
-    },
-  })
+const styles = StyleSheet.create({
+  heading: {
+    color: color.muted,
+    fontSize: 13,
+    fontWeight: '600',
+    marginTop: 10,
+    marginBottom: 4,
+  },
+})

@@ -5,7 +5,7 @@ import { Alert } from '../../platform/alert'
 import { Modal } from '../../platform/Modal'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import type { RoomFacts } from '../compose/roomFacts'
 import { type ChatMessage, parseBody } from '../store/records'
@@ -50,8 +50,6 @@ type PopupProps = {
 
 function Popup({ message, pageY, room, actions }: PopupProps) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   const { top } = useSafeAreaInsets()
   const forwardWord = t('转发', '转发消息')
   const items = menuItems(message, room, useNow())
@@ -132,33 +130,32 @@ function Label({ text, color }: { text: string; color: ColorValue }) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    layer: { flex: 1, alignItems: 'center', marginHorizontal: 8 },
-    backdrop: {
-      ...StyleSheet.absoluteFill,
-      marginHorizontal: -8,
-      backgroundColor: 'rgba(8,16,32,0.18)',
-    },
-    popup: {
-      position: 'absolute',
-      width: '100%',
-      maxWidth: 4 * 80 + 16,
-      flexDirection: 'row',
-      flexWrap: 'wrap',
-      padding: 8,
-      borderRadius: 14,
-      backgroundColor: color.surface,
-      boxShadow: '0 8px 28px rgba(8,16,32,0.22)',
-    },
-    item: {
-      width: '25%',
-      height: 64,
-      alignItems: 'center',
-      justifyContent: 'center',
-      gap: 5,
-      borderRadius: 10,
-      paddingHorizontal: 3,
-    },
-    pressed: { backgroundColor: color.surface2 },
-  })
+const styles = StyleSheet.create({
+  layer: { flex: 1, alignItems: 'center', marginHorizontal: 8 },
+  backdrop: {
+    ...StyleSheet.absoluteFill,
+    marginHorizontal: -8,
+    backgroundColor: 'rgba(8,16,32,0.18)',
+  },
+  popup: {
+    position: 'absolute',
+    width: '100%',
+    maxWidth: 4 * 80 + 16,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    padding: 8,
+    borderRadius: 14,
+    backgroundColor: color.surface,
+    boxShadow: '0 8px 28px rgba(8,16,32,0.22)',
+  },
+  item: {
+    width: '25%',
+    height: 64,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 5,
+    borderRadius: 10,
+    paddingHorizontal: 3,
+  },
+  pressed: { backgroundColor: color.surface2 },
+})

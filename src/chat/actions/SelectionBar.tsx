@@ -3,7 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import type { RoomFacts } from '../compose/roomFacts'
 import { previewText } from '../room/previewText'
 import { previewOf } from '../store/records'
@@ -17,7 +17,6 @@ import type { MessageActions } from './useMessageActions'
 /** Takes the composer's place while messages are being selected. */
 export function SelectionBar({ room, actions }: { room: RoomFacts; actions: MessageActions }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const forwardWord = t('转发', '转发消息')
   const held = useChat((state) => state.msgs[room.convId])
   const selected = held?.filter(actions.isSelected) ?? []
@@ -76,8 +75,6 @@ type ButtonProps = {
 }
 
 function BarButton({ icon, label, disabled, onPress, isRed }: ButtonProps) {
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   const ink = disabled ? color.muted : isRed ? color.redInk : color.text
   return (
     <Pressable role="button" disabled={disabled} onPress={onPress} style={styles.button}>
@@ -89,21 +86,20 @@ function BarButton({ icon, label, disabled, onPress, isRed }: ButtonProps) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    bar: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 8,
-      paddingVertical: 8,
-      paddingHorizontal: 14,
-      backgroundColor: color.surface,
-      borderTopWidth: 1,
-      borderTopColor: color.border,
-    },
-    start: { flex: 1, alignItems: 'flex-start', gap: 2 },
-    cancel: { color: color.blueInk, fontSize: 15, fontWeight: '600' },
-    count: { color: color.muted, fontSize: 12 },
-    button: { minWidth: 62, height: 44, alignItems: 'center', justifyContent: 'center', gap: 3 },
-    label: { fontSize: 11 },
-  })
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingVertical: 8,
+    paddingHorizontal: 14,
+    backgroundColor: color.surface,
+    borderTopWidth: 1,
+    borderTopColor: color.border,
+  },
+  start: { flex: 1, alignItems: 'flex-start', gap: 2 },
+  cancel: { color: color.blueInk, fontSize: 15, fontWeight: '600' },
+  count: { color: color.muted, fontSize: 12 },
+  button: { minWidth: 62, height: 44, alignItems: 'center', justifyContent: 'center', gap: 3 },
+  label: { fontSize: 11 },
+})

@@ -2,13 +2,12 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 
 export type Attachment = { label: string; icon: IconName; onPress: () => void }
 
 export function AttachmentPanel({ entries }: { entries: readonly Attachment[] }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   return (
     <View style={styles.panel}>
       {entries.map(({ label, icon, onPress }) => (
@@ -31,23 +30,22 @@ export function AttachmentPanel({ entries }: { entries: readonly Attachment[] })
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    panel: {
-      flexDirection: 'row',
-      flexWrap: 'wrap',
-      paddingHorizontal: 8,
-      paddingVertical: 12,
-      rowGap: 14,
-    },
-    cell: { width: '25%', alignItems: 'center', gap: 6 },
-    tile: {
-      width: 56,
-      height: 56,
-      borderRadius: 14,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: color.surface2,
-    },
-    label: { textAlign: 'center', color: color.muted, fontSize: 12 },
-  })
+const styles = StyleSheet.create({
+  panel: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    paddingHorizontal: 8,
+    paddingVertical: 12,
+    rowGap: 14,
+  },
+  cell: { width: '25%', alignItems: 'center', gap: 6 },
+  tile: {
+    width: 56,
+    height: 56,
+    borderRadius: 14,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: color.surface2,
+  },
+  label: { textAlign: 'center', color: color.muted, fontSize: 12 },
+})

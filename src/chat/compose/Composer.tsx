@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { growingField } from '../../platform/growingField'
 import { Icon, type IconName } from '../../ui/Icon'
 import { TextInput } from '../../ui/TextInput'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 import type { ChatMessage } from '../store/records'
 import { AttachmentPanel } from './AttachmentPanel'
@@ -31,8 +31,6 @@ const TYPING_MS = 3000
 /** Reply bar, text field, emoji, voice, attachments, and what to say when a message is refused. */
 export function Composer({ room, reply, setReply }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   const { convId } = room
   const draft = useDrafts((drafts) => drafts[convId]) ?? ''
   const [isVoice, setVoice] = useState(false)
@@ -135,8 +133,6 @@ export function Composer({ room, reply, setReply }: Props) {
 type ButtonProps = { name: IconName; label: string; onPress: () => void }
 
 function IconButton({ name, label, onPress }: ButtonProps) {
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   return (
     <Pressable role="button" aria-label={label} hitSlop={4} onPress={onPress} style={styles.button}>
       <Icon name={name} color={color.text} />
@@ -144,40 +140,39 @@ function IconButton({ name, label, onPress }: ButtonProps) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    composer: {
-      backgroundColor: color.surface,
-      borderTopWidth: 1,
-      borderTopColor: color.border,
-    },
-    row: {
-      flexDirection: 'row',
-      alignItems: 'flex-end',
-      gap: 4,
-      paddingHorizontal: 8,
-      paddingVertical: 8,
-    },
-    button: { width: 38, height: 40, alignItems: 'center', justifyContent: 'center' },
-    field: {
-      flex: 1,
-      minHeight: 40,
-      maxHeight: 132,
-      paddingHorizontal: 14,
-      paddingVertical: 9,
-      borderRadius: 20,
-      fontSize: 16,
-      lineHeight: 22,
-      color: color.text,
-      backgroundColor: color.surface2,
-    },
-    send: {
-      width: 38,
-      height: 38,
-      margin: 1,
-      borderRadius: 19,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: color.primaryH,
-    },
-  })
+const styles = StyleSheet.create({
+  composer: {
+    backgroundColor: color.surface,
+    borderTopWidth: 1,
+    borderTopColor: color.border,
+  },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: 4,
+    paddingHorizontal: 8,
+    paddingVertical: 8,
+  },
+  button: { width: 38, height: 40, alignItems: 'center', justifyContent: 'center' },
+  field: {
+    flex: 1,
+    minHeight: 40,
+    maxHeight: 132,
+    paddingHorizontal: 14,
+    paddingVertical: 9,
+    borderRadius: 20,
+    fontSize: 16,
+    lineHeight: 22,
+    color: color.text,
+    backgroundColor: color.surface2,
+  },
+  send: {
+    width: 38,
+    height: 38,
+    margin: 1,
+    borderRadius: 19,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: color.primaryH,
+  },
+})

@@ -1,14 +1,13 @@
 import { Pressable, StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useChat } from '../store/useChat'
 import { useVoiceRecorder } from '../voice/useVoiceRecorder'
 
 /** Records while it is held, and sends when it is let go. */
 export function HoldToTalk({ convId }: { convId: number }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { recording, start, stop } = useVoiceRecorder((uri, durationMs) => {
     void useChat.getState().sendVoice(convId, uri, durationMs)
   })
@@ -27,19 +26,18 @@ export function HoldToTalk({ convId }: { convId: number }) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    button: {
-      flex: 1,
-      height: 40,
-      borderRadius: 20,
-      paddingHorizontal: 12,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: color.surface2,
-      userSelect: 'none',
-    },
-    recording: { backgroundColor: color.primaryH },
-    label: { color: color.text, fontSize: 15, fontWeight: '600' },
-    recordingLabel: { color: color.onPrimary },
-  })
+const styles = StyleSheet.create({
+  button: {
+    flex: 1,
+    height: 40,
+    borderRadius: 20,
+    paddingHorizontal: 12,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: color.surface2,
+    userSelect: 'none',
+  },
+  recording: { backgroundColor: color.primaryH },
+  label: { color: color.text, fontSize: 15, fontWeight: '600' },
+  recordingLabel: { color: color.onPrimary },
+})

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { previewText } from '../room/previewText'
 import { type ChatMessage, previewOf } from '../store/records'
 import type { RoomFacts } from './roomFacts'
@@ -12,8 +12,6 @@ type Props = { message: ChatMessage; room: RoomFacts; onClear: () => void }
 /** The message that the next text will quote. */
 export function ReplyBar({ message, room, onClear }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   const { senderId, type } = message
   const name = senderId === room.myId ? t('我') : room.senderName(senderId)
   const preview = previewOf(message)
@@ -35,22 +33,21 @@ export function ReplyBar({ message, room, onClear }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    bar: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-      marginHorizontal: 12,
-      marginTop: 8,
-      paddingVertical: 6,
-      paddingHorizontal: 10,
-      borderStartWidth: 3,
-      borderStartColor: color.primary,
-      borderRadius: 8,
-      backgroundColor: color.surface2,
-    },
-    words: { flex: 1 },
-    name: { color: color.blueInk, fontSize: 12, fontWeight: '700' },
-    text: { color: color.muted, fontSize: 13 },
-  })
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    marginHorizontal: 12,
+    marginTop: 8,
+    paddingVertical: 6,
+    paddingHorizontal: 10,
+    borderStartWidth: 3,
+    borderStartColor: color.primary,
+    borderRadius: 8,
+    backgroundColor: color.surface2,
+  },
+  words: { flex: 1 },
+  name: { color: color.blueInk, fontSize: 12, fontWeight: '700' },
+  text: { color: color.muted, fontSize: 13 },
+})

@@ -8,7 +8,7 @@ import { Sheet } from '../../ui/Sheet'
 import { Pill } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import { type PickedToken, pickableHoldings, useTokenPick } from './useTokenPick'
 
@@ -47,8 +47,6 @@ export function TokenPickSheet({
   note,
 }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   const balances = useSession((state) => state.balances)
   const pick = useTokenPick(withMin)
   const { chain, contract, details, lookup, token } = pick
@@ -190,7 +188,6 @@ export function TokenPickSheet({
 
 function Holding({ row, onPress }: { row: BalanceRow; onPress: () => void }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { symbol, chain, logoUrl, tokenAddress, amount, verified } = row
   return (
     <Pressable role="button" onPress={onPress} style={styles.holding}>
@@ -220,35 +217,34 @@ const holdingFigure = (amount: number) =>
     amount < 1 ? { maximumSignificantDigits: 2 } : { maximumFractionDigits: 2 },
   )
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    scroll: { maxHeight: 440 },
-    note: { marginBottom: 14, fontSize: 13, lineHeight: 18, color: color.muted },
-    holdings: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginBottom: 16 },
-    holding: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 8,
-      maxWidth: '100%',
-      paddingVertical: 8,
-      paddingHorizontal: 10,
-      borderRadius: 12,
-      backgroundColor: color.surface2,
-    },
-    held: { flexShrink: 1 },
-    symbol: { color: color.text, fontSize: 13, fontWeight: '700' },
-    name: { color: color.muted, fontSize: 12 },
-    chains: { gap: 8, marginBottom: 16 },
-    row: { flexDirection: 'row', gap: 8, marginBottom: 16 },
-    field: { flex: 1, width: undefined },
-    resolve: {
-      minWidth: 76,
-      paddingHorizontal: 14,
-      alignItems: 'center',
-      justifyContent: 'center',
-      borderRadius: 10,
-      backgroundColor: color.primaryH,
-    },
-    preview: { flexDirection: 'row', gap: 12, marginBottom: 16 },
-    facts: { flex: 1, gap: 4 },
-  })
+const styles = StyleSheet.create({
+  scroll: { maxHeight: 440 },
+  note: { marginBottom: 14, fontSize: 13, lineHeight: 18, color: color.muted },
+  holdings: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginBottom: 16 },
+  holding: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    maxWidth: '100%',
+    paddingVertical: 8,
+    paddingHorizontal: 10,
+    borderRadius: 12,
+    backgroundColor: color.surface2,
+  },
+  held: { flexShrink: 1 },
+  symbol: { color: color.text, fontSize: 13, fontWeight: '700' },
+  name: { color: color.muted, fontSize: 12 },
+  chains: { gap: 8, marginBottom: 16 },
+  row: { flexDirection: 'row', gap: 8, marginBottom: 16 },
+  field: { flex: 1, width: undefined },
+  resolve: {
+    minWidth: 76,
+    paddingHorizontal: 14,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 10,
+    backgroundColor: color.primaryH,
+  },
+  preview: { flexDirection: 'row', gap: 12, marginBottom: 16 },
+  facts: { flex: 1, gap: 4 },
+})

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet } from 'react-native'
 import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 
 type Choice = { label: string; onPress: () => void; isRed?: boolean }
 
@@ -9,7 +9,6 @@ type Props = { title: string; message?: string; choices: readonly Choice[]; onCl
 
 /** One of several choices. The alerts of Android have room for three buttons only. */
 export function ChoiceCard({ title, message, choices, onClose }: Props) {
-  const styles = useThemedStyles(makeStyles)
   return (
     <DialogCard withCancel onClose={onClose}>
       <Text role="heading" numberOfLines={2} style={styles.title}>
@@ -25,23 +24,22 @@ export function ChoiceCard({ title, message, choices, onClose }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    title: {
-      marginTop: 12,
-      marginBottom: 6,
-      fontSize: 18,
-      fontWeight: '700',
-      textAlign: 'center',
-      color: color.text,
-    },
-    message: { marginBottom: 8, fontSize: 13, textAlign: 'center', color: color.muted },
-    choice: {
-      alignItems: 'center',
-      paddingVertical: 14,
-      borderBottomWidth: StyleSheet.hairlineWidth,
-      borderBottomColor: color.border,
-    },
-    label: { fontSize: 16, fontWeight: '600', textAlign: 'center', color: color.blueInk },
-    red: { color: color.redInk },
-  })
+const styles = StyleSheet.create({
+  title: {
+    marginTop: 12,
+    marginBottom: 6,
+    fontSize: 18,
+    fontWeight: '700',
+    textAlign: 'center',
+    color: color.text,
+  },
+  message: { marginBottom: 8, fontSize: 13, textAlign: 'center', color: color.muted },
+  choice: {
+    alignItems: 'center',
+    paddingVertical: 14,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: color.border,
+  },
+  label: { fontSize: 16, fontWeight: '600', textAlign: 'center', color: color.blueInk },
+  red: { color: color.redInk },
+})

@@ -4,7 +4,7 @@ import { useT } from '../../i18n/i18n'
 import { nativeDriver } from '../../platform/animationDriver'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import type { GroupLive } from '../store/records'
 
 const ROW = 46
@@ -15,7 +15,6 @@ type Props = { lives: GroupLive[]; onOpen(live: GroupLive): void }
 /** The live rooms of a group, one after the other. */
 export function GroupLiveBar({ lives, onOpen }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const count = lives.length
   const [turn, setTurn] = useState(0)
   // The list may have become shorter.
@@ -99,38 +98,37 @@ function Pulse({ place }: { place: number }) {
 
 const pulse = { width: 2, height: 9, borderRadius: 1, backgroundColor: '#fff' }
 
-const makeStyles = (c: Palette) =>
-  StyleSheet.create({
-    bar: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 8,
-      height: ROW,
-      paddingHorizontal: 12,
-      backgroundColor: c.surface,
-      borderBottomWidth: StyleSheet.hairlineWidth,
-      borderColor: c.border,
-    },
-    tag: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 4,
-      paddingHorizontal: 7,
-      paddingVertical: 3,
-      borderRadius: 8,
-      backgroundColor: c.redInk,
-    },
-    pulses: { flexDirection: 'row', alignItems: 'center', gap: 2 },
-    tagText: { color: '#fff', fontSize: 12, fontWeight: '700' },
-    window: { flex: 1, height: ROW, overflow: 'hidden' },
-    row: { height: ROW, flexDirection: 'row', alignItems: 'center', gap: 8 },
-    texts: { flex: 1 },
-    title: { color: c.text, fontSize: 13, fontWeight: '600' },
-    host: { color: c.muted, fontSize: 11 },
-    enter: {
-      paddingHorizontal: 12,
-      paddingVertical: 5,
-      borderRadius: 999,
-      backgroundColor: c.redInk,
-    },
-  })
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    height: ROW,
+    paddingHorizontal: 12,
+    backgroundColor: color.surface,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderColor: color.border,
+  },
+  tag: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    paddingHorizontal: 7,
+    paddingVertical: 3,
+    borderRadius: 8,
+    backgroundColor: color.redInk,
+  },
+  pulses: { flexDirection: 'row', alignItems: 'center', gap: 2 },
+  tagText: { color: '#fff', fontSize: 12, fontWeight: '700' },
+  window: { flex: 1, height: ROW, overflow: 'hidden' },
+  row: { height: ROW, flexDirection: 'row', alignItems: 'center', gap: 8 },
+  texts: { flex: 1 },
+  title: { color: color.text, fontSize: 13, fontWeight: '600' },
+  host: { color: color.muted, fontSize: 11 },
+  enter: {
+    paddingHorizontal: 12,
+    paddingVertical: 5,
+    borderRadius: 999,
+    backgroundColor: color.redInk,
+  },
+})

@@ -9,7 +9,7 @@ import { Icon } from '../../ui/Icon'
 import { List } from '../../ui/List'
 import { FailedNote } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
-import { S, useTheme } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 import { OwnScreen } from '../people/OwnScreen'
 import { PersonRow } from '../people/PersonRow'
 import { isGroupOwner, runsGroup } from '../store/groupRecords'
@@ -32,7 +32,6 @@ export function GroupMembers({ route: { params } }: Props) {
 function Members({ convId, mode }: RouteParams['GroupMembers']) {
   const t = useT()
   const { detail, members, problem, reload } = useGroup(convId)
-  const { color } = useTheme()
   const [isAdding, setIsAdding] = useState(mode === 'add')
   const [selected, setSelected] = useState<GroupMember>()
   const mayChange = runsGroup(detail?.myRole)

@@ -1,7 +1,7 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { ChatAvatar } from '../room/ChatAvatar'
 
 type Props = {
@@ -16,8 +16,6 @@ type Props = {
 /** The picture of a group, with the way to change it. */
 export function GroupPicture({ url, size, icon, isUploading, onChange }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   const picture = <ChatAvatar url={url} size={size} />
   if (!onChange) return picture
   return (
@@ -40,19 +38,18 @@ export function GroupPicture({ url, size, icon, isUploading, onChange }: Props) 
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    badge: {
-      position: 'absolute',
-      end: -6,
-      bottom: -6,
-      width: 26,
-      height: 26,
-      borderRadius: 13,
-      borderWidth: 2,
-      borderColor: color.bg,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: color.primaryH,
-    },
-  })
+const styles = StyleSheet.create({
+  badge: {
+    position: 'absolute',
+    end: -6,
+    bottom: -6,
+    width: 26,
+    height: 26,
+    borderRadius: 13,
+    borderWidth: 2,
+    borderColor: color.bg,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: color.primaryH,
+  },
+})

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native'
 import type { GroupMember } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { TRADE } from '../../ui/tradePalette'
 import { isGroupOwner, isMuted, roleLabel } from '../store/groupRecords'
 
@@ -11,7 +11,6 @@ type Props = { member: GroupMember; showMuted?: boolean }
 /** The rank of a member; an ordinary one has none, but may be muted. */
 export function RolePill({ member, showMuted = false }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const role = roleLabel(member.role)
   if (role) {
     const isOwner = isGroupOwner(member.role)
@@ -34,18 +33,17 @@ export function RolePill({ member, showMuted = false }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    pill: {
-      paddingHorizontal: 5,
-      paddingVertical: 2,
-      borderRadius: 8,
-      overflow: 'hidden',
-      fontSize: 11,
-      fontWeight: '600',
-      color: color.muted,
-      backgroundColor: color.surface2,
-    },
-    owner: { color: color.onPrimary, backgroundColor: color.primaryH },
-    muted: { color: TRADE.light.sellOnTint },
-  })
+const styles = StyleSheet.create({
+  pill: {
+    paddingHorizontal: 5,
+    paddingVertical: 2,
+    borderRadius: 8,
+    overflow: 'hidden',
+    fontSize: 11,
+    fontWeight: '600',
+    color: color.muted,
+    backgroundColor: color.surface2,
+  },
+  owner: { color: color.onPrimary, backgroundColor: color.primaryH },
+  muted: { color: TRADE.light.sellOnTint },
+})

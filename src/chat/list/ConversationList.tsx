@@ -11,7 +11,7 @@ import { List } from '../../ui/List'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useThemedStyles } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 import { UgcConsentGate } from '../../ui/UgcConsentGate'
 import { useChat } from '../store/useChat'
 import { useConnecting } from '../store/useConnecting'
@@ -138,13 +138,11 @@ const drawRow = ({ item }: { item: ListRow }) =>
 /** A tab's header has no room for it. */
 function ConnectingLine() {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   return useConnecting() && <Text style={styles.connecting}>{t('连接中…')}</Text>
 }
 
 function Heading({ text }: { text: string }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   return (
     <Text role="heading" style={styles.heading}>
       {text === '置顶' ? t('置顶', '已置顶') : t(text)}
@@ -153,7 +151,6 @@ function Heading({ text }: { text: string }) {
 }
 
 function Separator({ leadingItem }: { leadingItem?: ListRow }) {
-  const styles = useThemedStyles(makeStyles)
   if (leadingItem && 'heading' in leadingItem) return null
   return (
     <View style={styles.line}>
@@ -162,16 +159,15 @@ function Separator({ leadingItem }: { leadingItem?: ListRow }) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    heading: {
-      ...S.label,
-      marginBottom: 0,
-      paddingHorizontal: 16,
-      paddingTop: 12,
-      paddingBottom: 4,
-    },
-    connecting: { paddingBottom: 6, textAlign: 'center', fontSize: 12, color: color.muted },
-    line: { backgroundColor: color.surface },
-    rule: { height: StyleSheet.hairlineWidth, marginStart: 76, backgroundColor: color.border },
-  })
+const styles = StyleSheet.create({
+  heading: {
+    ...S.label,
+    marginBottom: 0,
+    paddingHorizontal: 16,
+    paddingTop: 12,
+    paddingBottom: 4,
+  },
+  connecting: { paddingBottom: 6, textAlign: 'center', fontSize: 12, color: color.muted },
+  line: { backgroundColor: color.surface },
+  rule: { height: StyleSheet.hairlineWidth, marginStart: 76, backgroundColor: color.border },
+})

@@ -6,7 +6,7 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { CountBadge } from '../../ui/CountBadge'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useToday } from '../../ui/useNow'
 import { useDrafts } from '../compose/drafts'
 import { ChatAvatar } from '../room/ChatAvatar'
@@ -17,8 +17,6 @@ import { useChat } from '../store/useChat'
 /** Is drawn again only when something about its own chat changes. */
 export const ConversationRow = memo(({ conversation }: { conversation: Conversation }) => {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   const { navigate } = useNavigation()
   const today = useToday()
   const { convId, type, title, avatarUrl, peer, muted, unread, lastMsgAt } = conversation
@@ -55,7 +53,6 @@ export const ConversationRow = memo(({ conversation }: { conversation: Conversat
 /** What is unfinished comes first: messages that wait, then typed words, then what was said last. */
 function Preview({ conversation }: { conversation: Conversation }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { convId, lastMsgPreview, lastMsgSender: name } = conversation
   const waits = useChat(({ msgs }) => msgs[convId]?.some(({ failed }) => failed))
   const hasFailed = useChat(({ msgs }) => msgs[convId]?.some(({ failReason }) => failReason))
@@ -85,22 +82,21 @@ function Preview({ conversation }: { conversation: Conversation }) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    row: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-      paddingHorizontal: 16,
-      paddingVertical: 11,
-      backgroundColor: color.surface,
-    },
-    pressed: { backgroundColor: color.surface2 },
-    words: { flex: 1, gap: 4 },
-    line: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 18 },
-    name: { flexShrink: 1, fontSize: 15, fontWeight: '600', color: color.text },
-    time: { marginStart: 'auto', fontSize: 12, color: color.muted },
-    mark: { fontWeight: '600', color: color.redInk },
-    preview: { flex: 1, fontSize: 14, color: color.muted },
-    dot: { width: 9, height: 9, borderRadius: 5, backgroundColor: color.faint },
-  })
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 16,
+    paddingVertical: 11,
+    backgroundColor: color.surface,
+  },
+  pressed: { backgroundColor: color.surface2 },
+  words: { flex: 1, gap: 4 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 18 },
+  name: { flexShrink: 1, fontSize: 15, fontWeight: '600', color: color.text },
+  time: { marginStart: 'auto', fontSize: 12, color: color.muted },
+  mark: { fontWeight: '600', color: color.redInk },
+  preview: { flex: 1, fontSize: 14, color: color.muted },
+  dot: { width: 9, height: 9, borderRadius: 5, backgroundColor: color.faint },
+})

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { HeaderIcon, SubHeader } from '../../ui/headers'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useChat } from '../store/useChat'
 import { useConnecting } from '../store/useConnecting'
 import { ChatScanner } from './ChatScanner'
@@ -11,7 +11,6 @@ import { ListMenu } from './ListMenu'
 
 export function ListHeader({ groupsOnly }: { groupsOnly: boolean }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { navigate } = useNavigation()
   const isConnecting = useConnecting()
   const hasRequests = useChat((chat) => chat.friendReqCount > 0)
@@ -42,15 +41,14 @@ export function ListHeader({ groupsOnly }: { groupsOnly: boolean }) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    dot: {
-      position: 'absolute',
-      top: 7,
-      end: -2,
-      width: 8,
-      height: 8,
-      borderRadius: 4,
-      backgroundColor: color.redInk,
-    },
-  })
+const styles = StyleSheet.create({
+  dot: {
+    position: 'absolute',
+    top: 7,
+    end: -2,
+    width: 8,
+    height: 8,
+    borderRadius: 4,
+    backgroundColor: color.redInk,
+  },
+})

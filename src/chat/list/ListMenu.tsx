@@ -6,7 +6,7 @@ import { Modal } from '../../platform/Modal'
 import { CountBadge } from '../../ui/CountBadge'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useChat } from '../store/useChat'
 
 type Props = { visible: boolean; onClose: () => void; onScan: () => void }
@@ -16,7 +16,6 @@ const CLOSED_MS = 120
 
 /** What the "+" above the chats offers. */
 export function ListMenu({ visible, onClose, onScan }: Props) {
-  const styles = useThemedStyles(makeStyles)
   const { navigate } = useNavigation()
   const { top } = useSafeAreaInsets()
   const friendRequests = useChat((chat) => chat.friendReqCount)
@@ -47,8 +46,6 @@ type ItemProps = { label: string; icon: IconName; count?: number; onPress: () =>
 
 function Item({ label, icon, count = 0, onPress }: ItemProps) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   return (
     <Pressable role="menuitem" onPress={onPress} style={styles.item}>
       <Icon name={icon} size={19} color={color.text} />
@@ -58,24 +55,23 @@ function Item({ label, icon, count = 0, onPress }: ItemProps) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(8,16,32,0.18)' },
-    menu: {
-      position: 'absolute',
-      end: 12,
-      minWidth: 176,
-      paddingVertical: 6,
-      borderRadius: 14,
-      backgroundColor: color.surface,
-      boxShadow: '0 8px 28px rgba(8,16,32,0.22)',
-    },
-    item: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-      paddingHorizontal: 16,
-      paddingVertical: 13,
-    },
-    label: { flexShrink: 1, fontSize: 15, color: color.text },
-  })
+const styles = StyleSheet.create({
+  backdrop: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(8,16,32,0.18)' },
+  menu: {
+    position: 'absolute',
+    end: 12,
+    minWidth: 176,
+    paddingVertical: 6,
+    borderRadius: 14,
+    backgroundColor: color.surface,
+    boxShadow: '0 8px 28px rgba(8,16,32,0.22)',
+  },
+  item: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 16,
+    paddingVertical: 13,
+  },
+  label: { flexShrink: 1, fontSize: 15, color: color.text },
+})

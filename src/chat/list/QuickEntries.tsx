@@ -4,12 +4,11 @@ import { useT } from '../../i18n/i18n'
 import { CountBadge } from '../../ui/CountBadge'
 import { Icon, type IconName } from '../../ui/Icon'
 import { TileLabel } from '../../ui/TileLabel'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useChat } from '../store/useChat'
 
 /** The short ways to people and groups above the chats of the Social tab. */
 export function QuickEntries() {
-  const styles = useThemedStyles(makeStyles)
   const { navigate } = useNavigation()
   const friendRequests = useChat((chat) => chat.friendReqCount)
   return (
@@ -30,8 +29,6 @@ type Props = { label: string; icon: IconName; count?: number; onPress: () => voi
 
 function Entry({ label, icon, count = 0, onPress }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   return (
     <Pressable role="button" onPress={onPress} style={styles.entry}>
       <View style={styles.icon}>
@@ -45,18 +42,17 @@ function Entry({ label, icon, count = 0, onPress }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    row: { flexDirection: 'row', paddingHorizontal: 12, paddingTop: 12, paddingBottom: 8 },
-    entry: { flex: 1, alignItems: 'center', gap: 6, paddingHorizontal: 4 },
-    icon: {
-      width: 44,
-      height: 44,
-      borderRadius: 14,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: color.primaryTint,
-    },
-    badge: { position: 'absolute', top: -6, end: -8 },
-    label: { fontSize: 12, textAlign: 'center', color: color.text },
-  })
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', paddingHorizontal: 12, paddingTop: 12, paddingBottom: 8 },
+  entry: { flex: 1, alignItems: 'center', gap: 6, paddingHorizontal: 4 },
+  icon: {
+    width: 44,
+    height: 44,
+    borderRadius: 14,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: color.primaryTint,
+  },
+  badge: { position: 'absolute', top: -6, end: -8 },
+  label: { fontSize: 12, textAlign: 'center', color: color.text },
+})

@@ -7,7 +7,7 @@ import { Alert } from '../../platform/alert'
 import { LoadNote } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useChat } from '../store/useChat'
 import { OwnScreen } from './OwnScreen'
@@ -83,6 +83,6 @@ const styles = StyleSheet.create({
     paddingVertical: 10,
     fontSize: 13,
     lineHeight: 18,
-    color: theme.color.muted,
+    color: color.muted,
   },
 })

@@ -9,7 +9,7 @@ import { humanError } from '../../ui/humanError'
 import { LoadNote } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useChat } from '../store/useChat'
 import { OwnScreen } from './OwnScreen'
@@ -99,7 +99,7 @@ type DecisionProps = {
 function Decision({ decision, isBusy, onDecide, onChat }: DecisionProps) {
   const t = useT()
   if (decision === 'reject') {
-    return <Text style={{ fontSize: 13, color: theme.color.muted }}>{t('已拒绝')}</Text>
+    return <Text style={{ fontSize: 13, color: color.muted }}>{t('已拒绝')}</Text>
   }
   if (decision === 'accept') return <PillButton label={t('发消息')} onPress={onChat} />
   return (

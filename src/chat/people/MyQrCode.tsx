@@ -9,7 +9,7 @@ import { LoadNote } from '../../ui/Note'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { QrCode } from '../../ui/QrCode'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
 import { personName } from '../groups/personName'
@@ -51,7 +51,6 @@ function Code() {
 
 function Card({ person, link }: { person: UserBrief; link: string }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { handle, displayName } = person
   return (
     <View style={styles.card}>
@@ -91,22 +90,21 @@ function CopyButton({ link }: { link: string }) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    card: {
-      alignItems: 'center',
-      gap: 6,
-      padding: 24,
-      borderRadius: 20,
-      backgroundColor: color.surface,
-    },
-    name: {
-      marginTop: 6,
-      fontSize: 20,
-      fontWeight: '700',
-      textAlign: 'center',
-      color: color.text,
-    },
-    about: { fontSize: 13, textAlign: 'center', color: color.muted },
-    code: { marginVertical: 14, padding: 12, borderRadius: 12, backgroundColor: '#fff' },
-  })
+const styles = StyleSheet.create({
+  card: {
+    alignItems: 'center',
+    gap: 6,
+    padding: 24,
+    borderRadius: 20,
+    backgroundColor: color.surface,
+  },
+  name: {
+    marginTop: 6,
+    fontSize: 20,
+    fontWeight: '700',
+    textAlign: 'center',
+    color: color.text,
+  },
+  about: { fontSize: 13, textAlign: 'center', color: color.muted },
+  code: { marginVertical: 14, padding: 12, borderRadius: 12, backgroundColor: '#fff' },
+})

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { UserBrief } from '../../api/social'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { personName } from '../groups/personName'
 
 type Props = {
@@ -19,7 +19,6 @@ type Props = {
 }
 
 export function PersonRow({ person, note, mark, onPress, children }: Props) {
-  const styles = useThemedStyles(makeStyles)
   const { userId, handle, displayName } = person
   // Who has no name is called by the handle already.
   const second = note || (displayName && handle && `@${handle}`)
@@ -50,26 +49,25 @@ export function PersonRow({ person, note, mark, onPress, children }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    // What would leave too little of a name stands below it.
-    row: {
-      flexDirection: 'row',
-      flexWrap: 'wrap',
-      alignItems: 'center',
-      justifyContent: 'flex-end',
-      gap: 10,
-      paddingHorizontal: 16,
-      paddingVertical: 9,
-    },
-    person: {
-      flexGrow: 1,
-      flexShrink: 1,
-      flexBasis: 180,
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-    },
-    name: { fontSize: 15, fontWeight: '600', color: color.text },
-    second: { fontSize: 13, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  // What would leave too little of a name stands below it.
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: 10,
+    paddingHorizontal: 16,
+    paddingVertical: 9,
+  },
+  person: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: 180,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+  },
+  name: { fontSize: 15, fontWeight: '600', color: color.text },
+  second: { fontSize: 13, color: color.muted },
+})

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { Text } from '../../ui/Text'
 import { Tick } from '../../ui/Tick'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { ChatAvatar } from '../room/ChatAvatar'
 
 type Props = {
@@ -17,7 +17,6 @@ type Props = {
 
 /** A person or a group in a list of whom to choose. */
 export function PickRow({ name, url, person, about, isChosen, disabled, onPress }: Props) {
-  const styles = useThemedStyles(makeStyles)
   return (
     <Pressable
       role="checkbox"
@@ -43,10 +42,9 @@ export function PickRow({ name, url, person, about, isChosen, disabled, onPress 
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 8 },
-    dimmed: { opacity: 0.5 },
-    name: { color: color.text, fontSize: 15, fontWeight: '600' },
-    about: { color: color.muted, fontSize: 12 },
-  })
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 8 },
+  dimmed: { opacity: 0.5 },
+  name: { color: color.text, fontSize: 15, fontWeight: '600' },
+  about: { color: color.muted, fontSize: 12 },
+})

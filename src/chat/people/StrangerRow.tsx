@@ -3,7 +3,7 @@ import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { PersonRow } from './PersonRow'
 import type { useAskFriend } from './useAskFriend'
 
@@ -22,7 +22,7 @@ export function StrangerRow({ person, asking, onPress }: Props) {
   return (
     <PersonRow person={person} onPress={onPress}>
       {userId === myId ? (
-        <Text style={{ fontSize: 13, color: theme.color.muted }}>{t('自己')}</Text>
+        <Text style={{ fontSize: 13, color: color.muted }}>{t('自己')}</Text>
       ) : (
         <PillButton
           quiet={isAsked}

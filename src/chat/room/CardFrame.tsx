@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 
 /** What every card of a message hands through: a long press opens the message's menu. */
 export type CardTaps = {
@@ -11,7 +11,6 @@ export type CardTaps = {
 
 /** The colours of a card; the own one is a shade deeper than the bubbles around it. */
 export function useCardColors(mine = false) {
-  const { color } = useTheme()
   return mine
     ? {
         back: '#0750C0',

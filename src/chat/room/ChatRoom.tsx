@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { RedpacketOpenSheet } from '../../redpacket/packets/RedpacketOpenSheet'
-import { useTheme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useSteady } from '../../ui/useSteady'
 import { MessageLayers } from '../actions/MessageLayers'
 import { openFile } from '../actions/openFile'
@@ -33,7 +33,6 @@ export function ChatRoom({ route: { params } }: Props) {
 }
 
 function Room({ convId, ...params }: RouteParams['ChatRoom']) {
-  const { color } = useTheme()
   const inList = useChat(({ conversations }) =>
     conversations.find((each) => each.convId === convId),
   )

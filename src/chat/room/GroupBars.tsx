@@ -7,7 +7,7 @@ import { keepEnd } from '../../platform/keepEnd'
 import { Icon } from '../../ui/Icon'
 import { apart } from '../../ui/mixedDirection'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { Unfolding } from '../../ui/Unfolding'
 import { GroupLiveBar } from '../groups/GroupLiveBar'
 import type { GroupLive } from '../store/records'
@@ -53,13 +53,12 @@ export function GroupBars({ lives = [], detail, onTicker }: Props) {
 
 function Announcement({ text }: { text: string }) {
   const t = useT()
-  const { color } = useTheme()
   return (
     <Unfolding style={{ ...styles.announcement, backgroundColor: color.primaryTint }}>
       {(isOpen) => (
         <>
           <Icon name="info" size={15} color={color.primary} />
-          <Text numberOfLines={isOpen ? undefined : 1} style={[styles.text, { color: color.text }]}>
+          <Text numberOfLines={isOpen ? undefined : 1} style={styles.text}>
             {`${t('群公告')}: ${apart(text)}`}
           </Text>
         </>
@@ -100,7 +99,6 @@ type SceneProps = {
 }
 
 function Scene({ icon, label, onPress }: SceneProps) {
-  const { color } = useTheme()
   return (
     <Chip onPress={onPress}>
       <Icon name={icon} size={14} color={color.primary} />
@@ -119,7 +117,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
     paddingVertical: 8,
   },
-  text: { flex: 1, fontSize: 12, lineHeight: 17 },
+  text: { flex: 1, fontSize: 12, lineHeight: 17, color: color.text },
   chips: { gap: 8, paddingHorizontal: 12, paddingVertical: 7 },
   sceneLabel: { maxWidth: 160, fontSize: 12, fontWeight: '600' },
 })

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import type { GroupBody } from '../store/records'
 import { CardFoot, CardFrame, type CardTaps } from './CardFrame'
 import { ChatAvatar } from './ChatAvatar'
@@ -13,7 +13,6 @@ type Props = CardTaps & { payload: Partial<GroupBody> }
 /** An invitation into a group. */
 export function GroupCard({ payload, onPress, onLongPress }: Props) {
   const t = useT()
-  const { color } = useTheme()
   const { title, avatarUrl, memberCount, intro } = payload
 
   return (
@@ -21,23 +20,23 @@ export function GroupCard({ payload, onPress, onLongPress }: Props) {
       <View style={styles.row}>
         <ChatAvatar url={avatarUrl} size={42} />
         <View style={{ flex: 1 }}>
-          <Text numberOfLines={1} style={[styles.title, { color: color.text }]}>
+          <Text numberOfLines={1} style={styles.title}>
             {title || t('社群')}
           </Text>
-          <Text numberOfLines={1} style={[styles.members, { color: color.muted }]}>
+          <Text numberOfLines={1} style={styles.members}>
             {membersText(t, memberCount)}
           </Text>
         </View>
       </View>
       {!!intro && (
-        <Text numberOfLines={2} style={[styles.intro, { color: color.muted }]}>
+        <Text numberOfLines={2} style={styles.intro}>
           {intro}
         </Text>
       )}
       <CardFoot
         glyph={<GroupGlyph color={color.muted} />}
         label={t('社群')}
-        action={<Text style={[styles.action, { color: color.blueInk }]}>{t('查看并加入')}</Text>}
+        action={<Text style={styles.action}>{t('查看并加入')}</Text>}
       />
     </CardFrame>
   )
@@ -45,8 +44,14 @@ export function GroupCard({ payload, onPress, onLongPress }: Props) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12, paddingBottom: 10 },
-  title: { fontSize: 15, fontWeight: '700' },
-  members: { fontSize: 12, marginTop: 2 },
-  intro: { fontSize: 12, lineHeight: 17, paddingHorizontal: 12, paddingBottom: 10 },
-  action: { fontSize: 12, fontWeight: '700' },
+  title: { fontSize: 15, fontWeight: '700', color: color.text },
+  members: { fontSize: 12, marginTop: 2, color: color.muted },
+  intro: {
+    fontSize: 12,
+    lineHeight: 17,
+    paddingHorizontal: 12,
+    paddingBottom: 10,
+    color: color.muted,
+  },
+  action: { fontSize: 12, fontWeight: '700', color: color.blueInk },
 })

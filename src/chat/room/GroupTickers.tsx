@@ -5,7 +5,7 @@ import type { GroupTicker } from '../../api/im'
 import { Discover } from '../../api/wallet'
 import { signedPercent } from '../../format/figures'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { type Market, marketOf, tickerLook, tickerPrice } from './tokenFigures'
 
 type Props = { tickers: readonly GroupTicker[]; onTap: (ticker: GroupTicker) => void }
@@ -14,7 +14,6 @@ export const keyOf = ({ chain, contract }: GroupTicker) => `${chain}:${contract}
 
 /** The prices of a group's tokens. */
 export function GroupTickers({ tickers, onTap }: Props) {
-  const { color } = useTheme()
   const markets = useMarkets(tickers)
 
   return (
@@ -42,13 +41,8 @@ export function GroupTickers({ tickers, onTap }: Props) {
 
 /** One button in the row above a group's messages. */
 export function Chip({ onPress, children }: PropsWithChildren<{ onPress: () => void }>) {
-  const { color } = useTheme()
   return (
-    <Pressable
-      role="button"
-      onPress={onPress}
-      style={[styles.chip, { backgroundColor: color.surface, borderColor: color.border }]}
-    >
+    <Pressable role="button" onPress={onPress} style={styles.chip}>
       {children}
     </Pressable>
   )
@@ -89,6 +83,8 @@ const styles = StyleSheet.create({
     borderRadius: 999,
     paddingHorizontal: 10,
     paddingVertical: 5,
+    backgroundColor: color.surface,
+    borderColor: color.border,
   },
   logo: { width: 16, height: 16, borderRadius: 8 },
   text: { fontSize: 12 },

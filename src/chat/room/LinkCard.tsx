@@ -3,7 +3,7 @@ import { useT, type Word } from '../../i18n/i18n'
 import type { ProductLink } from '../../links/productLinks'
 import { routeZelvLink } from '../../links/smartLinks'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { CardFoot, CardFrame, type CardTaps, useCardColors } from './CardFrame'
 import { ChatAvatar } from './ChatAvatar'
 import { useLinkPreview } from './linkPreview'
@@ -19,7 +19,6 @@ type Props = Pick<CardTaps, 'onLongPress'> & { link: ProductLink; mine: boolean 
 /** What a link in a text leads to. It takes no room until that is known. */
 export function LinkCard({ link, mine, onLongPress }: Props) {
   const t = useT()
-  const { color } = useTheme()
   const colors = useCardColors(mine)
   const preview = useLinkPreview(link)
   if (!preview) return null

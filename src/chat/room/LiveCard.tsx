@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import type { LiveBody } from '../store/records'
 import { CardFoot, CardFrame, type CardTaps } from './CardFrame'
 import { MicGlyph } from './glyphs'
@@ -14,7 +14,6 @@ type Props = CardTaps & { payload: Partial<LiveBody>; ended: boolean }
 /** An invitation into a live room. */
 export function LiveCard({ payload, ended, onPress, onLongPress }: Props) {
   const t = useT()
-  const { color } = useTheme()
   const { title, coverUrl, hostUserId, hostName, hostAvatar } = payload
 
   return (
@@ -43,7 +42,7 @@ export function LiveCard({ payload, ended, onPress, onLongPress }: Props) {
       </View>
       <View style={styles.host}>
         <PersonAvatar person={{ userId: hostUserId, avatarUrl: hostAvatar }} size={24} />
-        <Text numberOfLines={1} style={[styles.hostName, { color: color.text }]}>
+        <Text numberOfLines={1} style={styles.hostName}>
           {hostName || t('主播')}
         </Text>
         <Text style={[styles.action, { color: ended ? color.muted : color.blueInk }]}>
@@ -73,6 +72,6 @@ const styles = StyleSheet.create({
   tagText: { color: '#fff', fontSize: 11, fontWeight: '700' },
   title: { color: '#fff', fontSize: 15, lineHeight: 20, fontWeight: '700' },
   host: { flexDirection: 'row', alignItems: 'center', gap: 7, padding: 12, paddingVertical: 9 },
-  hostName: { flex: 1, fontSize: 13 },
+  hostName: { flex: 1, fontSize: 13, color: color.text },
   action: { fontSize: 12, fontWeight: '700' },
 })

@@ -5,7 +5,7 @@ import { openSmartLink } from '../../links/smartLinks'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { Tick } from '../../ui/Tick'
-import { useTheme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { TRADE } from '../../ui/tradePalette'
 import type { ChatMessage, FileBody, ImageBody, QuotedMessage } from '../store/records'
 import { bodyFields } from './bodyFields'
@@ -47,13 +47,11 @@ export function MessageBubble(props: MessageBubbleProps) {
 }
 
 function Notice({ text }: { text: string }) {
-  const { color } = useTheme()
-  return <Text style={[styles.notice, { color: color.muted }]}>{text}</Text>
+  return <Text style={styles.notice}>{text}</Text>
 }
 
 function SystemLine({ text }: { text: string }) {
   const t = useT()
-  const { color } = useTheme()
   const invitation = liveInvitation(text)
   if (!invitation) {
     return (
@@ -68,7 +66,7 @@ function SystemLine({ text }: { text: string }) {
       onPress={() => openSmartLink(invitation.url)}
       style={[styles.pill, { backgroundColor: TRADE.light.sellTint }]}
     >
-      <View style={[styles.liveDot, { backgroundColor: color.red }]} />
+      <View style={styles.liveDot} />
       <Text style={[styles.pillText, { color: TRADE.light.sellOnTint }]}>
         {[invitation.rest, t('进入直播间')].filter(Boolean).join(' · ')}
       </Text>
@@ -78,7 +76,6 @@ function SystemLine({ text }: { text: string }) {
 
 function Row(props: MessageBubbleProps) {
   const t = useT()
-  const { color } = useTheme()
   const { msg, mine, senderName, senderAvatar, onAvatarPress, note, selecting, selected } = props
   const avatar = (
     <Pressable
@@ -96,12 +93,12 @@ function Row(props: MessageBubbleProps) {
       {!mine && avatar}
       <View style={[styles.column, { alignItems: mine ? 'flex-end' : 'flex-start' }]}>
         {props.showSender && (
-          <Text numberOfLines={1} style={[styles.sender, { color: color.muted }]}>
+          <Text numberOfLines={1} style={styles.sender}>
             {senderName || t('用户')}
           </Text>
         )}
         <BubbleLine {...props} />
-        {!!note && <Text style={[styles.note, { color: color.muted }]}>{note}</Text>}
+        {!!note && <Text style={styles.note}>{note}</Text>}
       </View>
       {mine && avatar}
     </>
@@ -131,7 +128,6 @@ function CheckBox({ checked, apart }: { checked: boolean; apart: boolean }) {
 
 /** The bubble, and before it what became of sending it. */
 function BubbleLine(props: MessageBubbleProps) {
-  const { color } = useTheme()
   const { msg, mine, selecting } = props
   const card = isCard(msg.type)
   const onLongPress = selecting ? undefined : props.onLongPress
@@ -168,7 +164,6 @@ function BubbleLine(props: MessageBubbleProps) {
 /** Without a reason nothing has failed: it goes out by itself as soon as there is a line. */
 function SendingMark({ failReason, onPress }: { failReason?: string; onPress?: () => void }) {
   const t = useT()
-  const { color } = useTheme()
   return (
     <Pressable
       role="button"
@@ -176,13 +171,9 @@ function SendingMark({ failReason, onPress }: { failReason?: string; onPress?: (
       disabled={!onPress}
       hitSlop={8}
       onPress={onPress}
-      style={failReason && [styles.failed, { backgroundColor: color.redInk }]}
+      style={failReason && styles.failed}
     >
-      {failReason ? (
-        <Text style={styles.failedMark}>!</Text>
-      ) : (
-        <View style={[styles.pending, { borderColor: color.faint }]} />
-      )}
+      {failReason ? <Text style={styles.failedMark}>!</Text> : <View style={styles.pending} />}
     </Pressable>
   )
 }
@@ -198,7 +189,6 @@ function mediaTap({ msg, onImageTap, onVideoTap, onFileTap }: MessageBubbleProps
 
 function Quote({ quoted, mine }: { quoted: QuotedMessage; mine: boolean }) {
   const t = useT()
-  const { color } = useTheme()
   const tone = mine ? color.onPrimary : color.muted
   return (
     <View
@@ -221,7 +211,13 @@ function Quote({ quoted, mine }: { quoted: QuotedMessage; mine: boolean }) {
 }
 
 const styles = StyleSheet.create({
-  notice: { fontSize: 12, textAlign: 'center', paddingVertical: 6, paddingHorizontal: 24 },
+  notice: {
+    fontSize: 12,
+    textAlign: 'center',
+    paddingVertical: 6,
+    paddingHorizontal: 24,
+    color: color.muted,
+  },
   pill: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -234,11 +230,11 @@ const styles = StyleSheet.create({
     borderRadius: 12,
   },
   pillText: { flexShrink: 1, minWidth: 0, fontSize: 12, lineHeight: 17, textAlign: 'center' },
-  liveDot: { width: 6, height: 6, borderRadius: 3 },
+  liveDot: { width: 6, height: 6, borderRadius: 3, backgroundColor: color.red },
   row: { flexDirection: 'row', gap: 9, paddingHorizontal: 12, paddingVertical: 6 },
   column: { maxWidth: '74%', flexShrink: 1 },
-  sender: { fontSize: 12, marginBottom: 4 },
-  note: { fontSize: 11, marginTop: 3 },
+  sender: { fontSize: 12, marginBottom: 4, color: color.muted },
+  note: { fontSize: 11, marginTop: 3, color: color.muted },
   checkPlace: { justifyContent: 'center' },
   line: { flexDirection: 'row', alignItems: 'center', gap: 7, maxWidth: '100%' },
   failed: {
@@ -247,9 +243,10 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     alignItems: 'center',
     justifyContent: 'center',
+    backgroundColor: color.redInk,
   },
   failedMark: { color: '#fff', fontSize: 13, lineHeight: 17, fontWeight: '700' },
-  pending: { width: 12, height: 12, borderRadius: 6, borderWidth: 1.5 },
+  pending: { width: 12, height: 12, borderRadius: 6, borderWidth: 1.5, borderColor: color.faint },
   bubble: { borderRadius: 14, paddingHorizontal: 12, paddingVertical: 8 },
   tail: {
     position: 'absolute',

@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { firstZelvLink } from '../../links/productLinks'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import {
   type ChatMessage,
   type ContactBody,
@@ -148,7 +148,6 @@ const isLong = (text: string) => text.length > 900 || text.split('\n').length > 
 
 function Words({ msg, mine, onLongPress }: Pick<Props, 'msg' | 'mine' | 'onLongPress'>) {
   const t = useT()
-  const { color } = useTheme()
   // Rows are used again for other messages.
   const [opened, setOpened] = useState<string | null>(null)
   const inBubble = mine && !isCard(msg.type)
@@ -191,7 +190,6 @@ function Video({ thumb, dur, ...pixels }: Partial<VideoBody>) {
 
 function File({ name, size, mine }: Partial<FileBody> & OwnLook) {
   const t = useT()
-  const { color } = useTheme()
   const sizeText = fileSizeText(size)
   return (
     <View style={styles.file}>
@@ -220,7 +218,6 @@ function File({ name, size, mine }: Partial<FileBody> & OwnLook) {
 /** Stands for a voice message until it can be played. */
 function VoiceOnItsWay({ dur, mine }: { dur?: number } & OwnLook) {
   const t = useT()
-  const { color } = useTheme()
   const tone = mine ? color.onPrimary : color.text
   return (
     <View style={styles.voice}>

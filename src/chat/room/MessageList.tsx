@@ -8,7 +8,7 @@ import { List } from '../../ui/List'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useFollowEnd } from '../../ui/useFollowEnd'
 import { useToday } from '../../ui/useNow'
 import type { ChatFields } from '../store/chatState'
@@ -151,14 +151,8 @@ function useOlderMessages(convId: number): Older {
 /** What has come while somebody reads further up. */
 function NewBelow({ count, onPress }: { count: number; onPress: () => void }) {
   const t = useT()
-  const { color } = useTheme()
   return (
-    <Pressable
-      role="button"
-      hitSlop={6}
-      onPress={onPress}
-      style={[styles.below, { backgroundColor: color.primaryH }]}
-    >
+    <Pressable role="button" hitSlop={6} onPress={onPress} style={styles.below}>
       <Text style={{ color: color.onPrimary, fontSize: 13, fontWeight: '700' }}>
         {fmtT(t('{n} 条新消息'), { n: count })}
       </Text>
@@ -170,10 +164,9 @@ function NewBelow({ count, onPress }: { count: number; onPress: () => void }) {
 /** Lies over the list, which would jump if a row came and went. */
 function OlderMessages({ status, load }: Older) {
   const t = useT()
-  const { color } = useTheme()
   if (status === 'idle') return null
   return (
-    <View style={[styles.older, { backgroundColor: color.surface }]}>
+    <View style={styles.older}>
       {status === 'loading' ? (
         <ActivityIndicator color={color.primary} style={styles.spinner} />
       ) : (
@@ -190,6 +183,7 @@ const styles = StyleSheet.create({
     alignSelf: 'center',
     borderRadius: 20,
     paddingHorizontal: 14,
+    backgroundColor: color.surface,
   },
   spinner: { height: 40 },
   below: {
@@ -202,6 +196,7 @@ const styles = StyleSheet.create({
     height: 34,
     paddingHorizontal: 14,
     borderRadius: 17,
+    backgroundColor: color.primaryH,
   },
 })
 

@@ -2,7 +2,7 @@ import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import type { ChatMessage } from '../store/records'
 import { MessageBubble } from './MessageBubble'
 import type { RoomTaps } from './useRoomTaps'
@@ -39,7 +39,6 @@ type Props = {
 
 export const MessageListRow = memo(function MessageListRow(props: Props) {
   const { message, time, mine, senderHandle, liveCodes, taps } = props
-  const { color } = useTheme()
   const openAvatar = mine
     ? taps.openMyProfile
     : senderHandle
@@ -49,7 +48,7 @@ export const MessageListRow = memo(function MessageListRow(props: Props) {
   return (
     <View>
       {!!time && (
-        <View style={[styles.time, { backgroundColor: color.surface2 }]}>
+        <View style={styles.time}>
           <Text style={{ color: color.muted, fontSize: 11 }}>{time}</Text>
         </View>
       )}
@@ -88,5 +87,6 @@ const styles = StyleSheet.create({
     paddingVertical: 3,
     marginTop: 10,
     marginBottom: 4,
+    backgroundColor: color.surface2,
   },
 })

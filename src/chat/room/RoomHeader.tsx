@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { HeaderIcon, SubHeader } from '../../ui/headers'
-import { useTheme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useConnecting } from '../store/useConnecting'
 import { membersText } from './membersText'
 
@@ -19,7 +19,6 @@ type Props = {
 
 export function RoomHeader({ convId, title, group, memberCount, hasPeer, handle }: Props) {
   const t = useT()
-  const { color } = useTheme()
   const { navigate } = useNavigation()
   const isConnecting = useConnecting()
   const openInfo = () => navigate('GroupInfo', { convId })

@@ -3,29 +3,19 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { useRp } from '../../redpacket/packets/useRp'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useChat } from '../store/useChat'
 
 export function TypingLine({ convId, group }: { convId: number; group: boolean }) {
   const t = useT()
-  const { color } = useTheme()
   const typing = useChat((chat) => !!chat.typing[convId]?.length)
   if (!typing) return null
-  return (
-    <Text style={[styles.typing, { color: color.muted }]}>
-      {t(group ? '有人正在输入…' : '对方正在输入…')}
-    </Text>
-  )
+  return <Text style={styles.typing}>{t(group ? '有人正在输入…' : '对方正在输入…')}</Text>
 }
 
 export function BurnBar() {
   const t = useT()
-  const { color } = useTheme()
-  return (
-    <Text style={[styles.burn, { color: color.redInk }]}>
-      {t('阅后即焚已开启 · 离开会话后对方看过的消息将销毁')}
-    </Text>
-  )
+  return <Text style={styles.burn}>{t('阅后即焚已开启 · 离开会话后对方看过的消息将销毁')}</Text>
 }
 
 const TIP_MS = 6000
@@ -51,8 +41,14 @@ export function RedpacketTip({ convId }: { convId: number }) {
 }
 
 const styles = StyleSheet.create({
-  typing: { fontSize: 12, paddingHorizontal: 16, paddingVertical: 4 },
-  burn: { fontSize: 12, textAlign: 'center', paddingHorizontal: 16, paddingVertical: 6 },
+  typing: { fontSize: 12, paddingHorizontal: 16, paddingVertical: 4, color: color.muted },
+  burn: {
+    fontSize: 12,
+    textAlign: 'center',
+    paddingHorizontal: 16,
+    paddingVertical: 6,
+    color: color.redInk,
+  },
   tipPlace: {
     position: 'absolute',
     top: 64,

@@ -7,7 +7,7 @@ import { signedPercent } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import type { TokenBody } from '../store/records'
 import { CardFrame, type CardTaps, useCardColors } from './CardFrame'
 import { TokenPriceLine } from './TokenPriceLine'
@@ -18,7 +18,6 @@ type Props = CardTaps & { payload: Partial<TokenBody>; mine: boolean }
 /** A token that somebody shared, with what it costs now. */
 export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
   const t = useT()
-  const { color } = useTheme()
   const colors = useCardColors(mine)
   const { market, closes } = useMarket(payload)
   const { price, change } = market
@@ -36,7 +35,7 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
         {logo ? (
           <Image source={{ uri: logo }} style={styles.logo} alt="" />
         ) : (
-          <View style={[styles.logo, styles.noLogo, { backgroundColor: color.purple }]}>
+          <View style={[styles.logo, styles.noLogo]}>
             <Text style={styles.letter}>{([...symbol][0] ?? '?').toUpperCase()}</Text>
           </View>
         )}
@@ -104,7 +103,7 @@ function useMarket({ chain = '', contract = '' }: Partial<TokenBody>) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 9, padding: 12 },
   logo: { width: 36, height: 36, borderRadius: 18 },
-  noLogo: { alignItems: 'center', justifyContent: 'center' },
+  noLogo: { alignItems: 'center', justifyContent: 'center', backgroundColor: color.purple },
   letter: { color: '#fff', fontSize: 15, fontWeight: '700' },
   names: { flex: 1, minWidth: 40 },
   symbol: { fontSize: 14, fontWeight: '700' },

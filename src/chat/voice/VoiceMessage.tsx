@@ -4,7 +4,7 @@ import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-n
 import { useT } from '../../i18n/i18n'
 import { useLive } from '../../live/useLive'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { PlayGlyph } from '../room/glyphs'
 import { applyChatAudioMode } from './chatAudioMode'
 import { barWidth, shownSeconds } from './voiceLength'
@@ -23,7 +23,6 @@ let heard: AudioPlayer | null = null
 /** A recording that plays from its start at every tap, and pauses at the next. */
 export function VoiceMessage({ url, dur, mine, onLongPress }: Props) {
   const t = useT()
-  const { color } = useTheme()
   const live = useLive(({ room }) => room !== null)
   // The sound of a live room must not end with the recording.
   const player = useAudioPlayer(url, { keepAudioSessionActive: live })

@@ -2983,7 +2983,6 @@ export const DE: Record<string, string> = {
   '{name} 申请加你为好友': '{name} möchte dein Freund sein',
   '来自群聊「{group}」': 'Aus der Gruppe „{group}“',
   该申请已处理: 'Diese Anfrage wurde schon bearbeitet',
-  付费加入暂未开放: 'Bezahlte Gruppen sind noch nicht verfügbar',
   请输入群名称: 'Gib einen Gruppennamen ein',
   所选用户无法加入本群: 'Die ausgewählten Nutzer können dieser Gruppe nicht beitreten',
   该用户不在群里: 'Dieser Nutzer ist nicht in der Gruppe',

@@ -2953,7 +2953,6 @@ export const ES: Record<string, string> = {
   '{name} 申请加你为好友': '{name} quiere añadirte como amigo',
   '来自群聊「{group}」': 'Del grupo «{group}»',
   该申请已处理: 'Esta solicitud ya se ha gestionado.',
-  付费加入暂未开放: 'Los grupos de pago aún no están disponibles.',
   请输入群名称: 'Introduce el nombre del grupo.',
   所选用户无法加入本群: 'Los usuarios elegidos no pueden unirse a este grupo.',
   该用户不在群里: 'Este usuario no está en el grupo.',

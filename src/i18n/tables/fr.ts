@@ -2974,7 +2974,6 @@ export const FR: Record<string, string> = {
   '{name} 申请加你为好友': '{name} veut devenir votre ami',
   '来自群聊「{group}」': 'Du groupe {group}',
   该申请已处理: 'Cette demande a déjà été traitée',
-  付费加入暂未开放: 'Les groupes payants ne sont pas encore disponibles',
   请输入群名称: 'Saisissez un nom de groupe',
   所选用户无法加入本群: 'Les personnes choisies ne peuvent pas rejoindre ce groupe',
   该用户不在群里: "Cet utilisateur n'est pas dans le groupe",

@@ -2949,7 +2949,6 @@ export const MS: Record<string, string> = {
   '{name} 申请加你为好友': '{name} mahu berkawan',
   '来自群聊「{group}」': 'Daripada kumpulan {group}',
   该申请已处理: 'Permintaan ini sudah diuruskan.',
-  付费加入暂未开放: 'Kumpulan berbayar belum tersedia.',
   请输入群名称: 'Masukkan nama kumpulan.',
   所选用户无法加入本群: 'Orang yang anda pilih tidak boleh menyertai kumpulan ini.',
   该用户不在群里: 'Pengguna ini tiada dalam kumpulan.',

@@ -2953,7 +2953,6 @@ export const PT: Record<string, string> = {
   '{name} 申请加你为好友': '{name} quer adicionar você como amigo',
   '来自群聊「{group}」': 'Do grupo "{group}"',
   该申请已处理: 'Este pedido já foi tratado.',
-  付费加入暂未开放: 'Os grupos pagos ainda não estão disponíveis.',
   请输入群名称: 'Digite o nome do grupo.',
   所选用户无法加入本群: 'Os usuários escolhidos não podem entrar neste grupo.',
   该用户不在群里: 'Este usuário não está no grupo.',

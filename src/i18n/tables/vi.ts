@@ -2902,7 +2902,6 @@ export const VI: Record<string, string> = {
   '{name} 申请加你为好友': '{name} muốn kết bạn',
   '来自群聊「{group}」': 'Từ nhóm {group}',
   该申请已处理: 'Yêu cầu này đã được xử lý.',
-  付费加入暂未开放: 'Nhóm trả phí chưa khả dụng.',
   请输入群名称: 'Nhập tên nhóm.',
   所选用户无法加入本群: 'Những người bạn chọn không thể tham gia nhóm này.',
   该用户不在群里: 'Người dùng này không ở trong nhóm.',

@@ -2,14 +2,13 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { JoinMode } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
-import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { color } from '../../../ui/theme'
 import { JOIN_MODES } from '../../store/groupRecords'
 
 type Props = { value: JoinMode; onChange: (mode: JoinMode) => void }
 
 export function JoinModeRows({ value, onChange }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   return (
     <View role="radiogroup" style={styles.card}>
       {JOIN_MODES.map(({ key, label, description }) => (
@@ -35,22 +34,21 @@ export function JoinModeRows({ value, onChange }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    card: { paddingHorizontal: 16, borderRadius: 14, backgroundColor: color.surface },
-    row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 11 },
-    dimmed: { opacity: 0.45 },
-    circle: {
-      width: 20,
-      height: 20,
-      borderRadius: 10,
-      borderWidth: 1.5,
-      borderColor: color.faint,
-      alignItems: 'center',
-      justifyContent: 'center',
-    },
-    chosen: { borderColor: color.primary },
-    dot: { width: 10, height: 10, borderRadius: 5, backgroundColor: color.primary },
-    label: { fontSize: 15, fontWeight: '600', color: color.text },
-    description: { fontSize: 12, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  card: { paddingHorizontal: 16, borderRadius: 14, backgroundColor: color.surface },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 11 },
+  dimmed: { opacity: 0.45 },
+  circle: {
+    width: 20,
+    height: 20,
+    borderRadius: 10,
+    borderWidth: 1.5,
+    borderColor: color.faint,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  chosen: { borderColor: color.primary },
+  dot: { width: 10, height: 10, borderRadius: 5, backgroundColor: color.primary },
+  label: { fontSize: 15, fontWeight: '600', color: color.text },
+  description: { fontSize: 12, color: color.muted },
+})

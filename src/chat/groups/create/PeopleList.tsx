@@ -4,7 +4,7 @@ import type { UserBrief } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import { List } from '../../../ui/List'
 import { Text } from '../../../ui/Text'
-import { S, theme } from '../../../ui/theme'
+import { color, S } from '../../../ui/theme'
 import { useSteady } from '../../../ui/useSteady'
 import { PersonCheck } from '../PersonCheck'
 import { usePeople } from './usePeople'
@@ -62,7 +62,7 @@ export function PeopleList({ chosen, onToggle, children }: Props) {
         people ? (
           <Text style={S.emptyText}>{t('还没有可选的联系人')}</Text>
         ) : (
-          <ActivityIndicator color={theme.color.primary} />
+          <ActivityIndicator color={color.primary} />
         )
       }
       renderItem={({ item }) =>

@@ -4,7 +4,7 @@ import { useT, type Word } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { PillButton } from '../../../ui/PillButton'
 import { Text } from '../../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { color } from '../../../ui/theme'
 import { ChatAvatar } from '../../room/ChatAvatar'
 
 type Props = { group: GroupSummary; isJoining: boolean; onPress: () => void }
@@ -17,8 +17,6 @@ const MODES: Partial<Record<JoinMode, Word>> = {
 
 export function GroupRow({ group, isJoining, onPress }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   const { title, avatarUrl, intro, joinMode = 'public', memberCount = 0, token, joined } = group
   const minimum = joinMode === 'token' && token?.min ? ` ≥${token.min}` : ''
   const action = joined ? '进入' : joinMode === 'apply' ? '申请' : '加入'
@@ -53,26 +51,25 @@ export function GroupRow({ group, isJoining, onPress }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    row: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-      paddingHorizontal: 16,
-      paddingVertical: 11,
-    },
-    line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-    title: { flexShrink: 1, fontSize: 15, fontWeight: '600', color: color.text },
-    mode: {
-      flexShrink: 0,
-      paddingHorizontal: 6,
-      paddingVertical: 2,
-      borderRadius: 8,
-      overflow: 'hidden',
-      fontSize: 11,
-      color: color.muted,
-      backgroundColor: color.surface2,
-    },
-    about: { flexShrink: 1, fontSize: 12, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 16,
+    paddingVertical: 11,
+  },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  title: { flexShrink: 1, fontSize: 15, fontWeight: '600', color: color.text },
+  mode: {
+    flexShrink: 0,
+    paddingHorizontal: 6,
+    paddingVertical: 2,
+    borderRadius: 8,
+    overflow: 'hidden',
+    fontSize: 11,
+    color: color.muted,
+    backgroundColor: color.surface2,
+  },
+  about: { flexShrink: 1, fontSize: 12, color: color.muted },
+})

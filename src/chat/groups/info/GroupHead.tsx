@@ -6,7 +6,7 @@ import { Alert } from '../../../platform/alert'
 import { humanError } from '../../../ui/humanError'
 import { Icon } from '../../../ui/Icon'
 import { Text } from '../../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { color } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { membersText } from '../../room/membersText'
 import { GroupPicture } from '../GroupPicture'
@@ -17,8 +17,6 @@ type Props = { detail: GroupDetail; mayChange: boolean; patch: Patch; onRename: 
 
 export function GroupHead({ detail, mayChange, patch, onRename }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   const [isUploading, setIsUploading] = useState(false)
   const { run } = useBusy()
   const { title, avatarUrl, memberCount } = detail
@@ -63,23 +61,22 @@ export function GroupHead({ detail, mayChange, patch, onRename }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    head: { alignItems: 'center', gap: 6, paddingTop: 8, paddingBottom: 20 },
-    titleRow: {
-      maxWidth: '100%',
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 6,
-      marginTop: 8,
-    },
-    title: {
-      flexShrink: 1,
-      minWidth: 0,
-      textAlign: 'center',
-      fontSize: 20,
-      fontWeight: '800',
-      color: color.text,
-    },
-    members: { fontSize: 13, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  head: { alignItems: 'center', gap: 6, paddingTop: 8, paddingBottom: 20 },
+  titleRow: {
+    maxWidth: '100%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    marginTop: 8,
+  },
+  title: {
+    flexShrink: 1,
+    minWidth: 0,
+    textAlign: 'center',
+    fontSize: 20,
+    fontWeight: '800',
+    color: color.text,
+  },
+  members: { fontSize: 13, color: color.muted },
+})

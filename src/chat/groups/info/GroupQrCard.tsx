@@ -6,7 +6,7 @@ import { webHost } from '../../../platform/settings'
 import { DialogCard } from '../../../ui/DialogCard'
 import { QrCode } from '../../../ui/QrCode'
 import { Text } from '../../../ui/Text'
-import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { color } from '../../../ui/theme'
 import { GradientButton } from '../../../ui/walletKit'
 import { mention } from '../../actions/say'
 import { ChatAvatar } from '../../room/ChatAvatar'
@@ -17,7 +17,6 @@ type Props = { detail: GroupDetail; code: string; onClose: () => void }
 /** The way into a group, to be scanned from the screen or sent as a link. */
 export function GroupQrCard({ detail, code, onClose }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { title, avatarUrl, memberCount } = detail
   const link = `${webHost}/g/${code}`
 
@@ -47,10 +46,9 @@ export function GroupQrCard({ detail, code, onClose }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    card: { maxWidth: 330, alignItems: 'center', gap: 8 },
-    title: { fontSize: 18, fontWeight: '700', textAlign: 'center', color: color.text },
-    about: { fontSize: 13, textAlign: 'center', color: color.muted },
-    code: { padding: 10, borderRadius: 12, backgroundColor: '#fff' },
-  })
+const styles = StyleSheet.create({
+  card: { maxWidth: 330, alignItems: 'center', gap: 8 },
+  title: { fontSize: 18, fontWeight: '700', textAlign: 'center', color: color.text },
+  about: { fontSize: 13, textAlign: 'center', color: color.muted },
+  code: { padding: 10, borderRadius: 12, backgroundColor: '#fff' },
+})

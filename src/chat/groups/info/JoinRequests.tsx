@@ -9,7 +9,7 @@ import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { PillButton } from '../../../ui/PillButton'
 import { Rows } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
-import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { color } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { personName } from '../personName'
 
@@ -58,7 +58,6 @@ type RequestProps = {
 
 function Request({ request, onDecide }: RequestProps) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { userId, note } = request
   const name = personName(request)
   return (
@@ -82,18 +81,17 @@ function Request({ request, onDecide }: RequestProps) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    row: {
-      flexDirection: 'row',
-      flexWrap: 'wrap',
-      alignItems: 'center',
-      gap: 10,
-      paddingVertical: 10,
-    },
-    // On small phones the answers stand below: nobody is let in by two letters of a name.
-    words: { flexGrow: 1, flexShrink: 1, flexBasis: 100 },
-    answers: { flexDirection: 'row', gap: 10, marginStart: 'auto' },
-    name: { fontSize: 15, fontWeight: '600', color: color.text },
-    note: { fontSize: 12, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: 10,
+    paddingVertical: 10,
+  },
+  // On small phones the answers stand below: nobody is let in by two letters of a name.
+  words: { flexGrow: 1, flexShrink: 1, flexBasis: 100 },
+  answers: { flexDirection: 'row', gap: 10, marginStart: 'auto' },
+  name: { fontSize: 15, fontWeight: '600', color: color.text },
+  note: { fontSize: 12, color: color.muted },
+})

@@ -4,7 +4,7 @@ import type { GroupMember } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
-import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { color } from '../../../ui/theme'
 import { personName } from '../personName'
 import { RolePill } from '../RolePill'
 
@@ -19,7 +19,6 @@ type Props = {
 /** Members side by side, with the ways to bring in and remove others behind them. */
 export function MemberGrid({ members, onPress, onLongPress, onInvite, onRemove }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   return (
     <View style={styles.grid}>
       {members.map((member) => {
@@ -59,7 +58,6 @@ type CellProps = {
 }
 
 function Cell({ label, onPress, onLongPress, pill, children }: CellProps) {
-  const styles = useThemedStyles(makeStyles)
   return (
     <Pressable
       role="button"
@@ -77,22 +75,21 @@ function Cell({ label, onPress, onLongPress, pill, children }: CellProps) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 14, paddingVertical: 14 },
-    cell: { width: '20%', alignItems: 'center', gap: 4, paddingHorizontal: 2 },
-    name: { maxWidth: '100%', fontSize: 11, color: color.sub },
-    sign: {
-      width: 46,
-      height: 46,
-      borderRadius: 23,
-      borderWidth: 1,
-      borderStyle: 'dashed',
-      borderColor: color.faint,
-      textAlign: 'center',
-      fontSize: 22,
-      lineHeight: 44,
-      color: color.muted,
-    },
-    red: { color: color.redInk, borderColor: color.red },
-  })
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 14, paddingVertical: 14 },
+  cell: { width: '20%', alignItems: 'center', gap: 4, paddingHorizontal: 2 },
+  name: { maxWidth: '100%', fontSize: 11, color: color.sub },
+  sign: {
+    width: 46,
+    height: 46,
+    borderRadius: 23,
+    borderWidth: 1,
+    borderStyle: 'dashed',
+    borderColor: color.faint,
+    textAlign: 'center',
+    fontSize: 22,
+    lineHeight: 44,
+    color: color.muted,
+  },
+  red: { color: color.redInk, borderColor: color.red },
+})

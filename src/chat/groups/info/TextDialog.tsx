@@ -6,7 +6,7 @@ import { DialogCard } from '../../../ui/DialogCard'
 import { humanError } from '../../../ui/humanError'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
-import { type Palette, S, useThemedStyles } from '../../../ui/theme'
+import { color, S } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { GradientButton } from '../../../ui/walletKit'
 import { TEXT_LIMITS } from '../../store/groupRecords'
@@ -36,7 +36,6 @@ export function TextDialog({
   onSaved,
 }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const [typed, setTyped] = useState(text)
   const { busy, run } = useBusy()
   const isLink = field === 'dappUrl'
@@ -88,16 +87,15 @@ export function TextDialog({
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    heading: { fontSize: 18, fontWeight: '700', textAlign: 'center', color: color.text },
-    long: { height: 130, textAlignVertical: 'top' },
-    buttons: { flexDirection: 'row', gap: 12 },
-    cancel: {
-      flex: 1,
-      alignItems: 'center',
-      justifyContent: 'center',
-      borderRadius: 999,
-      backgroundColor: color.surface2,
-    },
-  })
+const styles = StyleSheet.create({
+  heading: { fontSize: 18, fontWeight: '700', textAlign: 'center', color: color.text },
+  long: { height: 130, textAlignVertical: 'top' },
+  buttons: { flexDirection: 'row', gap: 12 },
+  cancel: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 999,
+    backgroundColor: color.surface2,
+  },
+})

@@ -7,7 +7,7 @@ import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { Rows } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { color } from '../../../ui/theme'
 import { TokenPickSheet } from '../../compose/TokenPickSheet'
 import { addTicker, MAX_TICKERS } from '../../store/groupRecords'
 import type { Patch } from './useGroupSettings'
@@ -17,8 +17,6 @@ type Props = { tickers: GroupTicker[]; patch: Patch }
 /** The tokens whose prices stand at the top of the group's room. */
 export function Tickers({ tickers, patch }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   const [isPicking, setIsPicking] = useState(false)
 
   return (
@@ -66,17 +64,16 @@ export function Tickers({ tickers, patch }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    row: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 10 },
-    name: { flex: 1, fontSize: 15, fontWeight: '600', color: color.text },
-    chain: { fontSize: 12, color: color.muted },
-    add: { fontSize: 15, fontWeight: '600', color: color.blueInk },
-    hint: {
-      marginTop: -4,
-      marginBottom: 12,
-      marginHorizontal: 4,
-      fontSize: 12,
-      color: color.muted,
-    },
-  })
+const styles = StyleSheet.create({
+  row: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  name: { flex: 1, fontSize: 15, fontWeight: '600', color: color.text },
+  chain: { fontSize: 12, color: color.muted },
+  add: { fontSize: 15, fontWeight: '600', color: color.blueInk },
+  hint: {
+    marginTop: -4,
+    marginBottom: 12,
+    marginHorizontal: 4,
+    fontSize: 12,
+    color: color.muted,
+  },
+})

@@ -4,15 +4,13 @@ import { fmtT, useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { PillFace } from '../../../ui/PillButton'
 import { Text } from '../../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { color } from '../../../ui/theme'
 
 type Props = { room: LiveRoomInfo; onPress: () => void }
 
 /** A live room among the results. */
 export function RoomRow({ room, onPress }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   const { code, title, online } = room
   const about =
     online === undefined
@@ -41,27 +39,26 @@ export function RoomRow({ room, onPress }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    card: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-      padding: 12,
-      borderRadius: 14,
-      backgroundColor: color.surface,
-    },
-    tile: {
-      width: 48,
-      height: 48,
-      borderRadius: 12,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: color.surface2,
-    },
-    title: { fontSize: 15, fontWeight: '700', color: color.text },
-    line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
-    dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: color.red },
-    live: { fontSize: 12, fontWeight: '600', color: color.redInk },
-    about: { flexShrink: 1, fontSize: 12, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    padding: 12,
+    borderRadius: 14,
+    backgroundColor: color.surface,
+  },
+  tile: {
+    width: 48,
+    height: 48,
+    borderRadius: 12,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: color.surface2,
+  },
+  title: { fontSize: 15, fontWeight: '700', color: color.text },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: color.red },
+  live: { fontSize: 12, fontWeight: '600', color: color.redInk },
+  about: { flexShrink: 1, fontSize: 12, color: color.muted },
+})

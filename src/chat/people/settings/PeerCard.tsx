@@ -5,7 +5,7 @@ import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
-import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
+import { color, S } from '../../../ui/theme'
 import { personName } from '../../groups/personName'
 
 type Props = { peer?: UserBrief; remark?: string | null }
@@ -13,8 +13,6 @@ type Props = { peer?: UserBrief; remark?: string | null }
 /** Who is on the other side of a direct chat, and the way to their profile. */
 export function PeerCard({ peer, remark }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
-  const { color } = useTheme()
   const { navigate } = useNavigation()
   const { handle } = peer ?? {}
 
@@ -41,9 +39,8 @@ export function PeerCard({ peer, remark }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    card: { ...S.card, flexDirection: 'row', alignItems: 'center', gap: 14 },
-    name: { fontSize: 18, fontWeight: '800', color: color.text },
-    handle: { fontSize: 13, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  card: { ...S.card, flexDirection: 'row', alignItems: 'center', gap: 14 },
+  name: { fontSize: 18, fontWeight: '800', color: color.text },
+  handle: { fontSize: 13, color: color.muted },
+})

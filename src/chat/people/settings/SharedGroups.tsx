@@ -5,7 +5,7 @@ import type { GroupSummary } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Row } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
-import { theme } from '../../../ui/theme'
+import { color } from '../../../ui/theme'
 import { ChatAvatar } from '../../room/ChatAvatar'
 import { membersText } from '../../room/membersText'
 
@@ -42,6 +42,6 @@ export function SharedGroups({ groups }: { groups: GroupSummary[] }) {
 
 const styles = StyleSheet.create({
   group: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 8 },
-  title: { fontSize: 15, color: theme.color.text },
-  members: { fontSize: 12, color: theme.color.muted },
+  title: { fontSize: 15, color: color.text },
+  members: { fontSize: 12, color: color.muted },
 })

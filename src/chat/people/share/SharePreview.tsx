@@ -4,13 +4,12 @@ import { toFileUri } from '../../../api/transport'
 import { fmtT, useT } from '../../../i18n/i18n'
 import type { ShareIntent } from '../../../platform/shareIntent.types'
 import { Text } from '../../../ui/Text'
-import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { color } from '../../../ui/theme'
 import { sharedText } from './sharedContent'
 
 /** What is about to be shared. */
 export function SharePreview({ intent }: { intent: Partial<ShareIntent> }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { files = [] } = intent
   const text = sharedText(intent)
   const picture = files.find(({ mimeType }) => mimeType?.startsWith('image/'))?.path
@@ -42,26 +41,25 @@ export function SharePreview({ intent }: { intent: Partial<ShareIntent> }) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    card: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-      marginHorizontal: 16,
-      padding: 12,
-      borderRadius: 14,
-      backgroundColor: color.surface,
-    },
-    tile: {
-      width: 52,
-      height: 52,
-      borderRadius: 10,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: color.primaryTint,
-    },
-    kind: { fontSize: 12, fontWeight: '700', color: color.blueInk },
-    text: { fontSize: 14, lineHeight: 20, color: color.text },
-    about: { fontSize: 13, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    marginHorizontal: 16,
+    padding: 12,
+    borderRadius: 14,
+    backgroundColor: color.surface,
+  },
+  tile: {
+    width: 52,
+    height: 52,
+    borderRadius: 10,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: color.primaryTint,
+  },
+  kind: { fontSize: 12, fontWeight: '700', color: color.blueInk },
+  text: { fontSize: 14, lineHeight: 20, color: color.text },
+  about: { fontSize: 13, color: color.muted },
+})

@@ -20,7 +20,6 @@ export const imService: Record<string, string> = {
   '{name} 申请加你为好友': '{name} wants to be friends',
   '来自群聊「{group}」': 'From the group “{group}”',
   该申请已处理: 'This request has already been dealt with.',
-  付费加入暂未开放: 'Paid groups are not available yet.',
   请输入群名称: 'Enter a group name.',
   所选用户无法加入本群: 'The people you chose cannot join this group.',
   该用户不在群里: 'This user is not in the group.',
