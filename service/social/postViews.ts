@@ -1,6 +1,6 @@
 import type { FastifyRequest } from 'fastify'
 import type { Post } from '../../src/api/social'
-import { plainText, tellSignal, tellTrade } from '../../src/social/kit/tellTrade'
+import { plainText, tellTrade, tradeOf } from '../../src/social/kit/tellTrade'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { inLanguage, type LangCode, readerLanguage } from '../language'
@@ -47,7 +47,7 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
   function quotedSignal(id: number, { lang }: Reader) {
     const trade = book.find(id)
     if (!trade) return null
-    const text = plainText(tellSignal(signalFields(trade), lang))
+    const text = plainText(tellTrade(tradeOf(signalFields(trade)), lang))
     return { author: nameOf(trade.user_id), text, symbol: trade.symbol }
   }
 

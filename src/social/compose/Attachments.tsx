@@ -12,7 +12,7 @@ import { canSendPackets, useRp } from '../../redpacket/packets/useRp'
 import { Icon, type IconName } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { plainText, tellTrade } from '../kit/tellTrade'
 import { cleanSym } from '../kit/tokenTexts'
@@ -25,7 +25,6 @@ type TradeProps = { trade: AttachedTrade | null; onChange: (trade: AttachedTrade
 /** Links a new post to one of the user's own trades. */
 export function TradeAttachment({ trade, onChange }: TradeProps) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const lang = useLang()
   const [isPicking, setPicking] = useState(false)
   // The picker loads once, when it first opens.
@@ -77,7 +76,6 @@ type PacketProps = { packet: Redpacket | null; onChange: (packet: Redpacket | nu
 /** Adds a red packet for the readers. Nothing where the feed takes none. */
 export function PacketAttachment({ packet, onChange }: PacketProps) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const selfUserId = useSession(({ user }) => user?.id)
   const isOffered = useRp(({ config }) => canSendPackets(config, 'feed'))
   const loadConfig = useRp((rp) => rp.loadConfig)
@@ -145,11 +143,9 @@ export function PacketAttachment({ packet, onChange }: PacketProps) {
 }
 
 function AddButton(props: { icon: IconName; label: string; onPress: () => void }) {
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   return (
     <Pressable role="button" onPress={props.onPress} style={[styles.box, styles.add]}>
-      <Icon name={props.icon} size={17} color={color.primary} />
+      <Icon name={props.icon} size={17} color={theme.color.primary} />
       <Text style={styles.link}>{props.label}</Text>
     </Pressable>
   )
@@ -159,33 +155,30 @@ type AttachedProps = { children: ReactNode; onChange?: () => void; onRemove: () 
 
 function Attached({ children, onChange, onRemove }: AttachedProps) {
   const t = useT()
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   return (
     <View style={styles.box}>
       <View style={styles.content}>{children}</View>
       {onChange && <LinkButton small label={t('更换')} onPress={onChange} />}
       <Pressable role="button" hitSlop={6} onPress={onRemove}>
-        <Text style={[styles.link, { color: color.redInk }]}>{t('移除')}</Text>
+        <Text style={[styles.link, { color: theme.color.redInk }]}>{t('移除')}</Text>
       </Pressable>
     </View>
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    box: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-      padding: 14,
-      borderRadius: 12,
-      backgroundColor: color.surface,
-    },
-    add: { gap: 8 },
-    content: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
-    strong: { fontSize: 14, fontWeight: '700', color: color.text },
-    small: { fontSize: 12, color: color.muted },
-    link: { fontSize: 14, fontWeight: '600', color: color.blueInk },
-    hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  box: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    padding: 14,
+    borderRadius: 12,
+    backgroundColor: theme.color.surface,
+  },
+  add: { gap: 8 },
+  content: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
+  strong: { fontSize: 14, fontWeight: '700', color: theme.color.text },
+  small: { fontSize: 12, color: theme.color.muted },
+  link: { fontSize: 14, fontWeight: '600', color: theme.color.blueInk },
+  hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: theme.color.muted },
+})

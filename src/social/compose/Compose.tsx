@@ -10,7 +10,7 @@ import { HeaderAction, SubHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { type Palette, S, useThemedStyles } from '../../ui/theme'
+import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
@@ -55,7 +55,6 @@ type EditorProps = ComposeParams & {
 
 function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { goBack, navigate } = useNavigation()
   const [text, setText] = useState(draft.text)
   const [trade, setTrade] = useState(() => tradeOfParams(prefill) ?? draft.trade)
@@ -148,17 +147,16 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    body: { padding: 16, gap: 16 },
-    field: {
-      minHeight: 140,
-      padding: 14,
-      borderRadius: 12,
-      backgroundColor: color.surface,
-      color: color.text,
-      fontSize: 16,
-      lineHeight: 24,
-      textAlignVertical: 'top',
-    },
-  })
+const styles = StyleSheet.create({
+  body: { padding: 16, gap: 16 },
+  field: {
+    minHeight: 140,
+    padding: 14,
+    borderRadius: 12,
+    backgroundColor: theme.color.surface,
+    color: theme.color.text,
+    fontSize: 16,
+    lineHeight: 24,
+    textAlignVertical: 'top',
+  },
+})

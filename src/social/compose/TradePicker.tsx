@@ -8,7 +8,7 @@ import { Icon } from '../../ui/Icon'
 import { LoadNote, Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { useNow } from '../../ui/useNow'
 import { deedOf } from '../kit/tellTrade'
@@ -46,8 +46,6 @@ function Trades({ onPick }: Pick<Props, 'onPick'>) {
 }
 
 function TradeLine({ trade, onPress }: { trade: SocialTrade; onPress: () => void }) {
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   const { chain, usdValue, blockTime } = trade
   const about = [
     networkName(chain),
@@ -64,7 +62,7 @@ function TradeLine({ trade, onPress }: { trade: SocialTrade; onPress: () => void
         </Text>
         <Text style={styles.about}>{about.filter(Boolean).join('  ·  ')}</Text>
       </View>
-      <Icon name="plus" size={18} color={color.primary} />
+      <Icon name="plus" size={18} color={theme.color.primary} />
     </Pressable>
   )
 }
@@ -72,21 +70,19 @@ function TradeLine({ trade, onPress }: { trade: SocialTrade; onPress: () => void
 /** What was done, in its colour. */
 export function DeedWord({ trade }: { trade: Pick<SocialTrade, 'category' | 'action' | 'side'> }) {
   const t = useT()
-  const { color } = useTheme()
   const { word, tone } = deedOf(trade)
-  return <Text style={{ fontWeight: '700', color: color[tone] }}>{t(word)}</Text>
+  return <Text style={{ fontWeight: '700', color: theme.color[tone] }}>{t(word)}</Text>
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    row: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-      paddingVertical: 12,
-      borderBottomWidth: 1,
-      borderBottomColor: color.border,
-    },
-    symbol: { fontSize: 15, fontWeight: '700', color: color.text },
-    about: { marginTop: 3, fontSize: 12, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 12,
+    borderBottomWidth: 1,
+    borderBottomColor: theme.color.border,
+  },
+  symbol: { fontSize: 15, fontWeight: '700', color: theme.color.text },
+  about: { marginTop: 3, fontSize: 12, color: theme.color.muted },
+})

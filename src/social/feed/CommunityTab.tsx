@@ -9,7 +9,7 @@ import { useT } from '../../i18n/i18n'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useThemedStyles } from '../../ui/theme'
+import { S, theme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { JoinGroupCard } from '../kit/JoinGroupCard'
 
@@ -19,7 +19,6 @@ type Found = Groups | 'loading' | 'failed'
 /** Invites whoever has no chat yet into the official and the popular groups. */
 export function CommunityTab() {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const userId = useSession(({ user }) => user?.id)
   return (
     <ScrollView contentContainerStyle={styles.page}>
@@ -78,7 +77,6 @@ type SectionProps = {
 }
 
 function Section({ title, groups, isOfficial = false, onOpen }: SectionProps) {
-  const styles = useThemedStyles(makeStyles)
   if (groups.length === 0) return null
   return (
     <>
@@ -120,9 +118,8 @@ async function findGroups(): Promise<Groups | 'failed'> {
   }
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    page: { padding: 16, paddingTop: 28, gap: 8 },
-    title: { fontSize: 18, fontWeight: '700', textAlign: 'center', color: color.text },
-    section: { ...S.label, marginTop: 18 },
-  })
+const styles = StyleSheet.create({
+  page: { padding: 16, paddingTop: 28, gap: 8 },
+  title: { fontSize: 18, fontWeight: '700', textAlign: 'center', color: theme.color.text },
+  section: { ...S.label, marginTop: 18 },
+})

@@ -2,13 +2,12 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { type Scope, useFeed } from '../kit/useFeed'
 
 /** What comes after the last post: more, nothing, or another try. */
 export function FeedEnd({ scope }: { scope: Scope }) {
   const t = useT()
-  const { color } = useTheme()
   const { status, cursor } = useFeed((feeds) => feeds[scope])
   const { reload, loadMore } = useFeed.getState()
   return (
@@ -19,9 +18,9 @@ export function FeedEnd({ scope }: { scope: Scope }) {
           onPress={() => void (cursor ? loadMore(scope) : reload(scope))}
         />
       ) : cursor ? (
-        <ActivityIndicator size="small" color={color.primary} />
+        <ActivityIndicator size="small" color={theme.color.primary} />
       ) : (
-        <Text style={{ fontSize: 13, color: color.muted }}>{t('已全部看完')}</Text>
+        <Text style={{ fontSize: 13, color: theme.color.muted }}>{t('已全部看完')}</Text>
       )}
     </View>
   )

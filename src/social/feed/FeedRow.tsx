@@ -1,53 +1,92 @@
-import { useNavigation } from '@react-navigation/native'
 import { memo } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import type { Post } from '../../api/social'
-import { tokenDetailTarget } from '../../chains/tokenKeys'
-import type { LangCode } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
+import { useStack } from '../../navigation/useStack'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { FeedItem, FeedText, LIVE_RED } from '../kit/FeedItem'
 import { InteractionBar } from '../kit/InteractionBar'
-import { quoteOf } from '../kit/quoteOf'
+import { QuoteCard } from '../kit/QuoteCard'
 import { useFeed } from '../kit/useFeed'
-import { LivePostCard } from './LivePostCard'
+import { useRepost } from '../kit/useRepost'
+import { useTokenLink } from '../kit/useTokenLink'
 import { OfficialHero } from './OfficialHero'
 import { PostTradeRow } from './PostTradeRow'
-import { ThesisCard } from './ThesisCard'
+import { SymbolChip } from './SymbolChip'
 import { liveCodeOf, useStrips } from './useStrips'
 
-type Props = { post: Post; lang: LangCode }
+/** Longer opinions are read in full on their own page. */
+const MOST_LINES = 10
 
 /** A post of the feed in the form that suits it, and where its parts lead. */
-export const FeedRow = memo(function FeedRow({ post, lang }: Props) {
-  const { navigate } = useNavigation()
-  const { id, kind, author, live, tokenKey, symbol, chain } = post
+export const FeedRow = memo(function FeedRow({ post }: { post: Post }) {
+  const t = useT()
+  const { navigate } = useStack()
+  const repost = useRepost()
+  const onToken = useTokenLink()(post)
+  const { id, kind, author, live } = post
   const liveCode = useStrips(({ rooms }) => liveCodeOf(rooms, author.userId))
 
   const onOpen = () => navigate('PostDetail', { id })
-  const onAuthor = () => navigate('Profile', { handle: author.handle })
   const onLike = () => {
     if (requireLogin()) void useFeed.getState().like(post)
   }
   const openRoom = (code: string) => navigate('LiveRoom', { code })
 
-  if (kind === 'live' && live?.code) {
-    return <LivePostCard post={post} onOpen={() => openRoom(live.code)} onAuthor={onAuthor} />
-  }
   if (kind === 'official') return <OfficialHero post={post} onOpen={onOpen} onLike={onLike} />
 
-  const token = tokenDetailTarget(tokenKey, symbol, { chain: chain || undefined })
-  function repost() {
-    if (!requireLogin()) return
-    navigate('Compose', { repost: { kind: 'post', id, preview: quoteOf(post, lang) } })
-  }
   const shared = {
-    reactions: <InteractionBar {...post} onLike={onLike} onComment={onOpen} onRepost={repost} />,
-    onOpen,
-    onAuthor,
-    onToken: token ? () => navigate('TokenDetail', token) : undefined,
-    onLive: liveCode ? () => openRoom(liveCode) : undefined,
+    author,
+    time: post.createdAt,
+    hasPacket: !!post.redpacketId,
+    onAuthor: () => navigate('Profile', { handle: author.handle }),
   }
-  return kind === 'thesis' ? (
-    <ThesisCard post={post} {...shared} />
-  ) : (
-    <PostTradeRow post={post} lang={lang} {...shared} />
+  if (kind === 'live' && live?.code) {
+    const enter = live.ended ? undefined : () => openRoom(live.code)
+    const [tag, tagColor] = enter ? [t('正在直播'), LIVE_RED] : [t('直播已结束'), theme.color.muted]
+    return (
+      <FeedItem {...shared} tag={tag} tagColor={tagColor} onOpen={enter} onLive={enter}>
+        <View style={styles.live}>
+          <FeedText lines={2} text={post.text || t('直播')} />
+          {enter && <Text style={styles.enter}>{t('进入')}</Text>}
+        </View>
+      </FeedItem>
+    )
+  }
+
+  const on = { onOpen, onLive: liveCode ? () => openRoom(liveCode) : undefined }
+  const reactions = (
+    <InteractionBar {...post} onLike={onLike} onComment={onOpen} onRepost={() => repost(post)} />
   )
+  if (kind !== 'thesis') {
+    return (
+      <PostTradeRow {...shared} {...on} trade={post} onToken={onToken}>
+        {reactions}
+      </PostTradeRow>
+    )
+  }
+  return (
+    <FeedItem {...shared} {...on} tag={t('观点')} tagColor={theme.color.blueInk}>
+      {!!post.symbol && <SymbolChip {...post} onPress={onToken} />}
+      <FeedText lines={MOST_LINES} text={post.text} />
+      {post.quote && <QuoteCard quote={post.quote} />}
+      {reactions}
+    </FeedItem>
+  )
+})
+
+const styles = StyleSheet.create({
+  live: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
+  enter: {
+    paddingHorizontal: 14,
+    paddingVertical: 5,
+    borderRadius: 14,
+    overflow: 'hidden',
+    backgroundColor: LIVE_RED,
+    color: '#fff',
+    fontSize: 13,
+    fontWeight: '700',
+  },
 })

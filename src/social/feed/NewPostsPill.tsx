@@ -6,7 +6,7 @@ import { onFeedTickle } from '../../platform/feedTickle'
 import { repeatInSight } from '../../platform/repeatInSight'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { newestOf, type Scope, useFeed } from '../kit/useFeed'
 
 const LOOK_MS = 30_000
@@ -20,8 +20,6 @@ type Props = {
 /** Floats over the feed once there is news for it. */
 export function NewPostsPill({ scope, top }: Props) {
   const t = useT()
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   const { reload } = useFeed.getState()
   const [hasNews, setHasNews] = useState(false)
 
@@ -57,29 +55,28 @@ export function NewPostsPill({ scope, top }: Props) {
       onPress={() => void reload(scope).then(() => setHasNews(false))}
       style={[styles.pill, { top }]}
     >
-      <Icon name="repost" size={14} color={color.onPrimary} />
+      <Icon name="repost" size={14} color={'#fff'} />
       <Text style={styles.label}>{t('有新动态')}</Text>
     </Pressable>
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    pill: {
-      position: 'absolute',
-      alignSelf: 'center',
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 6,
-      paddingHorizontal: 16,
-      paddingVertical: 9,
-      borderRadius: 999,
-      backgroundColor: color.primaryH,
-      shadowColor: '#0B1B33',
-      shadowOpacity: 0.25,
-      shadowRadius: 8,
-      shadowOffset: { width: 0, height: 3 },
-      elevation: 4,
-    },
-    label: { fontSize: 13, fontWeight: '700', color: color.onPrimary },
-  })
+const styles = StyleSheet.create({
+  pill: {
+    position: 'absolute',
+    alignSelf: 'center',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingHorizontal: 16,
+    paddingVertical: 9,
+    borderRadius: 999,
+    backgroundColor: theme.color.primaryH,
+    shadowColor: '#0B1B33',
+    shadowOpacity: 0.25,
+    shadowRadius: 8,
+    shadowOffset: { width: 0, height: 3 },
+    elevation: 4,
+  },
+  label: { fontSize: 13, fontWeight: '700', color: '#fff' },
+})

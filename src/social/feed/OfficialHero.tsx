@@ -4,27 +4,25 @@ import { feedAge } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import { CountButton } from '../kit/InteractionBar'
-import { cleanSym } from '../kit/tokenTexts'
+import { SymbolTag } from '../kit/SymbolTag'
 
-type Props = { post: Post; onOpen?: () => void; onLike?: () => void }
+type Props = { post: Post; onOpen: () => void; onLike: () => void }
 
 /** An announcement of the product itself. */
 export function OfficialHero({ post, onOpen, onLike }: Props) {
   const t = useT()
   const now = useNow()
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   return (
     <Pressable onPress={onOpen} style={styles.card}>
       <View style={styles.head}>
         <View style={styles.badge}>
-          <Icon name="verified" filled size={13} color={color.blueInk} />
+          <Icon name="verified" filled size={13} color={theme.color.blueInk} />
           <Text style={styles.badgeText}>{t('官方')}</Text>
         </View>
-        {!!post.symbol && <Text style={styles.symbol}>{cleanSym(post.symbol)}</Text>}
+        {!!post.symbol && <SymbolTag symbol={post.symbol} />}
         <Text style={styles.time}>{feedAge(post.createdAt, now)}</Text>
       </View>
       {!!post.text && (
@@ -43,39 +41,28 @@ export function OfficialHero({ post, onOpen, onLike }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    card: {
-      gap: 10,
-      marginHorizontal: 16,
-      marginVertical: 10,
-      padding: 14,
-      borderWidth: 1.5,
-      borderColor: color.primary,
-      borderRadius: 14,
-      backgroundColor: color.surface,
-    },
-    head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-    badge: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 4,
-      paddingHorizontal: 8,
-      paddingVertical: 3,
-      borderRadius: 999,
-      backgroundColor: color.primaryTint,
-    },
-    badgeText: { fontSize: 12, fontWeight: '700', color: color.blueInk },
-    symbol: {
-      paddingHorizontal: 8,
-      paddingVertical: 2,
-      borderRadius: 8,
-      overflow: 'hidden',
-      backgroundColor: color.surface2,
-      fontSize: 12,
-      fontWeight: '700',
-      color: color.text,
-    },
-    time: { marginStart: 'auto', fontSize: 12, color: color.muted },
-    text: { fontSize: 15, lineHeight: 22, color: color.text },
-  })
+const styles = StyleSheet.create({
+  card: {
+    gap: 10,
+    marginHorizontal: 16,
+    marginVertical: 10,
+    padding: 14,
+    borderWidth: 1.5,
+    borderColor: theme.color.primary,
+    borderRadius: 14,
+    backgroundColor: theme.color.surface,
+  },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  badge: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: 999,
+    backgroundColor: theme.color.primaryTint,
+  },
+  badgeText: { fontSize: 12, fontWeight: '700', color: theme.color.blueInk },
+  time: { marginStart: 'auto', fontSize: 12, color: theme.color.muted },
+  text: { fontSize: 15, lineHeight: 22, color: theme.color.text },
+})

@@ -10,7 +10,6 @@ import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { toast } from '../../ui/toast'
 import { newestOf, type Scope, useFeed } from '../kit/useFeed'
-import { useLang } from '../kit/useLang'
 import { GroupPicksStrip } from '../strips/GroupPicksStrip'
 import { LiveNowStrip } from '../strips/LiveNowStrip'
 import { FeedEnd } from './FeedEnd'
@@ -32,7 +31,6 @@ const NO_STRIPS = { live: false, groups: false }
 
 export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
   const t = useT()
-  const lang = useLang()
   const { navigate } = useNavigation()
   const userId = useSession(({ user }) => user?.id)
   const feed = useFeed((feeds) => feeds[scope])
@@ -73,8 +71,8 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
   }
 
   function renderEntry(entry: FeedEntry) {
-    if ('post' in entry) return <FeedRow post={entry.post} lang={lang} />
-    if ('signal' in entry) return <SignalFeedRow signal={entry.signal} lang={lang} />
+    if ('post' in entry) return <FeedRow post={entry.post} />
+    if ('signal' in entry) return <SignalFeedRow signal={entry.signal} />
     if (entry.strip === 'groups') {
       return <GroupPicksStrip groups={groups} onMore={() => navigate('GroupDiscover')} />
     }

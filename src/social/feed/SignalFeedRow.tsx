@@ -1,18 +1,16 @@
-import { useNavigation } from '@react-navigation/native'
 import type { RadarSignal } from '../../api/social'
-import { tokenDetailTarget } from '../../chains/tokenKeys'
-import type { LangCode } from '../../i18n/i18n'
+import { useStack } from '../../navigation/useStack'
+import { tradeOf } from '../kit/tellTrade'
 import { personOf } from '../kit/trackedTraders'
+import { useTokenLink } from '../kit/useTokenLink'
 import { PostTradeRow } from './PostTradeRow'
 
-type Props = { signal: RadarSignal; lang: LangCode }
-
 /** What a tracked trader did, between the posts of users. */
-export function SignalFeedRow({ signal, lang }: Props) {
-  const { navigate } = useNavigation()
-  const { id, trader, symbol, tokenKey, chain, category, sizeUsd, pnlUsd, blockTime } = signal
+export function SignalFeedRow({ signal }: { signal: RadarSignal }) {
+  const { navigate } = useStack()
+  const linkTo = useTokenLink()
+  const { id, trader, category, blockTime } = signal
   const author = personOf(trader)
-  const token = tokenDetailTarget(tokenKey, symbol, { chain, hint: category })
 
   function openTrader() {
     if (author.handle) navigate('Profile', { handle: author.handle })
@@ -21,19 +19,13 @@ export function SignalFeedRow({ signal, lang }: Props) {
 
   return (
     <PostTradeRow
-      post={{
-        ...signal,
-        kind: 'trade',
-        author,
-        usdValue: sizeUsd,
-        realizedPnlUsd: pnlUsd,
-        createdAt: blockTime,
-      }}
+      trade={tradeOf(signal)}
+      author={author}
       smartTag={trader?.label}
-      lang={lang}
+      time={blockTime}
       onOpen={() => navigate('SignalDetail', { id })}
       onAuthor={openTrader}
-      onToken={token ? () => navigate('TokenDetail', token) : undefined}
+      onToken={linkTo({ ...signal, hint: category })}
     />
   )
 }

@@ -4,20 +4,22 @@ import { Fallback } from '../../chains/logos/ChainLogo'
 import { LogoImage } from '../../chains/logos/LogoImage'
 import { tokenLogoUri } from '../../chains/logos/TokenLogo'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { theme } from '../../ui/theme'
+import { contractIn } from '../kit/contractIn'
 import { cleanSym } from '../kit/tokenTexts'
 
 type Props = {
   symbol?: string
   chain?: string
   contract?: string
+  tokenKey?: string
   onPress?: () => void
 }
 
 /** A token's logo and symbol. */
-export function SymbolChip({ symbol, chain, contract, onPress }: Props) {
-  const styles = useThemedStyles(makeStyles)
+export function SymbolChip({ symbol, chain, contract, tokenKey, onPress }: Props) {
   const name = cleanSym(symbol)
+  const address = contract || contractIn(tokenKey)
   return (
     <Pressable
       role={onPress && 'link'}
@@ -26,10 +28,7 @@ export function SymbolChip({ symbol, chain, contract, onPress }: Props) {
       onPress={onPress}
       style={styles.chip}
     >
-      <LogoImage
-        candidates={[tokenLogoUri(symbol ?? '', chain || undefined, contract || undefined)]}
-        size={18}
-      >
+      <LogoImage candidates={[tokenLogoUri(symbol, chain, address)]} size={18}>
         <Fallback text={name} color={pickColor(name)} size={18} />
       </LogoImage>
       <Text numberOfLines={1} style={styles.symbol}>
@@ -39,8 +38,7 @@ export function SymbolChip({ symbol, chain, contract, onPress }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    chip: { flexDirection: 'row', alignItems: 'center', gap: 5, flexShrink: 1 },
-    symbol: { flexShrink: 1, fontSize: 14, fontWeight: '700', color: color.text },
-  })
+const styles = StyleSheet.create({
+  chip: { flexDirection: 'row', alignItems: 'center', gap: 5, flexShrink: 1 },
+  symbol: { flexShrink: 1, fontSize: 14, fontWeight: '700', color: theme.color.text },
+})

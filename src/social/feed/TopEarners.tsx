@@ -1,16 +1,17 @@
 import { useNavigation } from '@react-navigation/native'
-import { type ReactElement, useCallback, useEffect, useRef, useState } from 'react'
+import { type ReactElement, useState } from 'react'
 import { View } from 'react-native'
-import { type LeaderboardRow, type LeaderboardWindow, Social } from '../../api/social'
+import type { LeaderboardWindow } from '../../api/social'
 import { signedDollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { LinkButton } from '../../ui/LinkButton'
 import { List } from '../../ui/List'
-import { FailedNote, Note } from '../../ui/Note'
-import { Spinner } from '../../ui/ScreenFrame'
+import { LoadNote } from '../../ui/Note'
 import { Segments } from '../../ui/segments'
-import { LeaderRowCard } from '../smart/leaderboard/LeaderRowCard'
+import { useBusy } from '../../ui/useBusy'
+import { answerOf } from '../../ui/useLoad'
+import { LeaderRowCard, useLeaders } from '../smart/leaderboard/LeaderRowCard'
 
 const WINDOWS: readonly { key: LeaderboardWindow; label: string }[] = [
   { key: '24h', label: '24H' },
@@ -24,31 +25,11 @@ export function TopEarners({ header }: { header: ReactElement }) {
   const t = useT()
   const { navigate } = useNavigation()
   const [span, setSpan] = useState<LeaderboardWindow>('7d')
-  const [rows, setRows] = useState<LeaderboardRow[]>([])
-  const [status, setStatus] = useState<'loading' | 'ready' | 'failed'>('loading')
-  const asked = useRef<LeaderboardWindow>(span)
-
-  const load = useCallback(async (window: LeaderboardWindow) => {
-    asked.current = window
-    setStatus('loading')
-    try {
-      const { list = [] } = await Social.leaderboard({ kind: 'pnl', window, limit: 50 })
-      // The user may have chosen another span meanwhile.
-      if (asked.current !== window) return
-      setRows(list)
-      setStatus('ready')
-    } catch {
-      if (asked.current !== window) return
-      setRows([])
-      setStatus('failed')
-    }
-  }, [])
-
-  useEffect(() => void load(span), [load, span])
-
+  const { load, retry } = useLeaders('pnl', span)
+  const { busy, run } = useBusy()
   return (
     <List
-      data={rows}
+      data={answerOf(load) ?? []}
       keyExtractor={(_, index) => `lb-${index}`}
       renderItem={({ item }) => (
         <LeaderRowCard
@@ -73,20 +54,9 @@ export function TopEarners({ header }: { header: ReactElement }) {
         </>
       }
       ListEmptyComponent={
-        status === 'loading' ? (
-          <Spinner style={{ paddingVertical: 64 }} />
-        ) : status === 'failed' ? (
-          <FailedNote onRetry={() => void load(span)} />
-        ) : (
-          <Note text={t('还没有收益榜数据')} />
-        )
+        <LoadNote load={load} empty={t('还没有收益榜数据')} onRetry={() => void retry()} />
       }
-      refreshControl={
-        <RefreshControl
-          refreshing={status === 'loading' && rows.length > 0}
-          onRefresh={() => void load(span)}
-        />
-      }
+      refreshControl={<RefreshControl refreshing={busy} onRefresh={() => void run(retry)} />}
     />
   )
 }

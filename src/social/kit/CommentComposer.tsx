@@ -1,12 +1,13 @@
 import type { Ref } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { requireLogin } from '../../account/requireLogin'
 import { setDraft, useDrafts } from '../../chat/compose/drafts'
 import { useT } from '../../i18n/i18n'
 import { growingField } from '../../platform/growingField'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput, type TextInputRef } from '../../ui/TextInput'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
 import { sendOnce } from './sendOnce'
@@ -18,15 +19,11 @@ type Props = {
   inputRef?: Ref<TextInputRef>
   /** Should this fail, the user is told why, and what was typed stays. */
   onSubmit: (text: string, clientId: string) => Promise<void>
-  /** Whether a user is signed in; asks to sign in otherwise. */
-  requireLogin: () => boolean
 }
 
 /** The field at the foot of a post or signal. */
-export function CommentComposer({ about, inputRef, onSubmit, requireLogin }: Props) {
+export function CommentComposer({ about, inputRef, onSubmit }: Props) {
   const t = useT()
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   const text = useDrafts((drafts) => drafts[about]) ?? ''
   const { busy: sending, run } = useBusy()
   const comment = text.trim()
@@ -62,7 +59,7 @@ export function CommentComposer({ about, inputRef, onSubmit, requireLogin }: Pro
         style={[styles.send, off && { opacity: 0.4 }]}
       >
         {sending ? (
-          <ActivityIndicator size="small" color={color.onPrimary} />
+          <ActivityIndicator size="small" color={'#fff'} />
         ) : (
           <Text style={styles.sendText}>{t('发送')}</Text>
         )}
@@ -71,37 +68,36 @@ export function CommentComposer({ about, inputRef, onSubmit, requireLogin }: Pro
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    bar: {
-      flexDirection: 'row',
-      alignItems: 'flex-end',
-      gap: 8,
-      paddingHorizontal: 12,
-      paddingVertical: 8,
-      borderTopWidth: 1,
-      borderTopColor: color.border,
-      backgroundColor: color.surface,
-    },
-    input: {
-      flex: 1,
-      maxHeight: 110,
-      minHeight: 40,
-      paddingHorizontal: 14,
-      paddingVertical: 10,
-      borderRadius: 20,
-      backgroundColor: color.surface2,
-      color: color.text,
-      fontSize: 14,
-    },
-    send: {
-      minWidth: 64,
-      height: 40,
-      paddingHorizontal: 14,
-      borderRadius: 20,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: color.primaryH,
-    },
-    sendText: { color: color.onPrimary, fontSize: 14, fontWeight: '700' },
-  })
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: 8,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderTopWidth: 1,
+    borderTopColor: theme.color.border,
+    backgroundColor: theme.color.surface,
+  },
+  input: {
+    flex: 1,
+    maxHeight: 110,
+    minHeight: 40,
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+    borderRadius: 20,
+    backgroundColor: theme.color.surface2,
+    color: theme.color.text,
+    fontSize: 14,
+  },
+  send: {
+    minWidth: 64,
+    height: 40,
+    paddingHorizontal: 14,
+    borderRadius: 20,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: theme.color.primaryH,
+  },
+  sendText: { color: '#fff', fontSize: 14, fontWeight: '700' },
+})

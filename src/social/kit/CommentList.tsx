@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { useStack } from '../../navigation/useStack'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useTheme, useThemedStyles } from '../../ui/theme'
+import { S, theme } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import { aboutPerson, nameOf } from './nameOf'
 import { Tag } from './Tag'
@@ -19,9 +19,8 @@ type Props = {
 
 export function CommentList({ comments, authorId }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   return (
-    <View>
+    <View style={{ paddingHorizontal: 16 }}>
       <Text role="heading" style={styles.heading}>
         {t('评论')}
         {comments.length > 0 && ` (${comments.length})`}
@@ -36,8 +35,6 @@ export function CommentList({ comments, authorId }: Props) {
 
 function Comment({ comment, isAuthor }: { comment: SocialComment; isAuthor: boolean }) {
   const t = useT()
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   const { push } = useStack()
   const now = useNow()
   const { handle, createdAt, text } = comment
@@ -54,7 +51,7 @@ function Comment({ comment, isAuthor }: { comment: SocialComment; isAuthor: bool
               {nameOf(comment)}
             </Text>
             {comment.verified && <VerifiedMark size={13} />}
-            {isAuthor && <Tag text={t('作者')} color={color.blueInk} />}
+            {isAuthor && <Tag text={t('作者')} color={theme.color.blueInk} />}
           </View>
           <Text numberOfLines={1} style={styles.about}>
             {aboutPerson(comment, timeAgo(createdAt, now))}
@@ -66,13 +63,12 @@ function Comment({ comment, isAuthor }: { comment: SocialComment; isAuthor: bool
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    heading: { ...S.heading, marginVertical: 12 },
-    empty: { paddingVertical: 24 },
-    row: { flexDirection: 'row', gap: 10, paddingVertical: 10 },
-    nameLine: { flexDirection: 'row', alignItems: 'center', gap: 4 },
-    name: { flexShrink: 1, fontSize: 13, fontWeight: '600', color: color.text },
-    about: { fontSize: 12, color: color.muted },
-    text: { marginTop: 3, fontSize: 14, lineHeight: 20, color: color.text },
-  })
+const styles = StyleSheet.create({
+  heading: { ...S.heading, marginVertical: 12 },
+  empty: { paddingVertical: 24 },
+  row: { flexDirection: 'row', gap: 10, paddingVertical: 10 },
+  nameLine: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  name: { flexShrink: 1, fontSize: 13, fontWeight: '600', color: theme.color.text },
+  about: { fontSize: 12, color: theme.color.muted },
+  text: { marginTop: 3, fontSize: 14, lineHeight: 20, color: theme.color.text },
+})

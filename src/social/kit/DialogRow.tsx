@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet } from 'react-native'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { S, useTheme } from '../../ui/theme'
+import { S, theme } from '../../ui/theme'
 
 type Props = {
   icon: IconName
@@ -14,16 +14,15 @@ type Props = {
 
 /** One choice in a `DialogCard`. */
 export function DialogRow({ icon, label, onPress, disabled, danger }: Props) {
-  const { color } = useTheme()
-  const ink = danger ? color.redInk : color.text
+  const ink = danger ? theme.color.redInk : theme.color.text
   return (
     <Pressable
       role="button"
       disabled={disabled}
       onPress={onPress}
-      style={[styles.row, { borderBottomColor: color.border }, disabled && S.btnDisabled]}
+      style={[styles.row, { borderBottomColor: theme.color.border }, disabled && S.btnDisabled]}
     >
-      <Icon name={icon} size={18} color={danger ? color.redInk : color.muted} />
+      <Icon name={icon} size={18} color={danger ? theme.color.redInk : theme.color.muted} />
       <Text style={[styles.label, { color: ink }]}>{label}</Text>
     </Pressable>
   )

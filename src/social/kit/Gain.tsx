@@ -1,16 +1,15 @@
 import type { StyleProp, TextStyle } from 'react-native'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 
 type Props = { text: string; style?: StyleProp<TextStyle> }
 
 /** A figure in the colour of its sign; without one, or as the "--" of what is not known, it has none. */
 export function Gain({ text, style }: Props) {
-  const { color } = useTheme()
   const ink = /^-[^-]/.test(text)
-    ? color.redInk
+    ? theme.color.redInk
     : text.startsWith('+')
-      ? color.greenInk
-      : color.text
+      ? theme.color.greenInk
+      : theme.color.text
   return <Text style={[style, { color: ink }]}>{text}</Text>
 }

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 
 type Props = {
   likeCount?: number
@@ -57,7 +57,6 @@ type ButtonProps = {
 
 /** An icon with its count; red once the user has added to it. */
 export function CountButton({ icon, label, count = 0, active, busy, onPress }: ButtonProps) {
-  const theme = useTheme()
   const color = active ? theme.color.redInk : theme.color.muted
   return (
     <Pressable

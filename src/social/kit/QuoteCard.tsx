@@ -3,7 +3,7 @@ import type { PostQuote } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { cleanSym } from './tokenTexts'
 
 type Props = { quote: PostQuote; onPress?: () => void }
@@ -11,8 +11,6 @@ type Props = { quote: PostQuote; onPress?: () => void }
 /** The post or signal that a repost is about. */
 export function QuoteCard({ quote, onPress }: Props) {
   const t = useT()
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   const isSignal = quote.kind === 'signal'
   const isGone = quote.ref == null
   const source = isSignal ? t('聪明钱信号') : t('动态', '原帖')
@@ -21,7 +19,7 @@ export function QuoteCard({ quote, onPress }: Props) {
   return (
     <Pressable disabled={isGone || !onPress} onPress={onPress} style={styles.box}>
       <View style={styles.head}>
-        <Icon name={isSignal ? 'radar' : 'repost'} size={13} color={color.muted} />
+        <Icon name={isSignal ? 'radar' : 'repost'} size={13} color={theme.color.muted} />
         <Text numberOfLines={1} style={styles.author}>
           {quote.author || source}
           {!!quote.symbol && `  ·  ${cleanSym(quote.symbol)}`}
@@ -36,16 +34,15 @@ export function QuoteCard({ quote, onPress }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    box: {
-      padding: 12,
-      gap: 4,
-      borderWidth: 1,
-      borderColor: color.border,
-      borderRadius: 12,
-    },
-    head: { flexDirection: 'row', alignItems: 'center', gap: 5 },
-    author: { flex: 1, fontSize: 12, fontWeight: '600', color: color.muted },
-    text: { fontSize: 13, lineHeight: 19, color: color.text },
-  })
+const styles = StyleSheet.create({
+  box: {
+    padding: 12,
+    gap: 4,
+    borderWidth: 1,
+    borderColor: theme.color.border,
+    borderRadius: 12,
+  },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  author: { flex: 1, fontSize: 12, fontWeight: '600', color: theme.color.muted },
+  text: { fontSize: 13, lineHeight: 19, color: theme.color.text },
+})

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native'
 import type { ReportReason } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { DialogRow } from './DialogRow'
 
 const REASONS: readonly { key: ReportReason; label: string }[] = [
@@ -18,7 +18,6 @@ type Props = { onSubmit: (reason: ReportReason) => void; busy: boolean }
 /** Asks why something is reported. Stands in a `DialogCard`, whose owner sends the report. */
 export function ReportSheet({ onSubmit, busy }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   return (
     <>
       <Text role="heading" style={styles.title}>
@@ -38,8 +37,7 @@ export function ReportSheet({ onSubmit, busy }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    title: { marginTop: 12, fontSize: 18, fontWeight: '700', color: color.text },
-    hint: { marginTop: 4, marginBottom: 8, fontSize: 13, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  title: { marginTop: 12, fontSize: 18, fontWeight: '700', color: theme.color.text },
+  hint: { marginTop: 4, marginBottom: 8, fontSize: 13, color: theme.color.muted },
+})

@@ -1,24 +1,39 @@
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Icon } from '../../ui/Icon'
+import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
-import { trustLook } from '../badges/trustLook'
+import { theme } from '../../ui/theme'
 import { useTokenBadge } from '../badges/useTokenBadge'
 
-type Props = { tokenKey?: string | null; style?: StyleProp<ViewStyle> }
+/** Dark enough to be read on its own tint. */
+export const AMBER = '#8a5a12'
 
-/** Whether a token can be trusted, where the service knows. */
-export function TokenTrustChip({ tokenKey, style }: Props) {
+/** `label` is a source text. */
+type Look = { label: string; ink: string; icon?: IconName }
+
+const { greenInk, redInk, muted } = theme.color
+const LOOKS = new Map<string, Look>([
+  ['verified', { label: '已验证', ink: greenInk, icon: 'verified' }],
+  ['scam', { label: '风险', ink: redInk, icon: 'warning' }],
+])
+const CAUTION: Look = { label: '谨慎', ink: AMBER, icon: 'warning' }
+const UNKNOWN: Look = { label: '未标注', ink: muted }
+
+type Props = {
+  tokenKey?: string | null
+  /** Also says where nothing is known; else there is no chip. */
+  always?: boolean
+}
+
+/** Whether a token can be trusted. A badge that this version does not know calls for caution. */
+export function TokenTrustChip({ tokenKey, always }: Props) {
   const t = useT()
-  const { color } = useTheme()
   const found = useTokenBadge(tokenKey)
-  if (!found) return null
-
-  const { label, ink, icon } = trustLook(found.badge, color)
+  if (!found && !always) return null
+  const { label, ink, icon } = found ? (LOOKS.get(found.badge) ?? CAUTION) : UNKNOWN
   return (
-    <View style={[styles.chip, { borderColor: ink }, style]}>
-      <Icon name={icon} size={10} color={ink} filled={icon === 'verified'} />
+    <View style={[styles.chip, { borderColor: ink }]}>
+      {icon && <Icon name={icon} size={10} color={ink} filled={icon === 'verified'} />}
       <Text style={{ fontSize: 11, fontWeight: '600', color: ink }}>{t(label)}</Text>
     </View>
   )

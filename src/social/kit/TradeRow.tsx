@@ -5,11 +5,11 @@ import { timeAgo } from '../../format/times'
 import { isChinese, type LangCode, useT } from '../../i18n/i18n'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
-import { Narration } from './NarratedTrade'
+import { Narration } from './Narration'
 import { nameOf } from './nameOf'
-import { deedOf, resultOf, tellTrade } from './tellTrade'
+import { deedOf, resultOf } from './tellTrade'
 import { atMarketCap } from './tokenTexts'
 import { VerifiedMark } from './VerifiedMark'
 
@@ -22,7 +22,6 @@ type Props = {
 
 /** One trade that a user shares: who, what, and what came of it. */
 export function TradeRow({ trade, lang, onAuthor, onToken }: Props) {
-  const styles = useThemedStyles(makeStyles)
   const { author } = trade
   const when = timeAgo(trade.blockTime, useNow())
   const marketCap = atMarketCap(trade.marketCapUsd, isChinese(lang))
@@ -42,13 +41,7 @@ export function TradeRow({ trade, lang, onAuthor, onToken }: Props) {
           </Pressable>
           <Result trade={trade} />
         </View>
-        <Narration
-          segments={tellTrade(trade, lang)}
-          size={13}
-          onToken={onToken}
-          tokenChainKey={trade.chain}
-          tokenAddr={trade.contract}
-        />
+        <Narration trade={trade} size={13} onToken={onToken} />
         <Text numberOfLines={1} style={styles.sub}>
           {[when, marketCap].filter(Boolean).join('  ·  ')}
         </Text>
@@ -60,29 +53,27 @@ export function TradeRow({ trade, lang, onAuthor, onToken }: Props) {
 /** What the trade earned; what was done while it earned nothing. */
 function Result({ trade }: { trade: SocialTrade }) {
   const t = useT()
-  const { color } = useTheme()
   const result = resultOf(trade)
   const deed = deedOf(trade)
   const [text, tone] = result
-    ? [result, isLoss(result) ? color.redInk : color.greenInk]
+    ? [result, isLoss(result) ? theme.color.redInk : theme.color.greenInk]
     : trade.pnlMasked
-      ? [t('已隐藏'), color.muted]
-      : [t(deed.word), color[deed.tone]]
+      ? [t('已隐藏'), theme.color.muted]
+      : [t(deed.word), theme.color[deed.tone]]
   return <Text style={{ fontSize: 13, fontWeight: '700', color: tone }}>{text}</Text>
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    row: {
-      flexDirection: 'row',
-      gap: 10,
-      paddingVertical: 12,
-      borderBottomWidth: 1,
-      borderBottomColor: color.border,
-    },
-    column: { flex: 1, gap: 3 },
-    head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
-    who: { flexDirection: 'row', alignItems: 'center', gap: 4, flexShrink: 1 },
-    name: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
-    sub: { fontSize: 11, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    gap: 10,
+    paddingVertical: 12,
+    borderBottomWidth: 1,
+    borderBottomColor: theme.color.border,
+  },
+  column: { flex: 1, gap: 3 },
+  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
+  who: { flexDirection: 'row', alignItems: 'center', gap: 4, flexShrink: 1 },
+  name: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: theme.color.text },
+  sub: { fontSize: 11, color: theme.color.muted },
+})

@@ -1,13 +1,12 @@
 import { View } from 'react-native'
 import { Icon } from '../../ui/Icon'
-import { useTheme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 
 /** Stands after the name of a user whom the service has verified. */
 export function VerifiedMark({ size = 14 }: { size?: number }) {
-  const { color } = useTheme()
   return (
     <View style={{ flexShrink: 0 }}>
-      <Icon name="verified" filled size={size} color={color.primary} />
+      <Icon name="verified" filled size={size} color={theme.color.primary} />
     </View>
   )
 }

@@ -9,5 +9,5 @@ export const nameOf = ({ displayName, handle }: Named): string =>
  * What stands under a name. Names and pictures can be copied; the handle, which is added where the name
  * is not the handle already, can not.
  */
-export const aboutPerson = ({ displayName, handle }: Named, about: string): string =>
-  displayName?.trim() && handle ? `@${handle} · ${about}` : about
+export const aboutPerson = ({ displayName, handle }: Named, about?: string): string =>
+  [displayName?.trim() && handle && `@${handle}`, about].filter(Boolean).join(' · ')

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { narrateText, narrateTrade, type TradeNarrationInput } from './narration'
+import { narrateTrade, type TradeNarrationInput } from './narration'
+import { plainText } from './tellTrade'
 
 const btcLong = { category: 'perp', symbol: 'perp:BTC', priceUsd: 65_000 }
 
@@ -53,7 +54,8 @@ test.each<[string, TradeNarrationInput, string, string]>([
     'Sold BTC @ $65K',
   ],
 ])('%s', (_, trade, chinese, english) => {
-  expect([narrateText(trade, 'zh'), narrateText(trade, 'zht')]).toEqual([chinese, english])
+  const told = (['zh', 'zht'] as const).map((lang) => plainText(narrateTrade(trade, lang)))
+  expect(told).toEqual([chinese, english])
 })
 
 test('the figures and the token stand out', () => {

@@ -124,12 +124,6 @@ export function narrateTrade(input: TradeNarrationInput, lang: LangCode): Narrat
     .flatMap((piece) => figures[piece] ?? [{ text: piece }])
 }
 
-/** The same sentence as plain text. */
-export const narrateText = (input: TradeNarrationInput, lang: LangCode): string =>
-  narrateTrade(input, lang)
-    .map((segment) => segment.text)
-    .join('')
-
 function caseOf({ category, side, pnlUsd }: TradeNarrationInput, action: string): keyof Templates {
   const inProfit = isPositive(pnlUsd)
   if (category === 'perp' && /long|short/.test(action)) {

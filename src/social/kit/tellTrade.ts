@@ -28,11 +28,6 @@ export function toldOf(trade: ToldTrade, id = trade.id): ToldTrade {
   return { ...told, amount, usdValue, realizedPnlUsd }
 }
 
-type SignalFacts = Omit<ToldTrade, 'usdValue' | 'realizedPnlUsd' | 'pnlMasked'> & {
-  sizeUsd?: number
-  pnlUsd?: number
-}
-
 /**
  * Tells a trade as a sentence. That names gains in dollars; a loss follows it, and so does the
  * percentage where the dollars are private.
@@ -45,9 +40,12 @@ export function tellTrade(trade: ToldTrade, lang: LangCode): NarrationSegment[] 
   return [...sentence, { text: ' · ' }, { text: result, kind: isLoss(result) ? 'down' : 'up' }]
 }
 
-/** The same for a signal. */
-export const tellSignal = ({ sizeUsd, pnlUsd, ...signal }: SignalFacts, lang: LangCode) =>
-  tellTrade({ ...signal, usdValue: sizeUsd, realizedPnlUsd: pnlUsd }, lang)
+/** A signal of smart money as such a trade: there, two of the figures have other names. */
+export const tradeOf = <Signal extends { sizeUsd?: number; pnlUsd?: number }>(signal: Signal) => ({
+  ...signal,
+  usdValue: signal.sizeUsd,
+  realizedPnlUsd: signal.pnlUsd,
+})
 
 export const plainText = (sentence: readonly NarrationSegment[]): string =>
   sentence.map(({ text }) => text).join('')

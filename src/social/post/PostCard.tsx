@@ -1,143 +1,151 @@
 import { Pressable, StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
 import type { Post } from '../../api/social'
 import { timeAgo } from '../../format/times'
-import { type LangCode, useT } from '../../i18n/i18n'
+import { useT } from '../../i18n/i18n'
+import { useStack } from '../../navigation/useStack'
 import { PostRedpacket } from '../../redpacket/packets/PostRedpacket'
+import { usePerpSheet } from '../../trade/perp/usePerpSheet'
 import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
-import { useTheme, useThemedStyles } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import { AuthorRow } from '../kit/AuthorRow'
-import { CardFrame } from '../kit/CardFrame'
-import { HeadButton } from '../kit/HeadButton'
+import { CardFrame, CardIcon } from '../kit/CardFrame'
+import { LIVE_RED } from '../kit/FeedItem'
 import { InteractionBar } from '../kit/InteractionBar'
-import { LiveBar } from '../kit/LiveBar'
-import { makeCardStyles } from '../kit/makeCardStyles'
-import { Narration } from '../kit/NarratedTrade'
+import { Narration } from '../kit/Narration'
 import { aboutPerson } from '../kit/nameOf'
 import { QuoteCard } from '../kit/QuoteCard'
 import { TokenTrustChip } from '../kit/TokenTrustChip'
-import { tellTrade } from '../kit/tellTrade'
+import { deedOf, toldOf } from '../kit/tellTrade'
 import { cleanSym } from '../kit/tokenTexts'
+import { useModeration } from '../kit/useModeration'
+import { useRepost } from '../kit/useRepost'
+import { useTokenLink } from '../kit/useTokenLink'
 import { PostText } from './PostText'
 
-/** What is left out is not offered. */
-type Props = {
-  post: Post
-  lang: LangCode
-  onPress?: () => void
-  onAuthor?: () => void
-  onQuote?: () => void
-  onLike?: () => void
-  onComment?: () => void
-  onRepost?: () => void
-  onMore?: () => void
-  onShare?: () => void
-  onCopyTrade?: () => void
-  onOpenContract?: () => void
-  onWriteNote?: () => void
-  onViewTrade?: () => void
-  onToken?: () => void
-}
+type Props = { post: Post; onLike: () => void; onComment: () => void }
 
-/** A post with everything that belongs to it. */
-export function PostCard({ post, lang, ...on }: Props) {
+/** A post with everything that belongs to it, and all that can be done from it. */
+export function PostCard({ post, onLike, onComment }: Props) {
   const t = useT()
-  const card = useThemedStyles(makeCardStyles)
   const now = useNow()
+  const { goBack, push } = useStack()
+  const isOwn = useSession(({ user }) => user?.id === post.author.userId)
+  const { openMore, sheets } = useModeration({ onBlocked: goBack, onReported: goBack })
+  const repost = useRepost()
+  const { id, author, quote, live } = post
+  const { handle } = author
+  const onToken = useTokenLink()(post)
   const isTrade = post.kind === 'trade' && !!post.symbol
 
+  function openQuote() {
+    if (quote?.ref == null) return
+    push(quote.kind === 'signal' ? 'SignalDetail' : 'PostDetail', { id: quote.ref })
+  }
+
   return (
-    <CardFrame onPress={on.onPress}>
+    <CardFrame>
       <AuthorRow
-        author={post.author}
-        sub={aboutPerson(post.author, timeAgo(post.createdAt, now))}
-        onPress={on.onAuthor}
+        author={author}
+        sub={aboutPerson(author, timeAgo(post.createdAt, now))}
+        onPress={() => push('Profile', { handle })}
         right={
-          <View style={card.headEnd}>
-            {isTrade && on.onShare && (
-              <HeadButton icon="share" label={t('分享')} onPress={on.onShare} />
-            )}
-            {on.onMore && <HeadButton icon="more" label={t('更多')} onPress={on.onMore} />}
-          </View>
+          !isOwn && (
+            <CardIcon
+              icon="more"
+              label={t('更多')}
+              onPress={() => openMore({ kind: 'post', id, handle })}
+            />
+          )
         }
       />
 
-      {isTrade && <TradeSentence post={post} lang={lang} onToken={on.onToken} />}
+      {isTrade && <Narration trade={{ ...post, id: post.tradeEventId }} onToken={onToken} />}
       {!!post.text && <PostText text={post.text} />}
-      {!isTrade && !!post.symbol && <SidedSymbol post={post} onToken={on.onToken} />}
+      {!isTrade && !!post.symbol && <SidedSymbol post={post} onToken={onToken} />}
       <TokenTrustChip tokenKey={post.tokenKey} />
 
-      {post.quote && <QuoteCard quote={post.quote} onPress={on.onQuote} />}
+      {quote && <QuoteCard quote={quote} onPress={openQuote} />}
       {!!post.redpacketId && <PostRedpacket id={post.redpacketId} />}
-      {post.kind === 'live' && post.live?.code && <LiveBar {...post.live} />}
+      {post.kind === 'live' && live?.code && <LiveBar {...live} />}
 
-      {isTrade && <TradeActions {...on} />}
-      {on.onViewTrade && (
-        <View style={styles.end}>
-          <LinkButton small label={t('查看交易')} onPress={on.onViewTrade} />
-        </View>
-      )}
+      {isTrade && <TradeActions post={post} isOwn={isOwn} />}
       <InteractionBar
-        likeCount={post.likeCount}
-        commentCount={post.commentCount}
-        repostCount={post.repostCount}
-        liked={post.liked}
-        onLike={on.onLike}
-        onComment={on.onComment}
-        onRepost={on.onRepost}
+        {...post}
+        onLike={onLike}
+        onComment={onComment}
+        onRepost={() => repost(post)}
       />
+      {sheets}
     </CardFrame>
   )
 }
 
-function TradeSentence({ post, lang, onToken }: Pick<Props, 'post' | 'lang' | 'onToken'>) {
-  return (
-    <Narration
-      segments={tellTrade({ ...post, id: post.tradeEventId }, lang)}
-      onToken={onToken}
-      tokenChainKey={post.chain}
-      tokenAddr={post.contract}
-    />
-  )
-}
-
 /** The token that an opinion is about, and which way it points. */
-function SidedSymbol({ post, onToken }: Pick<Props, 'post' | 'onToken'>) {
-  const { color } = useTheme()
+function SidedSymbol({ post, onToken }: { post: Post; onToken?: () => void }) {
   return (
     <Pressable
       role={onToken && 'link'}
       disabled={!onToken}
       hitSlop={6}
       onPress={onToken}
-      style={[styles.symbol, { backgroundColor: color.surface2 }]}
+      style={styles.symbol}
     >
-      <Text style={{ fontSize: 13, fontWeight: '700', color: color.text }}>
-        {cleanSym(post.symbol)}
-      </Text>
-      {post.side === 'buy' && <Text style={{ color: color.greenInk }}>↑</Text>}
-      {post.side === 'sell' && <Text style={{ color: color.redInk }}>↓</Text>}
-      {onToken && <Icon name="market" size={13} color={color.muted} />}
+      <Text style={{ fontSize: 13, fontWeight: '700' }}>{cleanSym(post.symbol)}</Text>
+      {post.side === 'buy' && <Text style={{ color: theme.color.greenInk }}>↑</Text>}
+      {post.side === 'sell' && <Text style={{ color: theme.color.redInk }}>↓</Text>}
+      {onToken && <Icon name="market" size={13} color={theme.color.muted} />}
     </Pressable>
   )
 }
 
-type Actions = Pick<Props, 'onWriteNote' | 'onCopyTrade' | 'onOpenContract'>
-
-function TradeActions({ onWriteNote, onCopyTrade, onOpenContract }: Actions) {
+/** The way from a post into its live room. */
+function LiveBar({ code, ended = false }: { code: string; ended?: boolean }) {
   const t = useT()
-  if (!onWriteNote && !onCopyTrade && !onOpenContract) return null
+  const { navigate } = useStack()
+  const ink = ended ? theme.color.muted : LIVE_RED
+  return (
+    <Pressable
+      role="button"
+      disabled={ended}
+      onPress={() => navigate('LiveRoom', { code })}
+      style={[styles.live, { backgroundColor: ended ? theme.color.surface2 : `${LIVE_RED}1A` }]}
+    >
+      <View style={[styles.dot, { backgroundColor: ink }]} />
+      <Text style={{ fontSize: 13, fontWeight: '600', color: ink }}>
+        {t(ended ? '直播已结束' : '正在直播 · 点击进入')}
+      </Text>
+    </Pressable>
+  )
+}
+
+/** Its trader can write about a trade, and everybody can follow one that is a bet on a price. */
+function TradeActions({ post, isOwn }: { post: Post; isOwn: boolean }) {
+  const t = useT()
+  const { navigate } = useStack()
+  const { openContract, perpSheet } = usePerpSheet()
+  const { tokenKey, symbol, chain, tradeEventId, side, category, action } = post
+  const canWrite = isOwn && tradeEventId && tokenKey && chain
+  const isContract = tokenKey?.toLowerCase().startsWith('perp:')
+  if (!canWrite && !isContract) return null
+
+  const trade = { tokenKey, symbol, chain, tradeEventId, side, category, action }
+  const write = () =>
+    navigate('Compose', { prefill: { ...trade, shared: toldOf(post, tradeEventId) } })
   return (
     <View style={styles.actions}>
-      {onWriteNote ? <LinkButton small label={t('写笔记')} onPress={onWriteNote} /> : <View />}
-      {onOpenContract ? (
-        <PillButton label={t('开合约')} onPress={onOpenContract} />
-      ) : (
-        onCopyTrade && <PillButton label={t('跟单')} onPress={onCopyTrade} />
+      {canWrite ? <LinkButton small label={t('写笔记')} onPress={write} /> : <View />}
+      {isContract && (
+        <PillButton
+          label={t('开合约')}
+          onPress={() => void openContract(tokenKey, symbol, deedOf(post).side)}
+        />
       )}
+      {perpSheet}
     </View>
   )
 }
@@ -151,7 +159,9 @@ const styles = StyleSheet.create({
     paddingHorizontal: 10,
     paddingVertical: 4,
     borderRadius: 8,
+    backgroundColor: theme.color.surface2,
   },
   actions: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  end: { alignItems: 'flex-end' },
+  live: { flexDirection: 'row', alignItems: 'center', gap: 8, padding: 12, borderRadius: 10 },
+  dot: { width: 8, height: 8, borderRadius: 4 },
 })

@@ -1,29 +1,24 @@
 import { coinId } from '../../chains/catalogue'
-import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { openSmartLink } from '../../links/smartLinks'
-import { useStack } from '../../navigation/useStack'
 import { Text } from '../../ui/Text'
-import { useTheme, useThemedStyles } from '../../ui/theme'
-import { makeCardStyles } from '../kit/makeCardStyles'
+import { theme } from '../../ui/theme'
+import { useTokenLink } from '../kit/useTokenLink'
 
 /** "$ETH", or a web address without what ends the sentence. */
 const LINKS = /(\$[a-z]\w+|https?:\/\/\S*[^\s.,;:!?)。,;:!?)])/i
 
 /** What somebody wrote. Web addresses open, and coins that everybody knows by their sign have a page. */
 export function PostText({ text }: { text: string }) {
-  const card = useThemedStyles(makeCardStyles)
-  const { color } = useTheme()
-  const { navigate } = useStack()
+  const linkTo = useTokenLink()
 
   function opening(part: string) {
     if (!part.startsWith('$')) return () => openSmartLink(part)
     const symbol = part.slice(1).toUpperCase()
-    const target = coinId(symbol) && tokenDetailTarget(null, symbol)
-    return target ? () => navigate('TokenDetail', target) : undefined
+    return coinId(symbol) ? linkTo({ symbol }) : undefined
   }
 
   return (
-    <Text style={card.text}>
+    <Text style={{ fontSize: 15, lineHeight: 23 }}>
       {text.split(LINKS).map((part, index) => {
         const open = index % 2 === 1 && opening(part)
         if (!open) return part
@@ -33,7 +28,7 @@ export function PostText({ text }: { text: string }) {
             role="link"
             suppressHighlighting
             onPress={open}
-            style={{ color: color.blueInk }}
+            style={{ color: theme.color.blueInk }}
           >
             {part}
           </Text>

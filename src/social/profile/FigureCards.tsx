@@ -1,21 +1,17 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { PnlSummary, ProfileStats, ProfileValuation, SocialProfile } from '../../api/social'
 import { signedPercent, signedUsd, usd } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useThemedStyles } from '../../ui/theme'
+import { S, theme } from '../../ui/theme'
+import { CardIcon } from '../kit/CardFrame'
 import { Gain } from '../kit/Gain'
-import { HeadButton } from '../kit/HeadButton'
-import { ShareCardModal } from '../kit/ShareCardModal'
-import { resultCard } from '../kit/ShareCardPicture'
-import { useLang } from '../kit/useLang'
+import { ShareResult } from '../kit/ShareResult'
 import { ValueChart } from './ValueChart'
 
 /** What the user's tokens are worth, if that is public. */
 export function ValueCard({ valuation }: { valuation: ProfileValuation }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { totalValueUsd, valueSeries = [], unrealizedPnlUsd, holdingsCount = 0 } = valuation
   return (
     <View style={S.card}>
@@ -47,21 +43,17 @@ export function ValueCard({ valuation }: { valuation: ProfileValuation }) {
 /** What the user's own trades earned, ready to be shown around. */
 export function EarnedCard({ profile, pnl }: { profile: SocialProfile; pnl: PnlSummary }) {
   const t = useT()
-  const lang = useLang()
-  const styles = useThemedStyles(makeStyles)
-  const [isSharing, setSharing] = useState(false)
   return (
     <View style={S.card}>
       <View style={styles.head}>
         <Text style={styles.title}>{t('已实现盈亏')}</Text>
-        <HeadButton icon="share" label={t('分享')} onPress={() => setSharing(true)} />
+        <ShareResult
+          profile={profile}
+          pnl={pnl}
+          button={(open) => <CardIcon icon="share" label={t('分享')} onPress={open} />}
+        />
       </View>
       <Gain text={signedUsd(pnl.totalRealizedUsd ?? 0)} style={styles.large} />
-      <ShareCardModal
-        lang={lang}
-        onClose={() => setSharing(false)}
-        card={isSharing ? resultCard(profile, pnl) : null}
-      />
     </View>
   )
 }
@@ -69,7 +61,6 @@ export function EarnedCard({ profile, pnl }: { profile: SocialProfile; pnl: PnlS
 /** What another user's trades earned, if that is public. */
 export function TradingCard({ stats }: { stats: ProfileStats }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { pnlMasked, totalRealizedUsd, holdingsMasked, positionsCount = 0 } = stats
   const percent = stats.totalRealizedPct
   return (
@@ -91,13 +82,12 @@ export function TradingCard({ stats }: { stats: ProfileStats }) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-    title: { fontSize: 13, fontWeight: '600', color: color.muted },
-    large: { marginTop: 6, fontSize: 26, fontWeight: '800' },
-    hidden: { marginTop: 8, fontSize: 14, color: color.muted },
-    figures: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 32, rowGap: 10, marginTop: 14 },
-    small: { fontSize: 12, color: color.muted },
-    figure: { marginTop: 3, fontSize: 15, fontWeight: '700', color: color.text },
-  })
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  title: { fontSize: 13, fontWeight: '600', color: theme.color.muted },
+  large: { marginTop: 6, fontSize: 26, fontWeight: '800' },
+  hidden: { marginTop: 8, fontSize: 14, color: theme.color.muted },
+  figures: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 32, rowGap: 10, marginTop: 14 },
+  small: { fontSize: 12, color: theme.color.muted },
+  figure: { marginTop: 3, fontSize: 15, fontWeight: '700', color: theme.color.text },
+})

@@ -8,7 +8,7 @@ import { useT } from '../../i18n/i18n'
 import { useStack } from '../../navigation/useStack'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { Gain } from '../kit/Gain'
 import { cleanSym } from '../kit/tokenTexts'
 import { TokenGlyph } from './TokenGlyph'
@@ -73,7 +73,6 @@ type RowProps = {
 }
 
 function HoldingRow({ symbol, about, amount, children, onPress }: RowProps) {
-  const styles = useThemedStyles(makeStyles)
   return (
     <Pressable
       role={onPress && 'button'}
@@ -96,9 +95,8 @@ function HoldingRow({ symbol, about, amount, children, onPress }: RowProps) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 10 },
-    strong: { fontSize: 14, fontWeight: '700', color: color.text },
-    small: { marginTop: 2, fontSize: 12, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 10 },
+  strong: { fontSize: 14, fontWeight: '700', color: theme.color.text },
+  small: { marginTop: 2, fontSize: 12, color: theme.color.muted },
+})

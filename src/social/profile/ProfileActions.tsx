@@ -4,7 +4,7 @@ import type { SocialProfile } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { S, useTheme } from '../../ui/theme'
+import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { nameOf } from '../kit/nameOf'
 import { isTracked } from '../kit/trackedTraders'
@@ -21,7 +21,6 @@ type Props = {
 /** What one can do with another user. */
 export function ProfileActions({ profile, follow, sourceConvId }: Props) {
   const t = useT()
-  const { color } = useTheme()
   const { status, busy, addFriend, startChat } = useFriendship(profile, sourceConvId)
   const alert = useAlertBell({
     kind: 'follow_trade',
@@ -45,7 +44,7 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
           <ActionButton
             icon={profile.following ? undefined : 'user-plus'}
             label={t(profile.following ? '已关注' : '加关注')}
-            ink={profile.following ? color.muted : color.blueInk}
+            ink={profile.following ? theme.color.muted : theme.color.blueInk}
             disabled={follow.busy}
             onPress={() => void follow.toggle(profile)}
           />
@@ -60,7 +59,7 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
           {canTalk && status !== 'friend' && (
             <ActionButton
               label={t(isAsked ? '已申请' : '加好友')}
-              ink={isAsked ? color.muted : undefined}
+              ink={isAsked ? theme.color.muted : undefined}
               disabled={busy || isAsked}
               onPress={() => void addFriend()}
             />
@@ -72,13 +71,16 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
           aria-checked={alert.on}
           disabled={alert.busy}
           onPress={toggleAlert}
-          style={[styles.bell, { backgroundColor: alert.on ? color.primary : color.surface2 }]}
+          style={[
+            styles.bell,
+            { backgroundColor: alert.on ? theme.color.primary : theme.color.surface2 },
+          ]}
         >
           <Icon
             name="bell"
             size={18}
             filled={alert.on}
-            color={alert.on ? color.onPrimary : color.text}
+            color={alert.on ? '#fff' : theme.color.text}
           />
         </Pressable>
       </View>
@@ -97,14 +99,13 @@ type ButtonProps = {
 }
 
 function ActionButton({ icon, label, ink, disabled, onPress }: ButtonProps) {
-  const { color } = useTheme()
-  const shown = ink ?? color.text
+  const shown = ink ?? theme.color.text
   return (
     <Pressable
       role="button"
       disabled={disabled}
       onPress={onPress}
-      style={[styles.button, { backgroundColor: color.surface2 }, disabled && S.btnDisabled]}
+      style={[styles.button, { backgroundColor: theme.color.surface2 }, disabled && S.btnDisabled]}
     >
       {icon && <Icon name={icon} size={15} color={shown} />}
       <Text numberOfLines={1} style={[styles.label, { color: shown }]}>

@@ -10,7 +10,7 @@ import { Icon } from '../../ui/Icon'
 import { leftToRight } from '../../ui/leftToRight'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
-import { type Palette, S, theme, useThemedStyles } from '../../ui/theme'
+import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { nameOf } from '../kit/nameOf'
 import { VerifiedMark } from '../kit/VerifiedMark'
@@ -28,7 +28,6 @@ type Props = {
 export function ProfileHead({ profile, noBio, address, children }: Props) {
   const t = useT()
   const { push } = useStack()
-  const styles = useThemedStyles(makeStyles)
   const { handle, followerCount = 0, followingCount = 0 } = profile
   const bio = profile.bio || noBio
   const name = nameOf(profile)
@@ -92,14 +91,13 @@ export function ProfileHead({ profile, noBio, address, children }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    who: { flexDirection: 'row', alignItems: 'center', gap: 14 },
-    nameLine: { flexDirection: 'row', alignItems: 'center', gap: 5 },
-    name: { flexShrink: 1, fontSize: 20, fontWeight: '800', color: color.text },
-    small: { marginTop: 2, fontSize: 13, color: color.muted },
-    bio: { marginTop: 14, fontSize: 14, lineHeight: 21, color: color.text },
-    address: { flexDirection: 'row', alignItems: 'center', gap: 6, marginTop: 10 },
-    counts: { flexDirection: 'row', gap: 32, marginTop: 16 },
-    figure: { fontSize: 18, fontWeight: '800', color: color.text },
-  })
+const styles = StyleSheet.create({
+  who: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+  nameLine: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  name: { flexShrink: 1, fontSize: 20, fontWeight: '800', color: theme.color.text },
+  small: { marginTop: 2, fontSize: 13, color: theme.color.muted },
+  bio: { marginTop: 14, fontSize: 14, lineHeight: 21, color: theme.color.text },
+  address: { flexDirection: 'row', alignItems: 'center', gap: 6, marginTop: 10 },
+  counts: { flexDirection: 'row', gap: 32, marginTop: 16 },
+  figure: { fontSize: 18, fontWeight: '800', color: theme.color.text },
+})

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Tabs } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useThemedStyles } from '../../ui/theme'
+import { S, theme } from '../../ui/theme'
 import { OwnPositions, PublishedHoldings } from './HoldingsTab'
 import { TradesTab } from './TradesTab'
 import type { ShownProfile } from './useProfile'
@@ -14,7 +14,6 @@ type Tab = keyof typeof TABS
 /** The holdings and trades of a profile. */
 export function TabCard({ isOwn, profile, pnl, stats }: ShownProfile & { isOwn?: boolean }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const [tab, setTab] = useState<Tab>('holdings')
   const isUnseen = isOwn && (profile.privacy?.holdings ?? 'none') === 'none'
 
@@ -43,8 +42,7 @@ export function TabCard({ isOwn, profile, pnl, stats }: ShownProfile & { isOwn?:
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    tabs: { marginTop: -6, marginBottom: 12 },
-    note: { marginBottom: 10, fontSize: 12, lineHeight: 17, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  tabs: { marginTop: -6, marginBottom: 12 },
+  note: { marginBottom: 10, fontSize: 12, lineHeight: 17, color: theme.color.muted },
+})

@@ -2,14 +2,13 @@ import { View } from 'react-native'
 import { LogoImage } from '../../chains/logos/LogoImage'
 import { tokenLogoUri } from '../../chains/logos/TokenLogo'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { cleanSym } from '../kit/tokenTexts'
 
 type Props = { symbol?: string; size?: number }
 
 /** A token's logo, else its first letter on a disc. */
 export function TokenGlyph({ symbol, size = 34 }: Props) {
-  const { color } = useTheme()
   const name = cleanSym(symbol)
   const [letter = ''] = name
   return (
@@ -21,10 +20,10 @@ export function TokenGlyph({ symbol, size = 34 }: Props) {
           borderRadius: size / 2,
           alignItems: 'center',
           justifyContent: 'center',
-          backgroundColor: color.surface2,
+          backgroundColor: theme.color.surface2,
         }}
       >
-        <Text style={{ fontSize: size * 0.42, fontWeight: '700', color: color.muted }}>
+        <Text style={{ fontSize: size * 0.42, fontWeight: '700', color: theme.color.muted }}>
           {letter.toUpperCase()}
         </Text>
       </View>

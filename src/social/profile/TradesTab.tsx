@@ -7,7 +7,7 @@ import { useStack } from '../../navigation/useStack'
 import { LoadNote, Note } from '../../ui/Note'
 import { Segments } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { useTheme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
 import { TradeRow } from '../kit/TradeRow'
@@ -81,7 +81,6 @@ function Trade({ trade }: { trade: SocialTrade }) {
 
 function MoreButton({ busy, onPress }: { busy: boolean; onPress: () => void }) {
   const t = useT()
-  const { color } = useTheme()
   return (
     <Pressable
       role="button"
@@ -91,9 +90,9 @@ function MoreButton({ busy, onPress }: { busy: boolean; onPress: () => void }) {
       style={{ alignItems: 'center', paddingVertical: 12 }}
     >
       {busy ? (
-        <ActivityIndicator size="small" color={color.primary} />
+        <ActivityIndicator size="small" color={theme.color.primary} />
       ) : (
-        <Text style={{ color: color.blueInk, fontWeight: '700' }}>{t('加载更多')}</Text>
+        <Text style={{ color: theme.color.blueInk, fontWeight: '700' }}>{t('加载更多')}</Text>
       )}
     </Pressable>
   )

@@ -3,7 +3,7 @@ import { Radar, type SmartTokenActivity } from '../../api/social'
 import { signedUsd } from '../../format/figures'
 import { type LangCode, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, S, useThemedStyles } from '../../ui/theme'
+import { S, theme } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { Gain } from '../kit/Gain'
 import { SmartTagPill } from '../kit/SmartTagPill'
@@ -23,7 +23,6 @@ async function readActivity(tokenKey: string): Promise<SmartTokenActivity[]> {
 export function SmartMoneyOnToken({ tokenKey }: { tokenKey: string }) {
   const t = useT()
   const lang = useLang()
-  const styles = useThemedStyles(makeStyles)
   const { load } = useLoad(tokenKey, () => readActivity(tokenKey))
   if (load.status !== 'ready' || load.answer.length === 0) return null
   return (
@@ -68,13 +67,12 @@ function tellActivity(activity: SmartTokenActivity, lang: LangCode): [string, st
   ]
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    section: { marginTop: 24, gap: 10 },
-    head: { flexDirection: 'row', alignItems: 'baseline', gap: 8 },
-    small: { fontSize: 12, color: color.muted },
-    row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-    wallets: { flex: 1, fontSize: 13, fontWeight: '600', color: color.text },
-    end: { minWidth: 64, alignItems: 'flex-end' },
-    inflow: { fontSize: 13, fontWeight: '700' },
-  })
+const styles = StyleSheet.create({
+  section: { marginTop: 24, gap: 10 },
+  head: { flexDirection: 'row', alignItems: 'baseline', gap: 8 },
+  small: { fontSize: 12, color: theme.color.muted },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  wallets: { flex: 1, fontSize: 13, fontWeight: '600', color: theme.color.text },
+  end: { minWidth: 64, alignItems: 'flex-end' },
+  inflow: { fontSize: 13, fontWeight: '700' },
+})

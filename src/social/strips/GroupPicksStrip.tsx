@@ -8,8 +8,8 @@ import { ChatAvatar } from '../../chat/room/ChatAvatar'
 import { membersText } from '../../chat/room/membersText'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
-import { MOST_CARDS, makeStripCardStyles, Strip } from './Strip'
+import { theme } from '../../ui/theme'
+import { MOST_CARDS, Strip, stripCardStyles } from './Strip'
 
 type Props = { groups: readonly GroupSummary[]; onMore: () => void }
 
@@ -17,8 +17,6 @@ type Props = { groups: readonly GroupSummary[]; onMore: () => void }
 export function GroupPicksStrip({ groups, onMore }: Props) {
   const t = useT()
   const navigation = useNavigation()
-  const card = useThemedStyles(makeStripCardStyles)
-  const styles = useThemedStyles(makeStyles)
   const [joiningId, setJoiningId] = useState<number | null>(null)
   const isJoining = useRef(false)
   const picks = groups.filter(({ joined }) => !joined).slice(0, MOST_CARDS)
@@ -39,12 +37,12 @@ export function GroupPicksStrip({ groups, onMore }: Props) {
         const { convId, title, avatarUrl, memberCount } = group
         const joining = convId === joiningId
         return (
-          <View key={convId} style={card.card}>
+          <View key={convId} style={stripCardStyles.card}>
             <ChatAvatar url={avatarUrl} size={40} />
-            <Text numberOfLines={1} style={card.title}>
+            <Text numberOfLines={1} style={stripCardStyles.title}>
               {title || t('群聊')}
             </Text>
-            <Text numberOfLines={1} style={card.about}>
+            <Text numberOfLines={1} style={stripCardStyles.about}>
               {membersText(t, memberCount)}
             </Text>
             <Pressable
@@ -62,13 +60,12 @@ export function GroupPicksStrip({ groups, onMore }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    join: {
-      alignItems: 'center',
-      paddingVertical: 7,
-      borderRadius: 10,
-      backgroundColor: color.primaryTint,
-    },
-    joinText: { fontSize: 13, fontWeight: '700', color: color.blueInk },
-  })
+const styles = StyleSheet.create({
+  join: {
+    alignItems: 'center',
+    paddingVertical: 7,
+    borderRadius: 10,
+    backgroundColor: theme.color.primaryTint,
+  },
+  joinText: { fontSize: 13, fontWeight: '700', color: theme.color.blueInk },
+})

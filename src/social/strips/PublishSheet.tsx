@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 
 type Entry = {
   label: string
@@ -26,8 +26,6 @@ type Props = { visible: boolean; onClose: () => void }
 /** What one can start from the Social tab. */
 export function PublishSheet({ visible, onClose }: Props) {
   const t = useT()
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   const navigation = useNavigation()
 
   function start({ screen }: Entry) {
@@ -47,30 +45,29 @@ export function PublishSheet({ visible, onClose }: Props) {
           style={styles.entry}
         >
           <View style={styles.tile}>
-            <Icon name={entry.icon} size={20} color={color.primary} />
+            <Icon name={entry.icon} size={20} color={theme.color.primary} />
           </View>
           <View style={{ flex: 1 }}>
             <Text style={styles.label}>{t(entry.label)}</Text>
             <Text style={styles.about}>{t(entry.about)}</Text>
           </View>
-          <Icon name="chevron-right" size={18} color={color.faint} />
+          <Icon name="chevron-right" size={18} color={theme.color.muted} />
         </Pressable>
       ))}
     </Sheet>
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    entry: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 11 },
-    tile: {
-      width: 42,
-      height: 42,
-      borderRadius: 12,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: color.primaryTint,
-    },
-    label: { fontSize: 15, fontWeight: '700', color: color.text },
-    about: { marginTop: 2, fontSize: 12, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  entry: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 11 },
+  tile: {
+    width: 42,
+    height: 42,
+    borderRadius: 12,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: theme.color.primaryTint,
+  },
+  label: { fontSize: 15, fontWeight: '700', color: theme.color.text },
+  about: { marginTop: 2, fontSize: 12, color: theme.color.muted },
+})

@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { type Palette, S } from '../../ui/theme'
+import { S, theme } from '../../ui/theme'
 
 /** A strip shows no more; the rest is behind "More". */
 export const MOST_CARDS = 8
@@ -46,17 +46,16 @@ const styles = StyleSheet.create({
   cards: { gap: 10, paddingHorizontal: 16, paddingTop: 10 },
 })
 
-export const makeStripCardStyles = (color: Palette) =>
-  StyleSheet.create({
-    card: {
-      width: 150,
-      gap: 8,
-      padding: 12,
-      borderRadius: 14,
-      borderWidth: 1,
-      borderColor: color.border,
-      backgroundColor: color.surface,
-    },
-    title: { fontSize: 14, fontWeight: '700', color: color.text },
-    about: { fontSize: 12, color: color.muted },
-  })
+export const stripCardStyles = StyleSheet.create({
+  card: {
+    width: 150,
+    gap: 8,
+    padding: 12,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: theme.color.border,
+    backgroundColor: theme.color.surface,
+  },
+  title: { fontSize: 14, fontWeight: '700', color: theme.color.text },
+  about: { fontSize: 12, color: theme.color.muted },
+})

@@ -52,8 +52,6 @@ export const feed: Record<string, string> = {
   聪明钱信号: 'Smart-money signal',
   原内容已过期: 'The original is no longer available',
   写笔记: 'Write a note',
-  查看交易: 'View trade',
-  跟单: 'Copy trade',
   谨慎: 'Caution',
   最佳交易: 'Best Trade',
   已隐藏: 'Hidden',
@@ -61,7 +59,6 @@ export const feed: Record<string, string> = {
   // Sharing a result
   社交交易: 'Social trading',
   累计已实现盈亏: 'Total realized PnL',
-  本笔盈亏: 'PnL of this trade',
   分享战报: 'Share my results',
   '生成图片失败,请重试': "Couldn't create the picture. Please try again.",
 

@@ -11,7 +11,7 @@ import { Rows, SwitchRow } from '../../../ui/rows'
 import { Segmented } from '../../../ui/segments'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
-import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
+import { S, theme } from '../../../ui/theme'
 import { useProfileForm } from './useProfileForm'
 
 const DM = { all: '所有人', following: '关注后', friends: '加好友后', off: '不接收' }
@@ -27,8 +27,6 @@ export function ProfileEdit({ route: { params } }: Props) {
 
 function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
   const t = useT()
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   const { goBack } = useNavigation()
   const { form, isKnown, error, task, enter, enterHandle, changePicture, save } = useProfileForm(
     profile,
@@ -64,9 +62,9 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
             <PersonAvatar person={{ ...form, userId: profile.userId }} size={80} />
             <View style={styles.badge}>
               {isUploading ? (
-                <ActivityIndicator size="small" color={color.onPrimary} />
+                <ActivityIndicator size="small" color={'#fff'} />
               ) : (
-                <Icon name="edit" size={13} color={color.onPrimary} />
+                <Icon name="edit" size={13} color={'#fff'} />
               )}
             </View>
           </View>
@@ -185,35 +183,34 @@ function Choice<Key extends string>({ label, options, value, onChange }: ChoiceP
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    form: { padding: 16, paddingBottom: 40, gap: 12 },
-    picture: { alignItems: 'center', alignSelf: 'center', gap: 8 },
-    badge: {
-      position: 'absolute',
-      end: -2,
-      bottom: -2,
-      width: 28,
-      height: 28,
-      borderRadius: 14,
-      borderWidth: 2,
-      borderColor: color.bg,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: color.primaryH,
-    },
-    link: { fontSize: 14, fontWeight: '600', color: color.blueInk },
-    handle: { flexDirection: 'row', alignItems: 'center', gap: 2, paddingVertical: 0 },
-    handleField: {
-      flex: 1,
-      minWidth: 0,
-      paddingVertical: 12,
-      fontSize: 15,
-      color: color.text,
-      textAlign: 'left',
-      writingDirection: 'ltr',
-    },
-    hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: color.muted },
-    publicHint: { fontSize: 12, lineHeight: 17, color: color.muted },
-    bio: { minHeight: 88, textAlignVertical: 'top' },
-  })
+const styles = StyleSheet.create({
+  form: { padding: 16, paddingBottom: 40, gap: 12 },
+  picture: { alignItems: 'center', alignSelf: 'center', gap: 8 },
+  badge: {
+    position: 'absolute',
+    end: -2,
+    bottom: -2,
+    width: 28,
+    height: 28,
+    borderRadius: 14,
+    borderWidth: 2,
+    borderColor: theme.color.bg,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: theme.color.primaryH,
+  },
+  link: { fontSize: 14, fontWeight: '600', color: theme.color.blueInk },
+  handle: { flexDirection: 'row', alignItems: 'center', gap: 2, paddingVertical: 0 },
+  handleField: {
+    flex: 1,
+    minWidth: 0,
+    paddingVertical: 12,
+    fontSize: 15,
+    color: theme.color.text,
+    textAlign: 'left',
+    writingDirection: 'ltr',
+  },
+  hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: theme.color.muted },
+  publicHint: { fontSize: 12, lineHeight: 17, color: theme.color.muted },
+  bio: { minHeight: 88, textAlignVertical: 'top' },
+})

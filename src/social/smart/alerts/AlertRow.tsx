@@ -6,17 +6,15 @@ import { fmtT, useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { PillButton } from '../../../ui/PillButton'
 import { Text } from '../../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { theme } from '../../../ui/theme'
 import { useNow } from '../../../ui/useNow'
 
 type Props = { alert: SocialAlert; onOpen?: () => void; onDelete: () => void }
 
 export function AlertRow({ alert, onOpen, onDelete }: Props) {
   const t = useT()
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   const isPrice = alert.kind === 'price'
-  const ink = isPrice ? color.primary : color.green
+  const ink = isPrice ? theme.color.primary : theme.color.green
   const { title, about } = useAlertTexts(alert)
   return (
     <Pressable role={onOpen && 'button'} disabled={!onOpen} onPress={onOpen} style={styles.row}>
@@ -59,23 +57,22 @@ function useAlertTexts(alert: SocialAlert) {
   }
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    row: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-      paddingVertical: 12,
-      borderBottomWidth: 1,
-      borderBottomColor: color.border,
-    },
-    disc: {
-      width: 38,
-      height: 38,
-      borderRadius: 19,
-      alignItems: 'center',
-      justifyContent: 'center',
-    },
-    title: { fontSize: 15, fontWeight: '700', color: color.text },
-    about: { marginTop: 2, fontSize: 12, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 12,
+    borderBottomWidth: 1,
+    borderBottomColor: theme.color.border,
+  },
+  disc: {
+    width: 38,
+    height: 38,
+    borderRadius: 19,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  title: { fontSize: 15, fontWeight: '700', color: theme.color.text },
+  about: { marginTop: 2, fontSize: 12, color: theme.color.muted },
+})

@@ -10,7 +10,7 @@ import { Sheet } from '../../../ui/Sheet'
 import { Segments } from '../../../ui/segments'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
-import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
+import { S, theme } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import type { AlertToken } from './alertToken'
 import { TokenSearch } from './TokenSearch'
@@ -26,8 +26,6 @@ type Props = {
 /** Asks which token to watch, and at which price to tell the user. */
 export function PriceAlertModal({ prefill, onClose, onCreated }: Props) {
   const t = useT()
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   const [token, setToken] = useState(prefill)
   const [isChoosing, setChoosing] = useState(false)
   const [chosenOp, setOp] = useState<'gte' | 'lte'>()
@@ -89,7 +87,7 @@ export function PriceAlertModal({ prefill, onClose, onCreated }: Props) {
           </>
         ) : (
           <>
-            <Icon name="plus" size={16} color={color.primary} />
+            <Icon name="plus" size={16} color={theme.color.primary} />
             <Text style={[styles.action, { flex: 1 }]}>{t('选择代币')}</Text>
           </>
         )}
@@ -133,20 +131,19 @@ export function PriceAlertModal({ prefill, onClose, onCreated }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    token: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 8,
-      marginBottom: 16,
-      padding: 14,
-      borderRadius: 10,
-      backgroundColor: color.surface2,
-    },
-    symbol: { flex: 1, fontSize: 15, fontWeight: '700', color: color.text },
-    action: { fontSize: 14, fontWeight: '600', color: color.blueInk },
-    part: { marginBottom: 16 },
-    now: { marginTop: 6, fontSize: 12, color: color.muted },
-    error: { marginTop: 10, fontSize: 13, color: color.redInk },
-  })
+const styles = StyleSheet.create({
+  token: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    marginBottom: 16,
+    padding: 14,
+    borderRadius: 10,
+    backgroundColor: theme.color.surface2,
+  },
+  symbol: { flex: 1, fontSize: 15, fontWeight: '700', color: theme.color.text },
+  action: { fontSize: 14, fontWeight: '600', color: theme.color.blueInk },
+  part: { marginBottom: 16 },
+  now: { marginTop: 6, fontSize: 12, color: theme.color.muted },
+  error: { marginTop: 10, fontSize: 13, color: theme.color.redInk },
+})

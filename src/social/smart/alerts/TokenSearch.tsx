@@ -10,7 +10,7 @@ import { Icon } from '../../../ui/Icon'
 import { Note } from '../../../ui/Note'
 import { SearchField } from '../../../ui/SearchField'
 import { Text } from '../../../ui/Text'
-import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
+import { S, theme } from '../../../ui/theme'
 import { merge } from '../../../wallet/assets/holdingGroups'
 import type { BalanceRow } from '../../../wallet/balances/fetchBalances'
 import { type AlertToken, alertTokenOf } from './alertToken'
@@ -21,8 +21,6 @@ const MOST = 20
 /** Finds a token by name while one types. */
 export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void }) {
   const t = useT()
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   const [typed, setTyped] = useState('')
   const words = typed.trim()
   const { hits, status, search, clear } = useTokenSearch()
@@ -54,7 +52,7 @@ export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void })
           />
         ))}
         {words.length >= 2 && status !== 'searched' && (
-          <ActivityIndicator color={color.primary} style={S.empty} />
+          <ActivityIndicator color={theme.color.primary} style={S.empty} />
         )}
         {words.length >= 2 && status === 'searched' && hits.length === 0 && (
           <Note text={t('无匹配代币')} />
@@ -81,8 +79,6 @@ const heldTokens = (balances: readonly BalanceRow[]): TokenSearchHit[] =>
     .slice(0, MOST)
 
 function HitRow({ hit, onPress }: { hit: TokenSearchHit; onPress: () => void }) {
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   const { baseSymbol = '', network, priceUsd } = hit
   return (
     <Pressable role="button" onPress={onPress} style={styles.row}>
@@ -95,22 +91,21 @@ function HitRow({ hit, onPress }: { hit: TokenSearchHit; onPress: () => void }) 
           {!!priceUsd && `  ·  $${fmtPrice(priceUsd)}`}
         </Text>
       </View>
-      <Icon name="plus" size={18} color={color.primary} />
+      <Icon name="plus" size={18} color={theme.color.primary} />
     </Pressable>
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    list: { height: 340 },
-    row: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 10,
-      paddingVertical: 10,
-      borderBottomWidth: 1,
-      borderBottomColor: color.border,
-    },
-    symbol: { fontSize: 15, fontWeight: '700', color: color.text },
-    about: { marginTop: 2, fontSize: 12, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  list: { height: 340 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingVertical: 10,
+    borderBottomWidth: 1,
+    borderBottomColor: theme.color.border,
+  },
+  symbol: { fontSize: 15, fontWeight: '700', color: theme.color.text },
+  about: { marginTop: 2, fontSize: 12, color: theme.color.muted },
+})

@@ -2,21 +2,19 @@ import { useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { requireLogin } from '../../../account/requireLogin'
 import { useSession } from '../../../account/session'
-import { type PnlSummary, Social, type SocialProfile } from '../../../api/social'
+import type { PnlSummary } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import { SubHeader } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
 import { LinkButton } from '../../../ui/LinkButton'
 import { LoadNote, Note } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
-import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
-import { useLoad } from '../../../ui/useLoad'
+import { S, theme } from '../../../ui/theme'
 import { GradientButton } from '../../../ui/walletKit'
-import { ShareCardModal } from '../../kit/ShareCardModal'
-import { resultCard } from '../../kit/ShareCardPicture'
-import { useLang } from '../../kit/useLang'
+import { ShareResult } from '../../kit/ShareResult'
+import { TokenTrustChip } from '../../kit/TokenTrustChip'
+import { type ShownProfile, useProfile } from '../../profile/useProfile'
 import { achievementsOf } from './achievements'
-import { BadgeTokenRow } from './BadgeTokenRow'
 
 /** What the user's own trading has earned besides money. */
 export function BadgeWallScreen() {
@@ -26,7 +24,7 @@ export function BadgeWallScreen() {
     <View style={S.screen}>
       <SubHeader title={t('徽章墙')} />
       {userId ? (
-        <OwnBadges key={userId} />
+        <OwnBadges />
       ) : (
         <Note
           icon="trophy"
@@ -40,32 +38,28 @@ export function BadgeWallScreen() {
   )
 }
 
-async function read() {
-  const [{ profile }, pnl] = await Promise.all([
-    Social.profile(),
-    Social.pnlMe().catch(() => undefined), // the profile's own badge shows without
-  ])
-  if (!profile) throw new Error('an answer without its profile')
-  return { profile, pnl }
-}
-
 function OwnBadges() {
-  const { load, retry } = useLoad('', read, 'badges')
+  const t = useT()
+  const { load, retry } = useProfile()
   if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
   const { profile, pnl } = load.answer
   return (
     <ScrollView contentContainerStyle={{ padding: 16 }}>
-      <Achievements profile={profile} pnl={pnl} />
+      <Achievements {...load.answer} />
       <TokenTrust positions={pnl?.positions ?? []} />
-      {pnl && <ShareResults profile={profile} pnl={pnl} />}
+      {pnl && (
+        <ShareResult
+          profile={profile}
+          pnl={pnl}
+          button={(open) => <GradientButton icon="share" label={t('分享战报')} onPress={open} />}
+        />
+      )}
     </ScrollView>
   )
 }
 
-function Achievements({ profile, pnl }: { profile: SocialProfile; pnl?: PnlSummary }) {
+function Achievements({ profile, pnl }: ShownProfile) {
   const t = useT()
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   const earned = achievementsOf(profile, pnl)
   return (
     <>
@@ -75,8 +69,8 @@ function Achievements({ profile, pnl }: { profile: SocialProfile; pnl?: PnlSumma
       <View style={[S.card, styles.grid]}>
         {earned.map(({ label, icon, ink }) => (
           <View key={label} style={styles.badge}>
-            <View style={[styles.disc, { backgroundColor: `${ink(color)}22` }]}>
-              <Icon filled={icon === 'verified'} name={icon} size={22} color={ink(color)} />
+            <View style={[styles.disc, { backgroundColor: `${ink}22` }]}>
+              <Icon filled={icon === 'verified'} name={icon} size={22} color={ink} />
             </View>
             <Text numberOfLines={2} style={styles.label}>
               {t(label)}
@@ -85,7 +79,7 @@ function Achievements({ profile, pnl }: { profile: SocialProfile; pnl?: PnlSumma
         ))}
         {earned.length === 0 && (
           <View style={styles.none}>
-            <Icon name="trophy" size={28} color={color.muted} />
+            <Icon name="trophy" size={28} color={theme.color.muted} />
             <Text style={S.emptyText}>{t('还没有徽章,开始交易解锁成就')}</Text>
           </View>
         )}
@@ -96,9 +90,9 @@ function Achievements({ profile, pnl }: { profile: SocialProfile; pnl?: PnlSumma
 
 const FEW = 20
 
+/** The tokens that the user traded, and how far each can be trusted. */
 function TokenTrust({ positions }: { positions: NonNullable<PnlSummary['positions']> }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const [showsAll, setShowsAll] = useState(false)
   if (positions.length === 0) return null
   return (
@@ -107,8 +101,13 @@ function TokenTrust({ positions }: { positions: NonNullable<PnlSummary['position
         {t('代币信任')}
       </Text>
       <View style={S.card}>
-        {(showsAll ? positions : positions.slice(0, FEW)).map((position) => (
-          <BadgeTokenRow key={position.tokenKey} pos={position} />
+        {(showsAll ? positions : positions.slice(0, FEW)).map(({ tokenKey, symbol }) => (
+          <View key={tokenKey} style={styles.token}>
+            <Text numberOfLines={1} style={styles.symbol}>
+              {symbol || tokenKey}
+            </Text>
+            <TokenTrustChip always tokenKey={tokenKey} />
+          </View>
         ))}
       </View>
       {positions.length > FEW && (
@@ -121,34 +120,19 @@ function TokenTrust({ positions }: { positions: NonNullable<PnlSummary['position
   )
 }
 
-function ShareResults({ profile, pnl }: { profile: SocialProfile; pnl: PnlSummary }) {
-  const t = useT()
-  const lang = useLang()
-  const [isSharing, setSharing] = useState(false)
-  return (
-    <>
-      <GradientButton icon="share" label={t('分享战报')} onPress={() => setSharing(true)} />
-      <ShareCardModal
-        lang={lang}
-        onClose={() => setSharing(false)}
-        card={isSharing ? resultCard(profile, pnl) : null}
-      />
-    </>
-  )
-}
-
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    section: { ...S.heading, marginBottom: 10 },
-    grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 16 },
-    badge: { width: `${100 / 3}%`, alignItems: 'center', gap: 6, paddingHorizontal: 4 },
-    disc: {
-      width: 52,
-      height: 52,
-      borderRadius: 26,
-      alignItems: 'center',
-      justifyContent: 'center',
-    },
-    label: { fontSize: 12, fontWeight: '600', textAlign: 'center', color: color.text },
-    none: { flex: 1, alignItems: 'center', gap: 10, paddingVertical: 20 },
-  })
+const styles = StyleSheet.create({
+  section: { ...S.heading, marginBottom: 10 },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 16 },
+  badge: { width: `${100 / 3}%`, alignItems: 'center', gap: 6, paddingHorizontal: 4 },
+  disc: {
+    width: 52,
+    height: 52,
+    borderRadius: 26,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  label: { fontSize: 12, fontWeight: '600', textAlign: 'center', color: theme.color.text },
+  none: { flex: 1, alignItems: 'center', gap: 10, paddingVertical: 20 },
+  token: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 9 },
+  symbol: { flex: 1, fontSize: 14, fontWeight: '700', color: theme.color.text },
+})

@@ -6,14 +6,12 @@ import { List } from '../../../ui/List'
 import { LoadNote, Note } from '../../../ui/Note'
 import { useLoad } from '../../../ui/useLoad'
 import { withLike } from '../../kit/useFeed'
-import { useLang } from '../../kit/useLang'
 import { SignalCard } from '../signals/SignalCard'
 import { useSignalActions } from '../signals/useSignalActions'
 
 /** The latest trades in a channel. */
 export function SignalList({ category }: { category: string }) {
   const t = useT()
-  const lang = useLang()
   const { navigate } = useStack()
   const userId = useSession(({ user }) => user?.id)
   const { load, retry, change } = useLoad(
@@ -41,7 +39,6 @@ export function SignalList({ category }: { category: string }) {
           return (
             <SignalCard
               item={item}
-              lang={lang}
               onPress={open}
               onComment={open}
               onTrader={trader && (() => navigate('TraderDetail', { id: trader.id }))}

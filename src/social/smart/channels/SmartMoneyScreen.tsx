@@ -6,7 +6,7 @@ import { useStack } from '../../../navigation/useStack'
 import { SubHeader } from '../../../ui/headers'
 import { LoadNote } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
-import { type Palette, S, useThemedStyles } from '../../../ui/theme'
+import { S, theme } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
 import { categoryLabel } from '../categories'
 import { FollowButton } from '../FollowButton'
@@ -15,7 +15,6 @@ import { useToggle } from '../useToggle'
 /** Groups of well-known traders that a user can subscribe to. */
 export function SmartMoneyScreen() {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const userId = useSession(({ user }) => user?.id)
   const { load, retry, change } = useLoad(
     `${userId}`,
@@ -59,7 +58,6 @@ type CardProps = { channel: RadarChannel; busy: boolean; onSubscribe: () => void
 
 function ChannelCard({ channel, busy, onSubscribe }: CardProps) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { navigate } = useStack()
   const { category, active = 0, events24h = 0, following = false } = channel
   return (
@@ -82,10 +80,9 @@ function ChannelCard({ channel, busy, onSubscribe }: CardProps) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    intro: { marginBottom: 14, fontSize: 13, lineHeight: 19, color: color.muted },
-    card: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-    title: { fontSize: 16, fontWeight: '700', color: color.text },
-    about: { marginTop: 3, fontSize: 12, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  intro: { marginBottom: 14, fontSize: 13, lineHeight: 19, color: theme.color.muted },
+  card: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  title: { fontSize: 16, fontWeight: '700', color: theme.color.text },
+  about: { marginTop: 3, fontSize: 12, color: theme.color.muted },
+})

@@ -1,12 +1,6 @@
 import { useState } from 'react'
 import { View } from 'react-native'
-import {
-  type LeaderboardKind,
-  type LeaderboardRow,
-  type LeaderboardWindow,
-  Social,
-} from '../../../api/social'
-import { tokenDetailTarget } from '../../../chains/tokenKeys'
+import type { LeaderboardKind, LeaderboardRow, LeaderboardWindow } from '../../../api/social'
 import { signedUsd, usd } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
@@ -15,10 +9,9 @@ import { List } from '../../../ui/List'
 import { LoadNote, Note } from '../../../ui/Note'
 import { Segmented, Segments } from '../../../ui/segments'
 import { S } from '../../../ui/theme'
-import { useLoad } from '../../../ui/useLoad'
-import { useLang } from '../../kit/useLang'
-import { BestTradeCarousel } from './BestTradeCarousel'
-import { LeaderRowCard } from './LeaderRowCard'
+import { useTokenLink } from '../../kit/useTokenLink'
+import { BestTrades } from './BestTrades'
+import { LeaderRowCard, useLeaders } from './LeaderRowCard'
 
 const KINDS: readonly { key: LeaderboardKind; label: string }[] = [
   { key: 'pnl', label: '盈亏' },
@@ -54,26 +47,13 @@ export function LeaderboardScreen() {
 
 function Board({ kind, window }: { kind: LeaderboardKind; window: LeaderboardWindow }) {
   const t = useT()
-  const lang = useLang()
   const { navigate } = useStack()
-  const { load, retry } = useLoad(
-    `${kind} ${window}`,
-    async () => {
-      const { list = [] } = await Social.leaderboard({ kind, window, limit: 50 })
-      return list
-    },
-    'leaderboard',
-  )
+  const linkTo = useTokenLink()
+  const { load, retry } = useLeaders(kind, window)
   if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
 
+  const isBest = kind === 'best'
   const openProfile = ({ handle }: LeaderboardRow) => navigate('Profile', { handle })
-  const tokenOf = ({ tokenKey, symbol, chain }: LeaderboardRow) =>
-    kind === 'best' && symbol ? tokenDetailTarget(tokenKey, symbol, { chain }) : null
-  function openToken(row: LeaderboardRow) {
-    const token = tokenOf(row)
-    if (token) navigate('TokenDetail', token)
-  }
-
   return (
     <List
       data={load.answer}
@@ -83,17 +63,12 @@ function Board({ kind, window }: { kind: LeaderboardKind; window: LeaderboardWin
           row={item}
           figure={kind === 'volume' ? usd(item.metric) : signedUsd(item.metric)}
           onPress={() => openProfile(item)}
-          onToken={tokenOf(item) ? () => openToken(item) : undefined}
+          onToken={isBest && item.symbol ? linkTo(item) : undefined}
         />
       )}
       ListHeaderComponent={
-        kind === 'best' ? (
-          <BestTradeCarousel
-            rows={load.answer.slice(0, 10)}
-            lang={lang}
-            onRow={openProfile}
-            onToken={openToken}
-          />
+        isBest ? (
+          <BestTrades rows={load.answer.slice(0, 10)} onRow={openProfile} tokenLink={linkTo} />
         ) : null
       }
       ListEmptyComponent={<Note icon="trophy" text={t('榜单暂无数据')} />}

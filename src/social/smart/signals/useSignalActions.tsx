@@ -1,12 +1,11 @@
-import type { ReactNode } from 'react'
 import { requireLogin } from '../../../account/requireLogin'
 import { Radar, type RadarSignal } from '../../../api/social'
-import { tokenDetailTarget } from '../../../chains/tokenKeys'
 import { useStack } from '../../../navigation/useStack'
 import { usePerpSheet } from '../../../trade/perp/usePerpSheet'
-import { deedOf, plainText, tellSignal } from '../../kit/tellTrade'
+import { deedOf, plainText, tellTrade, tradeOf } from '../../kit/tellTrade'
 import { useLang } from '../../kit/useLang'
 import { useModeration } from '../../kit/useModeration'
+import { useTokenLink } from '../../kit/useTokenLink'
 import { useToggle } from '../useToggle'
 
 type Options = {
@@ -15,19 +14,22 @@ type Options = {
   onReported?: () => void
 }
 
+export type SignalActions = ReturnType<ReturnType<typeof useSignalActions>['actionsOn']>
+
 /** What can be done from a signal's card. The screen draws `sheets` once. */
 export function useSignalActions({ showLike, onReported }: Options) {
   const lang = useLang()
   const { navigate } = useStack()
   const { openMore, sheets } = useModeration({ onReported })
   const { openContract, perpSheet } = usePerpSheet()
+  const linkTo = useTokenLink()
   const like = useToggle(showLike, Radar.like)
 
   function repost(signal: RadarSignal) {
     if (!requireLogin()) return
     const { id, symbol, tokenKey, trader } = signal
     const author = trader?.socialDisplay || trader?.display
-    const text = plainText(tellSignal(signal, lang))
+    const text = plainText(tellTrade(tradeOf(signal), lang))
     navigate('Compose', {
       repost: {
         kind: 'signal',
@@ -39,25 +41,24 @@ export function useSignalActions({ showLike, onReported }: Options) {
   }
 
   function actionsOn(signal: RadarSignal) {
-    const { id, symbol, tokenKey, chain, category, liked } = signal
-    const token = tokenDetailTarget(tokenKey, symbol, { chain, hint: category })
+    const { id, symbol, tokenKey, category, liked } = signal
+    const openPerp = () => void openContract(tokenKey, symbol, deedOf(signal).side)
     return {
       onLike: () => like.change(id, !liked),
       onRepost: () => repost(signal),
       onMore: () => openMore({ kind: 'signal', id }),
-      onOpenContract:
-        category === 'perp'
-          ? () => void openContract(tokenKey, symbol, deedOf(signal).side)
-          : undefined,
-      onToken: token ? () => navigate('TokenDetail', token) : undefined,
+      onOpenContract: category === 'perp' ? openPerp : undefined,
+      onToken: linkTo({ ...signal, hint: category }),
     }
   }
 
-  const allSheets: ReactNode = (
-    <>
-      {sheets}
-      {perpSheet}
-    </>
-  )
-  return { actionsOn, sheets: allSheets }
+  return {
+    actionsOn,
+    sheets: (
+      <>
+        {sheets}
+        {perpSheet}
+      </>
+    ),
+  }
 }

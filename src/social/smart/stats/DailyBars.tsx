@@ -1,6 +1,6 @@
 import { View } from 'react-native'
 import type { TraderStats } from '../../../api/social'
-import { useTheme } from '../../../ui/theme'
+import { theme } from '../../../ui/theme'
 
 const HALF = 36
 const TALLEST = 34
@@ -10,7 +10,6 @@ type Props = { days: NonNullable<TraderStats['dailyPnl']> }
 
 /** Gains stand on a line, losses hang from it. A single day says nothing. */
 export function DailyBars({ days }: Props) {
-  const { color } = useTheme()
   const known = days.flatMap(({ dt, pnl }) => (pnl == null ? [] : { dt, pnl }))
   if (known.length < 2) return null
   const largest = Math.max(1, ...known.map(({ pnl }) => Math.abs(pnl)))
@@ -30,7 +29,7 @@ export function DailyBars({ days }: Props) {
                 [isLoss ? 'top' : 'bottom']: HALF,
                 height,
                 borderRadius: 1,
-                backgroundColor: isLoss ? color.red : color.green,
+                backgroundColor: isLoss ? theme.color.red : theme.color.green,
               }}
             />
           </View>

@@ -3,7 +3,7 @@ import type { TraderStats } from '../../../api/social'
 import { signedPercent, signedUsd } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
-import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { theme } from '../../../ui/theme'
 import { Gain } from '../../kit/Gain'
 import { cleanSym } from '../../kit/tokenTexts'
 import { TokLogo } from './TokLogo'
@@ -15,7 +15,6 @@ type Props = {
 
 export function TopTokens({ tokens, onToken }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   if (tokens.length === 0) return null
   return (
     <View>
@@ -44,12 +43,11 @@ export function TopTokens({ tokens, onToken }: Props) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    caption: { marginBottom: 4, fontSize: 12, color: color.muted },
-    row: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 7 },
-    symbol: { flex: 1, fontSize: 14, fontWeight: '700', color: color.text },
-    figure: { fontSize: 13, fontWeight: '700' },
-    rate: { minWidth: 56, alignItems: 'flex-end' },
-    percent: { fontSize: 12, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  caption: { marginBottom: 4, fontSize: 12, color: theme.color.muted },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 7 },
+  symbol: { flex: 1, fontSize: 14, fontWeight: '700', color: theme.color.text },
+  figure: { fontSize: 13, fontWeight: '700' },
+  rate: { minWidth: 56, alignItems: 'flex-end' },
+  percent: { fontSize: 12, color: theme.color.muted },
+})

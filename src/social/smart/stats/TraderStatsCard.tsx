@@ -3,7 +3,7 @@ import type { TraderStats } from '../../../api/social'
 import { percentOf, signedPercent, signedUsd } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
-import { type Palette, S, useThemedStyles } from '../../../ui/theme'
+import { S, theme } from '../../../ui/theme'
 import { Gain } from '../../kit/Gain'
 import { SmartTagPill } from '../../kit/SmartTagPill'
 import { DailyBars } from './DailyBars'
@@ -19,7 +19,6 @@ type Props = {
 /** How a trader did in the last 30 days. */
 export function TraderStatsCard({ stats, onToken }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { realizedPnl, realizedPnlPct, winRate, txCount, tokenCount } = stats
 
   return (
@@ -48,7 +47,6 @@ export function TraderStatsCard({ stats, onToken }: Props) {
 }
 
 function Figure({ caption, value }: { caption: string; value: string | number }) {
-  const styles = useThemedStyles(makeStyles)
   return (
     <View style={styles.cell}>
       <Text style={styles.caption}>{caption}</Text>
@@ -57,14 +55,13 @@ function Figure({ caption, value }: { caption: string; value: string | number })
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    card: { alignSelf: 'stretch', gap: 16 },
-    head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-    title: { ...S.heading, flexShrink: 1 },
-    large: { fontSize: 26, fontWeight: '800' },
-    caption: { fontSize: 12, color: color.muted },
-    grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 12 },
-    cell: { width: '50%', gap: 2 },
-    figure: { fontSize: 16, fontWeight: '700', color: color.text },
-  })
+const styles = StyleSheet.create({
+  card: { alignSelf: 'stretch', gap: 16 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  title: { ...S.heading, flexShrink: 1 },
+  large: { fontSize: 26, fontWeight: '800' },
+  caption: { fontSize: 12, color: theme.color.muted },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 12 },
+  cell: { width: '50%', gap: 2 },
+  figure: { fontSize: 16, fontWeight: '700', color: theme.color.text },
+})

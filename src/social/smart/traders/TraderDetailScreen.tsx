@@ -9,10 +9,10 @@ import { SubHeader } from '../../../ui/headers'
 import { List } from '../../../ui/List'
 import { LoadNote, Note } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
-import { type Palette, S, useThemedStyles } from '../../../ui/theme'
+import { S, theme } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
 import { useNow } from '../../../ui/useNow'
-import { plainText, tellSignal } from '../../kit/tellTrade'
+import { plainText, tellTrade, tradeOf } from '../../kit/tellTrade'
 import { useLang } from '../../kit/useLang'
 import { useToggle } from '../useToggle'
 import { followTrader } from './followTrader'
@@ -79,26 +79,24 @@ type EventProps = { event: RadarSignal; trader: RadarTrader; onPress: () => void
 
 function EventRow({ event, trader: { category }, onPress }: EventProps) {
   const lang = useLang()
-  const styles = useThemedStyles(makeStyles)
   return (
     <Pressable role="button" onPress={onPress} style={styles.row}>
       <Text numberOfLines={2} style={styles.text}>
-        {plainText(tellSignal({ ...event, category }, lang))}
+        {plainText(tellTrade(tradeOf({ ...event, category }), lang))}
       </Text>
       <Text style={styles.time}>{timeAgo(event.blockTime, useNow())}</Text>
     </Pressable>
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    row: {
-      gap: 4,
-      marginHorizontal: 16,
-      paddingVertical: 12,
-      borderBottomWidth: 1,
-      borderBottomColor: color.border,
-    },
-    text: { fontSize: 14, lineHeight: 20, color: color.text },
-    time: { fontSize: 12, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  row: {
+    gap: 4,
+    marginHorizontal: 16,
+    paddingVertical: 12,
+    borderBottomWidth: 1,
+    borderBottomColor: theme.color.border,
+  },
+  text: { fontSize: 14, lineHeight: 20, color: theme.color.text },
+  time: { fontSize: 12, color: theme.color.muted },
+})

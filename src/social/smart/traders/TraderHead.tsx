@@ -6,7 +6,7 @@ import { useStack } from '../../../navigation/useStack'
 import { Icon } from '../../../ui/Icon'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
-import { type Palette, S, useTheme, useThemedStyles } from '../../../ui/theme'
+import { S, theme } from '../../../ui/theme'
 import { SmartTagPill } from '../../kit/SmartTagPill'
 import { personOf } from '../../kit/trackedTraders'
 import { useAlertBell } from '../alerts/useAlertBell'
@@ -20,7 +20,6 @@ type Props = { trader: RadarTrader; followBusy: boolean; onFollow: () => void }
 
 export function TraderHead({ trader, followBusy, onFollow }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { navigate } = useStack()
   const about = useAboutTrader(trader, true)
   const { following = false, label, stats, chain, category } = trader
@@ -63,8 +62,6 @@ export function TraderHead({ trader, followBusy, onFollow }: Props) {
 
 function Bell({ trader }: { trader: RadarTrader }) {
   const t = useT()
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   const { on, busy, toggle } = useAlertBell({
     kind: 'radar_signal',
     targetKey: String(trader.id),
@@ -76,28 +73,27 @@ function Bell({ trader }: { trader: RadarTrader }) {
       aria-label={t(on ? '取消告警' : '加告警')}
       disabled={busy}
       onPress={toggle}
-      style={[styles.bell, on && { backgroundColor: color.primary }]}
+      style={[styles.bell, on && { backgroundColor: theme.color.primary }]}
     >
-      <Icon name="bell" size={18} color={on ? color.onPrimary : color.primary} />
+      <Icon name="bell" size={18} color={on ? '#fff' : theme.color.primary} />
     </Pressable>
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    head: { alignItems: 'center', gap: 10, padding: 16, paddingBottom: 4 },
-    nameLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-    name: { flexShrink: 1, fontSize: 20, fontWeight: '700', color: color.text },
-    about: { fontSize: 13, color: color.muted },
-    actions: { flexDirection: 'row', alignItems: 'center', gap: 12, marginVertical: 6 },
-    bell: {
-      width: 40,
-      height: 40,
-      borderRadius: 20,
-      borderWidth: 1,
-      borderColor: color.primary,
-      alignItems: 'center',
-      justifyContent: 'center',
-    },
-    section: { ...S.heading, alignSelf: 'flex-start' },
-  })
+const styles = StyleSheet.create({
+  head: { alignItems: 'center', gap: 10, padding: 16, paddingBottom: 4 },
+  nameLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  name: { flexShrink: 1, fontSize: 20, fontWeight: '700', color: theme.color.text },
+  about: { fontSize: 13, color: theme.color.muted },
+  actions: { flexDirection: 'row', alignItems: 'center', gap: 12, marginVertical: 6 },
+  bell: {
+    width: 40,
+    height: 40,
+    borderRadius: 20,
+    borderWidth: 1,
+    borderColor: theme.color.primary,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  section: { ...S.heading, alignSelf: 'flex-start' },
+})

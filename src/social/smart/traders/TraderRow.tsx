@@ -3,7 +3,7 @@ import type { RadarTrader } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
-import { type Palette, useThemedStyles } from '../../../ui/theme'
+import { theme } from '../../../ui/theme'
 import { personOf } from '../../kit/trackedTraders'
 import { FollowButton } from '../FollowButton'
 import { rowNameOf } from '../traderNames'
@@ -19,7 +19,6 @@ type Props = {
 
 export function TraderRow({ trader, showsCategory, busy, onFollow, onPress }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const about = useAboutTrader(trader, showsCategory)
   const { following = false } = trader
   return (
@@ -44,15 +43,14 @@ export function TraderRow({ trader, showsCategory, busy, onFollow, onPress }: Pr
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    row: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 10,
-      paddingHorizontal: 16,
-      paddingVertical: 11,
-    },
-    name: { fontSize: 15, fontWeight: '700', color: color.text },
-    about: { marginTop: 2, fontSize: 12, color: color.muted },
-  })
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 16,
+    paddingVertical: 11,
+  },
+  name: { fontSize: 15, fontWeight: '700', color: theme.color.text },
+  about: { marginTop: 2, fontSize: 12, color: theme.color.muted },
+})

@@ -1,0 +1,107 @@
+import { type ReactNode, useRef } from 'react'
+import { ScrollView, View } from 'react-native'
+import { useSession } from '../../account/session'
+import type { Post, SocialComment } from '../../api/social'
+import { SubHeader } from '../../ui/headers'
+import { LoadNote } from '../../ui/Note'
+import type { TextInputRef } from '../../ui/TextInput'
+import { S } from '../../ui/theme'
+import { useFreshLoad } from '../../ui/useLoad'
+import { CommentComposer } from './CommentComposer'
+import { CommentList } from './CommentList'
+import { withLike } from './useFeed'
+import { useLang } from './useLang'
+
+type Discussed = Pick<Post, 'liked' | 'likeCount' | 'commentCount'>
+
+type Calls<Item> = {
+  read: () => Promise<{ item?: Item; comments?: SocialComment[] }>
+  send: (text: string, clientId: string) => Promise<unknown>
+}
+
+/**
+ * A post or signal with its comments. What the user adds shows at once and goes again if it is
+ * refused.
+ */
+export function useDiscussion<Item extends Discussed>(about: string, { read, send }: Calls<Item>) {
+  const lang = useLang()
+  const userId = useSession(({ user }) => user?.id)
+  async function readAll() {
+    const { item, comments = [] } = await read()
+    if (!item) throw new Error('an answer without what it is about')
+    return { item, comments }
+  }
+  const { load, retry, change } = useFreshLoad(`${about} ${userId}`, readAll, 'discussion')
+
+  /** Keeps the count in step with the list. */
+  const changeComments = (update: (comments: SocialComment[]) => SocialComment[]) =>
+    change(({ item, comments: before }) => {
+      const comments = update(before)
+      const commentCount = Math.max(0, (item.commentCount ?? 0) + comments.length - before.length)
+      return { item: { ...item, commentCount }, comments }
+    })
+
+  async function comment(text: string, clientId: string) {
+    const pending: SocialComment = {
+      id: -Date.now(),
+      userId: userId ?? 0,
+      handle: '',
+      displayName: lang === 'en' ? 'Me' : '我', // not shown through the tables
+      text,
+      createdAt: new Date().toISOString(),
+    }
+    changeComments((comments) => [...comments, pending])
+    try {
+      await send(text, clientId)
+    } catch (error) {
+      changeComments((comments) => comments.filter((one) => one !== pending))
+      throw error
+    }
+    void retry() // should this fail, the comment stays as it was written
+  }
+
+  const showLike = (liked: boolean) =>
+    change(({ item, comments }) => ({ item: withLike(item, liked), comments }))
+
+  return { about, load, retry, comment, showLike }
+}
+
+type Props<Item extends Discussed> = Omit<ReturnType<typeof useDiscussion<Item>>, 'showLike'> & {
+  title: string
+  /** What to say when the service knows of no such thing. */
+  missing: string
+  /** Draws what is discussed. */
+  card: (item: Item, writeComment: () => void) => ReactNode
+  authorOf?: (item: Item) => number
+}
+
+/** The screen of a discussion. */
+export function Discussion<Item extends Discussed>({
+  about,
+  load,
+  retry,
+  comment,
+  ...shown
+}: Props<Item>) {
+  const { title, missing, card, authorOf } = shown
+  const field = useRef<TextInputRef>(null)
+  return (
+    <View style={S.screen}>
+      <SubHeader title={title} />
+      {load.status === 'ready' ? (
+        <>
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            contentContainerStyle={{ paddingBottom: 24 }}
+          >
+            {card(load.answer.item, () => field.current?.focus())}
+            <CommentList comments={load.answer.comments} authorId={authorOf?.(load.answer.item)} />
+          </ScrollView>
+          <CommentComposer about={about} inputRef={field} onSubmit={comment} />
+        </>
+      ) : (
+        <LoadNote load={load} missing={missing} onRetry={retry} />
+      )}
+    </View>
+  )
+}

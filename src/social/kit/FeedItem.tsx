@@ -1,0 +1,136 @@
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { UserBrief } from '../../api/social'
+import { feedAge } from '../../format/times'
+import { useT } from '../../i18n/i18n'
+import { RP } from '../../redpacket/packets/looks'
+import { leftToRight } from '../../ui/leftToRight'
+import { PersonAvatar } from '../../ui/PersonAvatar'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
+import { useNow } from '../../ui/useNow'
+import { nameOf } from './nameOf'
+import { isSmartTag, SmartTagPill } from './SmartTagPill'
+import { Tag } from './Tag'
+import { VerifiedMark } from './VerifiedMark'
+
+/** Marks whatever is live now. */
+export const LIVE_RED = '#EF4444'
+
+type Props = {
+  author: UserBrief
+  /** What a tracked trader is known for. Nobody else gets it, so it says enough beside the name. */
+  smartTag?: string
+  /** What the row is about, in one word. */
+  tag: string
+  /** In six hexadecimal digits. */
+  tagColor: string
+  time: string
+  /** Readers can grab a share of a red packet. */
+  hasPacket?: boolean
+  onOpen?: () => void
+  onAuthor: () => void
+  /** The author is live now: the picture says so and opens the room. */
+  onLive?: () => void
+  children?: ReactNode
+}
+
+/** A row of the feed: who, what and when, above the rest. */
+export function FeedItem({ author, onOpen, onAuthor, onLive, children, ...about }: Props) {
+  const t = useT()
+  const now = useNow()
+  const { smartTag, tag, tagColor, time, hasPacket } = about
+  return (
+    <Pressable disabled={!onOpen} onPress={onOpen} style={styles.row}>
+      <Pressable
+        role="button"
+        aria-label={onLive ? `${nameOf(author)} · ${t('直播中')}` : nameOf(author)}
+        onPress={onLive ?? onAuthor}
+        style={styles.face}
+      >
+        <View style={[styles.ring, onLive && { borderColor: LIVE_RED }]}>
+          <PersonAvatar person={author} size={42} />
+        </View>
+        {onLive && (
+          <Text numberOfLines={1} style={styles.live}>
+            {t('直播中')}
+          </Text>
+        )}
+      </Pressable>
+      <View style={styles.column}>
+        <View style={styles.first}>
+          <Pressable role="link" hitSlop={10} onPress={onAuthor} style={styles.who}>
+            <Text numberOfLines={1} style={styles.name}>
+              {nameOf(author)}
+            </Text>
+            {author.verified && <VerifiedMark />}
+            {!isSmartTag(smartTag) && !!author.displayName?.trim() && !!author.handle && (
+              <Text numberOfLines={1} style={[styles.handle, leftToRight]}>
+                @{author.handle}
+              </Text>
+            )}
+          </Pressable>
+          <View style={styles.what}>
+            <SmartTagPill tag={smartTag} />
+            <Tag text={tag} color={tagColor} />
+            {hasPacket && <Tag text={t('红包')} color={RP.red} />}
+            <Text numberOfLines={1} style={styles.time}>
+              {feedAge(time, now)}
+            </Text>
+          </View>
+        </View>
+        {children}
+      </View>
+    </Pressable>
+  )
+}
+
+/** What somebody wrote, cut where it gets long. */
+export const FeedText = ({ text, lines }: { text?: string; lines: number }) =>
+  !!text && (
+    <Text numberOfLines={lines} style={{ flexShrink: 1, fontSize: 14, lineHeight: 21 }}>
+      {text}
+    </Text>
+  )
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    gap: 10,
+    paddingHorizontal: 16,
+    paddingVertical: 12,
+    backgroundColor: theme.color.surface,
+    borderBottomWidth: 1,
+    borderBottomColor: theme.color.border,
+  },
+  column: { flex: 1, gap: 6 },
+  face: { alignItems: 'center', width: 48 },
+  ring: { padding: 1, borderWidth: 2, borderRadius: 24, borderColor: 'transparent' },
+  live: {
+    marginTop: -8,
+    maxWidth: 64,
+    paddingHorizontal: 4,
+    borderRadius: 8,
+    overflow: 'hidden',
+    backgroundColor: LIVE_RED,
+    color: '#fff',
+    fontSize: 11,
+    lineHeight: 14,
+    fontWeight: '700',
+  },
+  // What would leave too little of a name stands below it.
+  first: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 5 },
+  who: {
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: 120,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+  },
+  what: { flexGrow: 1, flexDirection: 'row', alignItems: 'center', gap: 5 },
+  name: { flexShrink: 1, fontSize: 15, fontWeight: '700' },
+  // It is cut first, though never to nothing: a name can be anybody's.
+  handle: { flexShrink: 1000, minWidth: 48, fontSize: 12, color: theme.color.muted },
+  time: { flexShrink: 0, marginStart: 'auto', fontSize: 12, color: theme.color.muted },
+})

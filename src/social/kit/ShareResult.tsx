@@ -1,0 +1,148 @@
+import { type ReactNode, useRef, useState } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { PnlSummary, SocialProfile } from '../../api/social'
+import { signedUsd } from '../../format/figures'
+import { BRAND } from '../../i18n/brand'
+import { fmtT, useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { captureView } from '../../platform/captureView'
+import { localFiles } from '../../platform/localFiles'
+import { webHost } from '../../platform/settings'
+import { DialogCard } from '../../ui/DialogCard'
+import { Icon } from '../../ui/Icon'
+import { PersonAvatar } from '../../ui/PersonAvatar'
+import { Text } from '../../ui/Text'
+import { useBusy } from '../../ui/useBusy'
+import { GradientButton } from '../../ui/walletKit'
+import { nameOf } from './nameOf'
+
+type Result = { profile: SocialProfile; pnl: PnlSummary }
+type Props = Result & { button: (open: () => void) => ReactNode }
+
+/** Shows what a user's trades earned as a picture, and offers that to other apps. */
+export function ShareResult({ button, ...result }: Props) {
+  const t = useT()
+  const picture = useRef<View>(null)
+  const { busy, run } = useBusy()
+  const [isOpen, setOpen] = useState(false)
+  const close = () => setOpen(false)
+
+  async function share() {
+    const title = t('分享战报')
+    try {
+      const file = await captureView(picture, { format: 'png', quality: 1 })
+      const details = { name: 'zelvian-result.png', mimeType: 'image/png', title }
+      // Whoever closes the dialog has changed their mind.
+      await localFiles.share(file, details).catch(() => {})
+    } catch {
+      Alert.alert(title, t('生成图片失败,请重试'))
+    }
+  }
+
+  return (
+    <>
+      {button(() => setOpen(true))}
+      {isOpen && (
+        <DialogCard onClose={close} style={styles.frame}>
+          <View ref={picture} collapsable={false}>
+            <Picture {...result} />
+          </View>
+          <GradientButton label={t('分享战报')} loading={busy} onPress={() => void run(share)} />
+          <Pressable role="button" onPress={close} style={styles.cancel}>
+            <Text style={styles.cancelText}>{t('取消')}</Text>
+          </Pressable>
+        </DialogCard>
+      )}
+    </>
+  )
+}
+
+function Picture({ profile, pnl: { totalRealizedUsd: earned, positions = [] } }: Result) {
+  const t = useT()
+  const openCount = positions.filter(({ qty }) => qty > 0).length
+  return (
+    <View style={styles.card}>
+      <View style={styles.line}>
+        <Text style={styles.brand}>{BRAND.name}</Text>
+        <Text style={styles.tag}>{t('社交交易')}</Text>
+      </View>
+
+      <View style={styles.line}>
+        <PersonAvatar person={profile} size={40} />
+        <View style={{ flex: 1 }}>
+          <View style={styles.nameLine}>
+            <Text numberOfLines={1} style={styles.name}>
+              {nameOf(profile)}
+            </Text>
+            {profile.verified && <Icon name="verified" size={14} color="#fff" />}
+          </View>
+          <Text style={styles.faint}>@{profile.handle}</Text>
+        </View>
+      </View>
+
+      <View>
+        <Text style={styles.faint}>{t('累计已实现盈亏')}</Text>
+        {earned == null ? (
+          <View style={styles.hidden}>
+            <Icon name="shield" size={14} color={INK} />
+            <Text style={{ color: INK, fontWeight: '600' }}>{t('已隐藏')}</Text>
+          </View>
+        ) : (
+          <Text
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            style={[styles.figure, { color: earned < 0 ? '#ff6b7d' : '#2fd07a' }]}
+          >
+            {signedUsd(earned)}
+          </Text>
+        )}
+        <Text style={styles.faint}>
+          {fmtT(t(openCount === 1 ? '1 个持仓' : '{n} 个持仓'), { n: openCount })}
+        </Text>
+      </View>
+
+      <Text style={styles.foot}>
+        {t('在 Zelvian 上跟单交易')}
+        {`  ·  ${new URL(webHost).hostname}`}
+      </Text>
+    </View>
+  )
+}
+
+/** The picture looks the same whatever the app's own colours are. */
+const INK = '#E8EDF8'
+
+const styles = StyleSheet.create({
+  frame: { gap: 12, padding: 0, backgroundColor: 'transparent' },
+  cancel: { alignItems: 'center', paddingVertical: 8 },
+  cancelText: { fontSize: 15, fontWeight: '600', color: '#fff' },
+  card: { gap: 18, padding: 22, borderRadius: 20, backgroundColor: '#0e1424' },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  brand: { flex: 1, fontSize: 18, fontWeight: '700', color: '#fff' },
+  tag: {
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: 8,
+    overflow: 'hidden',
+    backgroundColor: 'rgba(255,255,255,0.12)',
+    color: INK,
+    fontSize: 11,
+    fontWeight: '600',
+  },
+  nameLine: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  name: { flexShrink: 1, fontSize: 16, fontWeight: '700', color: '#fff' },
+  faint: { fontSize: 12, color: '#93A0BC' },
+  figure: { marginVertical: 4, fontSize: 38, fontWeight: '700' },
+  hidden: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-start',
+    gap: 6,
+    marginVertical: 8,
+    paddingHorizontal: 12,
+    paddingVertical: 6,
+    borderRadius: 999,
+    backgroundColor: 'rgba(255,255,255,0.12)',
+  },
+  foot: { fontSize: 11, color: '#93A0BC' },
+})

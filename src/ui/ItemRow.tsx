@@ -1,0 +1,66 @@
+import type { ReactNode } from 'react'
+import { Pressable, type PressableProps, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Text } from './Text'
+import { theme } from './theme'
+
+type Props = Pick<PressableProps, 'role' | 'testID'> & {
+  /** A picture before the words. */
+  face?: ReactNode
+  /** Translated, like all texts here. */
+  title: string
+  /** Beside the title, such as a tag. */
+  marks?: ReactNode
+  about?: string
+  /** That the second text may take. */
+  lines?: number
+  /** Stands at the end. */
+  children?: ReactNode
+  onPress?: () => void
+  style?: ViewStyle
+}
+
+/** A person, a coin or any other thing in a list: what it is called, and more about it below. */
+export function ItemRow({
+  face,
+  title,
+  marks,
+  about,
+  lines = 1,
+  children,
+  style,
+  ...press
+}: Props) {
+  return (
+    <Pressable disabled={!press.onPress} style={[styles.row, style]} {...press}>
+      {face}
+      <View style={{ flex: 1 }}>
+        <View style={styles.line}>
+          <Text numberOfLines={1} style={styles.title}>
+            {title}
+          </Text>
+          {marks}
+        </View>
+        {!!about && (
+          <Text numberOfLines={lines} style={styles.about}>
+            {about}
+          </Text>
+        )}
+      </View>
+      {children}
+    </Pressable>
+  )
+}
+
+/** Of a row with a rule below it. */
+export const ruled: ViewStyle = {
+  paddingVertical: 12,
+  borderBottomWidth: 1,
+  borderBottomColor: theme.color.border,
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  title: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: theme.color.text },
+  about: { marginTop: 2, fontSize: 12, color: theme.color.muted },
+})
