@@ -26,7 +26,7 @@ import { followSession } from '../platform/otherWindows'
 import { useAppLock, useIsInSight } from '../platform/useAppLock'
 import { whenIdle } from '../platform/whenIdle'
 import { Spinner } from '../ui/ScreenFrame'
-import { theme } from '../ui/theme'
+import { color } from '../ui/theme'
 import { ToastHost } from '../ui/toast'
 import { OfflineStrip } from './OfflineStrip'
 import { RootNav } from './RootNav'
@@ -111,7 +111,7 @@ export function AppNative() {
   return (
     <GestureRoot style={styles.fill}>
       <SafeAreaProvider initialMetrics={windowMetrics}>
-        <StatusBar barStyle="dark-content" backgroundColor={theme.color.bg} translucent={false} />
+        <StatusBar barStyle="dark-content" backgroundColor={color.bg} translucent={false} />
         <SafeAreaView edges={['top', 'bottom']} style={styles.screen}>
           {loading || !lockKnown ? (
             <Spinner />
@@ -156,5 +156,5 @@ function BehindLock({ children }: { children: ReactNode }) {
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  screen: { flex: 1, backgroundColor: theme.color.bg },
+  screen: { flex: 1, backgroundColor: color.bg },
 })

@@ -5,7 +5,7 @@ import { useT } from '../i18n/i18n'
 import { navigationRef } from '../navigation/navigationRef'
 import { Alert } from '../platform/alert'
 import { Text } from '../ui/Text'
-import { theme } from '../ui/theme'
+import { color, ff, inRow } from '../ui/theme'
 
 /** An account may be closed: then its keys are all that is left. */
 function explainRefusal(t: (text: string) => string) {
@@ -59,23 +59,22 @@ export function OfflineStrip() {
   return (
     <View
       style={{
+        ...inRow,
         height: 30,
-        flexDirection: 'row',
-        alignItems: 'center',
         paddingHorizontal: 16,
         gap: 12,
-        backgroundColor: theme.color.surface2,
+        backgroundColor: color.surface2,
       }}
     >
-      <Text numberOfLines={1} style={{ flex: 1, fontSize: 12, color: theme.color.muted }}>
+      <Text numberOfLines={1} style={{ flex: 1, fontSize: 12, color: color.muted }}>
         {t(isRefused ? '服务已结束你这次登录' : '网络已断开,显示的是上次的数据')}
       </Text>
       <Pressable onPress={retry} disabled={busy} hitSlop={8} accessibilityRole="button">
         <Text
           style={{
             fontSize: 12,
-            fontFamily: theme.ff.bodySemi,
-            color: busy ? theme.color.muted : theme.color.blueInk,
+            fontFamily: ff.bodySemi,
+            color: busy ? color.muted : color.blueInk,
           }}
         >
           {t(isRefused ? '查看' : busy ? '重试中…' : '重试')}

@@ -13,14 +13,14 @@ import { useSharedElsewhere } from '../platform/otherWindows'
 import { whenIdle } from '../platform/whenIdle'
 import { ScreenLayout } from '../ui/ScreenFrame'
 import { SecretCover } from '../ui/SecretCover'
-import { theme } from '../ui/theme'
+import { color } from '../ui/theme'
 import { nextScreens, screens } from './screens'
 import { stackRules } from './stackRules'
 import { useIncomingLinks } from './useIncomingLinks'
 
 const Stack = createNativeStackNavigator<RouteParams>()
 
-const { bg, surface, text, border, primary } = theme.color
+const { bg, surface, text, border, primary } = color
 const navigationTheme = {
   ...DefaultTheme,
   colors: { ...DefaultTheme.colors, background: bg, card: surface, text, border, primary },

@@ -8,7 +8,7 @@ import type { TabParams } from '../navigation/routes'
 import { KorriGradient } from '../ui/brandGraphics'
 import { Icon, type IconName } from '../ui/Icon'
 import { Text } from '../ui/Text'
-import { theme } from '../ui/theme'
+import { centred, color, ff, theme } from '../ui/theme'
 import { useSteady } from '../ui/useSteady'
 
 type Tab = { name: keyof TabParams; label: string; icon: IconName }
@@ -88,38 +88,31 @@ const styles = StyleSheet.create({
   bar: {
     flexDirection: 'row',
     height: theme.tabBarH,
-    backgroundColor: theme.color.surface,
+    backgroundColor: color.surface,
     borderTopWidth: 1,
-    borderTopColor: theme.color.border,
+    borderTopColor: color.border,
   },
-  item: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'flex-end',
-    gap: 4,
-    paddingBottom: 8,
-  },
-  label: { fontSize: 11, color: theme.color.muted },
-  current: { fontSize: 11, color: theme.color.primaryH, fontFamily: theme.ff.bodySemi },
+  item: { flex: 1, alignItems: 'center', justifyContent: 'flex-end', gap: 4, paddingBottom: 8 },
+  label: { fontSize: 11, color: color.muted },
+  current: { fontSize: 11, color: color.primaryH, fontFamily: ff.bodySemi },
   raised: {
     position: 'absolute',
     top: -18,
     width: 52,
     height: 52,
     borderRadius: 26,
-    shadowColor: theme.color.primary,
+    shadowColor: color.primary,
     shadowRadius: 10,
     shadowOffset: { width: 0, height: 4 },
     elevation: 8,
   },
   raisedFace: {
+    ...centred,
     flex: 1,
     borderRadius: 26,
     borderWidth: 3,
-    borderColor: theme.color.surface,
+    borderColor: color.surface,
     overflow: 'hidden',
-    alignItems: 'center',
-    justifyContent: 'center',
   },
   dot: {
     position: 'absolute',
@@ -128,6 +121,6 @@ const styles = StyleSheet.create({
     width: 8,
     height: 8,
     borderRadius: 4,
-    backgroundColor: theme.color.redInk,
+    backgroundColor: color.redInk,
   },
 })

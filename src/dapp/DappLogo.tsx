@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { pickColor } from '../chains/catalogue'
 import { Text } from '../ui/Text'
+import { centred } from '../ui/theme'
 import { dappFavicon, faviconSources } from './catalogue'
 
 type Props = {
@@ -58,6 +59,6 @@ function Attempts({ sources, name, size = 38, round = false }: AttemptsProps) {
 }
 
 const styles = StyleSheet.create({
-  tile: { alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
+  tile: { ...centred, overflow: 'hidden' },
   letter: { color: '#fff', fontWeight: '700' },
 })

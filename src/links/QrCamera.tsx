@@ -2,6 +2,7 @@ import { CameraView, useCameraPermissions } from 'expo-camera'
 import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../i18n/i18n'
+import { centred } from '../ui/theme'
 import { GradientButton } from '../ui/walletKit'
 import '../platform/barcodeDetector'
 import { openAppSettings } from '../platform/links'
@@ -44,6 +45,6 @@ export function QrCamera({ onCode }: { onCode: (text: string) => void }) {
 }
 
 const styles = StyleSheet.create({
-  refused: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 18, padding: 32 },
+  refused: { ...centred, flex: 1, gap: 18, padding: 32 },
   hint: { color: '#fff', textAlign: 'center', fontSize: 15, lineHeight: 22 },
 })

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../i18n/i18n'
 import { HeaderAction, WalletHeader } from '../ui/headers'
-import { theme } from '../ui/theme'
+import { color } from '../ui/theme'
 import { isDeviceCode } from './deviceCode'
 import { QrCamera } from './QrCamera'
 import { readQrPicture } from './readQrPicture'
@@ -46,7 +46,7 @@ export function Scanner(props: ScannerProps) {
 
   return (
     <View style={[styles.screen, { paddingTop: insets.top }]}>
-      <View style={{ backgroundColor: theme.color.bg }}>
+      <View style={{ backgroundColor: color.bg }}>
         <WalletHeader
           title={t(props.title ?? '扫描收款地址')}
           onBack={props.onClose}

@@ -11,7 +11,7 @@ import { HeaderAction, WalletHeader } from '../ui/headers'
 import { FailedNote, Note } from '../ui/Note'
 import { Spinner } from '../ui/ScreenFrame'
 import { Text } from '../ui/Text'
-import { S, theme } from '../ui/theme'
+import { centred, color, S } from '../ui/theme'
 import {
   _materializeAsset,
   _resolveMediaPicker,
@@ -139,7 +139,7 @@ const Cell = memo(
           cachePolicy="memory-disk"
           contentFit="cover"
           onError={() => void tryLocalFile()}
-          style={{ width: side, height: side, margin: 1, backgroundColor: theme.color.surface2 }}
+          style={{ width: side, height: side, margin: 1, backgroundColor: color.surface2 }}
         />
         {item.duration > 0 && <Text style={styles.duration}>{durationText(item.duration)}</Text>}
       </Pressable>
@@ -154,7 +154,7 @@ const styles = StyleSheet.create({
     paddingBottom: 10,
     fontSize: 13,
     lineHeight: 19,
-    color: theme.color.muted,
+    color: color.muted,
   },
   footer: { padding: 20, alignItems: 'center' },
   duration: {
@@ -166,10 +166,5 @@ const styles = StyleSheet.create({
     textShadowColor: '#000',
     textShadowRadius: 3,
   },
-  veil: {
-    ...StyleSheet.absoluteFill,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: 'rgba(0,0,0,0.55)',
-  },
+  veil: { ...StyleSheet.absoluteFill, ...centred, backgroundColor: 'rgba(0,0,0,0.55)' },
 })

@@ -1,7 +1,7 @@
 import { memo, useId } from 'react'
 import { Circle, Ellipse, LinearGradient, Path, Stop, Svg } from '../platform/svg'
 import { avatarLook } from './avatarLook'
-import { theme } from './theme'
+import { color } from './theme'
 
 const FACE = '#0B2A4A'
 const BODY =
@@ -24,7 +24,7 @@ export const CartoonAvatar = memo(function CartoonAvatar({
 }: Props) {
   const body = useId()
   const look = avatarLook(String(seed ?? ''))
-  const [start, middle, end] = colored ? look.body : theme.color.korri
+  const [start, middle, end] = colored ? look.body : color.korri
   return (
     <Svg width={size} height={size} viewBox="0 0 100 100">
       <LinearGradient id={body} gradientUnits="userSpaceOnUse" x1={0} y1={10} x2={0} y2={92}>

@@ -8,7 +8,7 @@ import {
 } from 'react-native'
 import { useT } from '../i18n/i18n'
 import { Icon } from './Icon'
-import { useTheme } from './theme'
+import { color as palette } from './theme'
 
 type Props = {
   onPress: () => void
@@ -21,13 +21,12 @@ type Props = {
 
 export function BackButton({ onPress, tint, color, style, size = 24 }: Props) {
   const t = useT()
-  const theme = useTheme()
   return (
     <Pressable onPress={onPress} role="button" aria-label={t('返回')} style={[styles.area, style]}>
       <Icon
         name="chevron-left"
         size={size}
-        color={color ?? StyleSheet.flatten(tint)?.color ?? theme.color.text}
+        color={color ?? StyleSheet.flatten(tint)?.color ?? palette.text}
       />
     </Pressable>
   )

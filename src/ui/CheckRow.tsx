@@ -1,7 +1,7 @@
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { Text } from './Text'
 import { Tick } from './Tick'
-import { theme } from './theme'
+import { color, inRow } from './theme'
 
 type Props = {
   /** Translated, like the hint. */
@@ -42,7 +42,7 @@ export function CheckRow({ label, hint, on, onToggle, disabled, color, style, te
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 32 },
-  label: { flex: 1, fontSize: 14, lineHeight: 20, color: theme.color.text },
-  hint: { marginStart: 32, fontSize: 13, lineHeight: 18, color: theme.color.muted },
+  row: { ...inRow, gap: 10, minHeight: 32 },
+  label: { flex: 1, fontSize: 14, lineHeight: 20, color: color.text },
+  hint: { marginStart: 32, fontSize: 13, lineHeight: 18, color: color.muted },
 })

@@ -1,12 +1,12 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../i18n/i18n'
 import { Icon } from './Icon'
-import { useTradeColors } from './tradePalette'
+import { disc } from './theme'
+import { tc } from './tradePalette'
 
 /** The round cross at the end of a sheet's title row. */
 export function CloseButton({ onPress }: { onPress: () => void }) {
   const t = useT()
-  const tc = useTradeColors()
   return (
     <Pressable role="button" aria-label={t('关闭')} onPress={onPress} style={styles.area}>
       <View style={[styles.round, { backgroundColor: tc.closeBg }]}>
@@ -19,11 +19,5 @@ export function CloseButton({ onPress }: { onPress: () => void }) {
 const styles = StyleSheet.create({
   // Room for a finger, which takes none from what stands around.
   area: { padding: 6, margin: -6 },
-  round: {
-    width: 32,
-    height: 32,
-    borderRadius: 16,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  round: disc(32),
 })

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { Text } from './Text'
-import { theme } from './theme'
+import { color } from './theme'
 
 /** A red badge; nothing when there is nothing to count. */
 export function CountBadge({ count }: { count: number }) {
@@ -23,6 +23,6 @@ const styles = StyleSheet.create({
     lineHeight: 18,
     fontWeight: '700',
     color: '#fff',
-    backgroundColor: theme.color.redInk,
+    backgroundColor: color.redInk,
   },
 })

@@ -3,7 +3,7 @@ import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'rea
 import { useT } from '../i18n/i18n'
 import { Modal } from '../platform/Modal'
 import { Text } from './Text'
-import { type Palette, useThemedStyles } from './theme'
+import { centred, color } from './theme'
 
 type Props = {
   onClose: () => void
@@ -18,7 +18,6 @@ type Props = {
 /** A card in the middle of the dimmed screen. */
 export function DialogCard({ onClose, keepOpen, withCancel, style, children }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   return (
     <Modal transparent animationType="fade" onRequestClose={onClose} style={styles.layer}>
       {!keepOpen && <Pressable tabIndex={-1} onPress={onClose} style={StyleSheet.absoluteFill} />}
@@ -34,23 +33,17 @@ export function DialogCard({ onClose, keepOpen, withCancel, style, children }: P
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    layer: {
-      alignItems: 'center',
-      justifyContent: 'center',
-      paddingHorizontal: 24,
-      backgroundColor: 'rgba(8,16,32,0.55)',
-    },
-    card: {
-      width: '100%',
-      maxWidth: 360,
-      maxHeight: '92%',
-      padding: 20,
-      borderRadius: 18,
-      backgroundColor: color.surface,
-    },
-    overCancel: { paddingTop: 8, paddingBottom: 0 },
-    cancel: { alignItems: 'center', paddingVertical: 16 },
-    cancelText: { fontSize: 15, fontWeight: '600', color: color.muted },
-  })
+const styles = StyleSheet.create({
+  layer: { ...centred, paddingHorizontal: 24, backgroundColor: 'rgba(8,16,32,0.55)' },
+  card: {
+    width: '100%',
+    maxWidth: 360,
+    maxHeight: '92%',
+    padding: 20,
+    borderRadius: 18,
+    backgroundColor: color.surface,
+  },
+  overCancel: { paddingTop: 8, paddingBottom: 0 },
+  cancel: { alignItems: 'center', paddingVertical: 16 },
+  cancelText: { fontSize: 15, fontWeight: '600', color: color.muted },
+})

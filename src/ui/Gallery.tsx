@@ -15,9 +15,10 @@ import { Sheet } from './Sheet'
 import { Segmented, Segments } from './segments'
 import { Text } from './Text'
 import { TextInput } from './TextInput'
-import { S, theme } from './theme'
+import { color, ff, inRow, S } from './theme'
 import { toast } from './toast'
-import { FieldLabel, GradientButton, SelectRow, useWalletUI, ZelvCard } from './walletKit'
+import { tc } from './tradePalette'
+import { FieldLabel, GradientButton, SelectRow, st, ZelvCard } from './walletKit'
 
 const parts = [
   { key: 'day', label: 'Day' },
@@ -29,7 +30,6 @@ const parts = [
  * folders draw, such as logos.
  */
 export function Gallery({ children, onBack }: { children?: ReactNode; onBack?: () => void }) {
-  const { tc, st } = useWalletUI()
   const [sheet, setSheet] = useState<'short' | 'long'>()
   const [isOn, setOn] = useState(true)
   const [part, setPart] = useState<'day' | 'week'>('day')
@@ -50,10 +50,10 @@ export function Gallery({ children, onBack }: { children?: ReactNode; onBack?: (
             </Tile>
           ))}
           <Tile label="like, filled">
-            <Icon name="like" size={28} color={theme.color.red} filled />
+            <Icon name="like" size={28} color={color.red} filled />
           </Tile>
           <Tile label="verified, filled">
-            <Icon name="verified" size={28} color={theme.color.primary} filled />
+            <Icon name="verified" size={28} color={color.primary} filled />
           </Tile>
           <Tile label="(unknown)">
             <Icon name="no such icon" size={28} />
@@ -64,7 +64,7 @@ export function Gallery({ children, onBack }: { children?: ReactNode; onBack?: (
           {(['flame', 'white', 'mono', 'badge'] as const).map((variant) => (
             <Tile key={variant} label={variant}>
               <View style={variant === 'white' && styles.dark}>
-                <KorriMark size={60} variant={variant} color={theme.color.purple} />
+                <KorriMark size={60} variant={variant} color={color.purple} />
               </View>
             </Tile>
           ))}
@@ -92,7 +92,7 @@ export function Gallery({ children, onBack }: { children?: ReactNode; onBack?: (
 
         <Section title="Text">
           <View style={styles.column}>
-            {Object.entries(theme.ff).map(([role, fontFamily]) => (
+            {Object.entries(ff).map(([role, fontFamily]) => (
               <Text key={role} style={{ fontFamily, fontSize: 18 }}>
                 {role}: 1,234.56 USDT
               </Text>
@@ -207,7 +207,6 @@ function showAlert() {
 }
 
 function Section({ title, children }: { title: string; children: ReactNode }) {
-  const { st } = useWalletUI()
   return (
     <View>
       <Text style={st.sectionLabel}>{title}</Text>
@@ -227,11 +226,11 @@ function Tile({ label, children }: { label: string; children: ReactNode }) {
 
 const styles = StyleSheet.create({
   page: { padding: 16, gap: 24, paddingBottom: 80 },
-  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: 10, alignItems: 'center' },
+  tiles: { ...inRow, flexWrap: 'wrap', gap: 10 },
   tile: { width: 80, alignItems: 'center', gap: 4, paddingVertical: 6 },
-  label: { fontSize: 10, color: theme.color.muted, textAlign: 'center' },
+  label: { fontSize: 10, color: color.muted, textAlign: 'center' },
   column: { width: '100%', gap: 10 },
   shape: { width: 72, height: 72, borderRadius: 16, overflow: 'hidden' },
-  dark: { backgroundColor: theme.color.primaryH, borderRadius: 12 },
+  dark: { backgroundColor: color.primaryH, borderRadius: 12 },
   row: { paddingVertical: 12 },
 })

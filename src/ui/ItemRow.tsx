@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Pressable, type PressableProps, StyleSheet, View, type ViewStyle } from 'react-native'
 import { Text } from './Text'
-import { theme } from './theme'
+import { color, inRow } from './theme'
 
 type Props = Pick<PressableProps, 'role' | 'testID'> & {
   /** A picture before the words. */
@@ -55,12 +55,12 @@ export function ItemRow({
 export const ruled: ViewStyle = {
   paddingVertical: 12,
   borderBottomWidth: 1,
-  borderBottomColor: theme.color.border,
+  borderBottomColor: color.border,
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
-  title: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: theme.color.text },
-  about: { marginTop: 2, fontSize: 12, color: theme.color.muted },
+  row: { ...inRow, gap: 10 },
+  line: { ...inRow, gap: 5 },
+  title: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
+  about: { marginTop: 2, fontSize: 12, color: color.muted },
 })

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet } from 'react-native'
 import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
-import { theme } from './theme'
+import { ff, inRow, theme } from './theme'
 import { useSingleTap } from './useSingleTap'
 
 type Props = {
@@ -36,7 +36,7 @@ export function LinkButton({ label, onPress, disabled, quiet, small, icon, testI
 }
 
 const styles = StyleSheet.create({
-  words: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 6 },
+  words: { ...inRow, justifyContent: 'center', gap: 6 },
   area: { alignSelf: 'center', minHeight: 44, paddingVertical: 10 },
-  label: { flexShrink: 1, fontFamily: theme.ff.bodySemi, fontSize: 14, textAlign: 'center' },
+  label: { flexShrink: 1, fontFamily: ff.bodySemi, fontSize: 14, textAlign: 'center' },
 })

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { CountBadge } from './CountBadge'
 import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
-import { theme } from './theme'
+import { color, disc, inRow, S } from './theme'
 import { useSingleTap } from './useSingleTap'
 
 type Props = {
@@ -26,28 +26,20 @@ export function MenuRow({ icon, title, subtitle, count = 0, onPress, testID }: P
       style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}
     >
       <View style={styles.icon}>
-        <Icon name={icon} size={20} color={theme.color.primary} />
+        <Icon name={icon} size={20} color={color.primary} />
       </View>
       <View style={{ flex: 1 }}>
-        <Text style={styles.title}>{title}</Text>
+        <Text style={S.name}>{title}</Text>
         {!!subtitle && <Text style={styles.subtitle}>{subtitle}</Text>}
       </View>
       <CountBadge count={count} />
-      <Icon name="chevron-right" size={18} color={theme.color.muted} />
+      <Icon name="chevron-right" size={18} color={color.muted} />
     </Pressable>
   )
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 12 },
-  icon: {
-    width: 40,
-    height: 40,
-    borderRadius: 20,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: theme.color.primaryTint,
-  },
-  title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
-  subtitle: { fontSize: 13, lineHeight: 18, color: theme.color.muted, marginTop: 2 },
+  row: { ...inRow, gap: 12, paddingVertical: 12 },
+  icon: { ...disc(40), backgroundColor: color.primaryTint },
+  subtitle: { fontSize: 13, lineHeight: 18, color: color.muted, marginTop: 2 },
 })

@@ -4,7 +4,7 @@ import { useT } from '../i18n/i18n'
 import { Icon, type IconName } from './Icon'
 import { Spinner } from './ScreenFrame'
 import { Text } from './Text'
-import { S, theme } from './theme'
+import { color, disc, S } from './theme'
 import type { Load } from './useLoad'
 import { GradientButton } from './walletKit'
 
@@ -24,7 +24,7 @@ export function Note({ icon, title, text, action, onPress }: Props) {
     <View style={styles.note}>
       {icon && (
         <View style={styles.disc}>
-          <Icon name={icon} size={26} color={theme.color.primary} />
+          <Icon name={icon} size={26} color={color.primary} />
         </View>
       )}
       {!!title && <Text style={styles.title}>{title}</Text>}
@@ -65,14 +65,7 @@ export function LoadNote({ load: { status, error }, missing, empty, icon, onRetr
 
 const styles = StyleSheet.create({
   note: { alignItems: 'center', gap: 12, paddingVertical: 48, paddingHorizontal: 24 },
-  disc: {
-    width: 64,
-    height: 64,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 32,
-    backgroundColor: theme.color.primaryTint,
-  },
+  disc: { ...disc(64), backgroundColor: color.primaryTint },
   title: { ...S.heading, textAlign: 'center' },
   action: { alignSelf: 'center', marginTop: 4, minWidth: 120 },
 })

@@ -2,7 +2,7 @@ import { Image } from 'expo-image'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { Avatar } from './Avatar'
-import { theme } from './theme'
+import { color } from './theme'
 
 type Props = {
   person: { userId?: number; avatarUrl?: string | null }
@@ -16,7 +16,7 @@ export function PersonAvatar({ person: { userId, avatarUrl }, size = 36 }: Props
     width: size,
     height: size,
     borderRadius: size / 2,
-    backgroundColor: theme.color.surface2,
+    backgroundColor: color.surface2,
   }
   if (!avatarUrl || avatarUrl === brokenUrl) {
     return (

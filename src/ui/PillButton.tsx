@@ -1,8 +1,8 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
-import { S, theme } from './theme'
-import { TRADE } from './tradePalette'
+import { color, inRow, S, theme } from './theme'
+import { tc } from './tradePalette'
 import { useSingleTap } from './useSingleTap'
 
 type FaceProps = {
@@ -45,9 +45,8 @@ export function PillButton({ onPress, on, busy, disabled, ...face }: Props) {
 
 /** Looks like a button, on a card that is one itself. */
 export function PillFace({ label, icon, quiet, destructive, large, busy }: FaceProps) {
-  const { color } = theme
   const [ground, ink] = destructive
-    ? [color.surface2, TRADE.light.sellOnTint]
+    ? [color.surface2, tc.sellOnTint]
     : quiet
       ? [color.surface2, color.muted]
       : large
@@ -69,11 +68,10 @@ const styles = StyleSheet.create({
   // Room for a finger, which takes none from what stands around.
   area: { paddingVertical: 5, marginVertical: -5 },
   pill: {
+    ...inRow,
     minWidth: 60,
     maxWidth: 180,
     height: 34,
-    flexDirection: 'row',
-    alignItems: 'center',
     justifyContent: 'center',
     gap: 4,
     paddingHorizontal: 13,

@@ -2,7 +2,7 @@ import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useT } from '../i18n/i18n'
 import { CheckRow } from './CheckRow'
 import { Text } from './Text'
-import { TR, useTradeColors } from './tradePalette'
+import { TR, tc } from './tradePalette'
 
 /** Of the window's height: however much there is to say, what leaves the wallet stays in sight above it. */
 const MOST_HEIGHT = 0.18
@@ -18,7 +18,6 @@ type Props = {
 /** What speaks against a payment or a signature, right above its tick: it goes to the foot of a sheet. */
 export function Risks({ texts, tick, tone = 'note' }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const { height } = useWindowDimensions()
   const [color, backgroundColor] = {
     note: [tc.warnText, tc.warnBg],

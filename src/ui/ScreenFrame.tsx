@@ -16,11 +16,11 @@ import { KeyboardSpace } from '../platform/KeyboardSpace'
 import { useFocusBack } from '../platform/screenName'
 import { reloadApp } from '../platform/updates'
 import { Text } from './Text'
-import { S, theme } from './theme'
+import { centred, color, S } from './theme'
 import { GradientButton } from './walletKit'
 
 const styles = StyleSheet.create({
-  centred: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 24, gap: 16 },
+  centred: { ...centred, flex: 1, padding: 24, gap: 16 },
 })
 
 /** What takes less needs no sign that something is under way. */
@@ -34,7 +34,7 @@ export function Spinner({ style }: { style?: ViewStyle }) {
   }, [])
   return (
     <View style={[styles.centred, style, !isLate && { opacity: 0 }]}>
-      <ActivityIndicator color={theme.color.primary} />
+      <ActivityIndicator color={color.primary} />
     </View>
   )
 }
@@ -59,7 +59,7 @@ export class ScreenFrame extends Component<FrameProps, { broken: boolean; needsR
     const { onBack } = this.props
     const { lang } = useI18n.getState()
     return (
-      <View style={[styles.centred, { backgroundColor: theme.color.bg }]}>
+      <View style={[styles.centred, { backgroundColor: color.bg }]}>
         <Text style={S.emptyText}>{translate(lang, '这个页面没有打开,请检查网络后重试。')}</Text>
         <GradientButton
           label={translate(lang, '重试')}

@@ -10,7 +10,7 @@ import {
 import { useT } from '../i18n/i18n'
 import { Icon, type IconName } from './Icon'
 import { TextInput } from './TextInput'
-import { theme } from './theme'
+import { centred, color, inRow, theme } from './theme'
 
 type Props = Omit<TextInputProps, 'style'> & {
   value: string
@@ -28,7 +28,7 @@ export function SearchField({ icon = 'search', style, children, ...field }: Prop
   const t = useT()
   return (
     <View style={[styles.box, style]}>
-      <Icon name={icon} size={18} color={theme.color.muted} />
+      <Icon name={icon} size={18} color={color.muted} />
       <TextInput
         autoCapitalize="none"
         autoCorrect={false}
@@ -45,7 +45,7 @@ export function SearchField({ icon = 'search', style, children, ...field }: Prop
           onPress={() => field.onChangeText('')}
           style={styles.clear}
         >
-          <Icon name="close" size={16} color={theme.color.muted} />
+          <Icon name="close" size={16} color={color.muted} />
         </Pressable>
       )}
       {children}
@@ -58,23 +58,15 @@ export const overList = { marginHorizontal: 16, marginVertical: 8 }
 
 const styles = StyleSheet.create({
   box: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 8,
     height: 44,
     paddingStart: 14,
     borderRadius: theme.radius.pill,
-    backgroundColor: theme.color.surface,
+    backgroundColor: color.surface,
     borderWidth: 1,
-    borderColor: theme.color.border,
+    borderColor: color.border,
   },
-  input: {
-    flex: 1,
-    minWidth: 0,
-    height: '100%',
-    paddingEnd: 10,
-    fontSize: 15,
-    color: theme.color.text,
-  },
-  clear: { width: 40, height: 42, alignItems: 'center', justifyContent: 'center' },
+  input: { flex: 1, minWidth: 0, height: '100%', paddingEnd: 10, fontSize: 15, color: color.text },
+  clear: { ...centred, width: 40, height: 42 },
 })

@@ -4,7 +4,7 @@ import { useT } from '../i18n/i18n'
 import { useBareSecret } from '../platform/screenGuard'
 import { TopLayer } from '../platform/TopLayer'
 import { Text } from './Text'
-import { theme } from './theme'
+import { color, ff } from './theme'
 
 /** Whoever watches a shared screen would read a secret that is opened on it. */
 export function SecretCover({ isShared, children }: { isShared: boolean; children?: ReactNode }) {
@@ -27,8 +27,8 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 14,
     paddingHorizontal: 32,
-    backgroundColor: theme.color.bg,
+    backgroundColor: color.bg,
   },
-  title: { fontFamily: theme.ff.bold, fontSize: 20, textAlign: 'center', color: theme.color.text },
-  hint: { marginBottom: 10, lineHeight: 20, textAlign: 'center', color: theme.color.muted },
+  title: { fontFamily: ff.bold, fontSize: 20, textAlign: 'center', color: color.text },
+  hint: { marginBottom: 10, lineHeight: 20, textAlign: 'center', color: color.muted },
 })

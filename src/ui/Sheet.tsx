@@ -12,7 +12,8 @@ import { Modal } from '../platform/Modal'
 import { CloseButton } from './CloseButton'
 import { SlowNote } from './SlowNote'
 import { Text } from './Text'
-import { TR, useTradeColors } from './tradePalette'
+import { inRow } from './theme'
+import { TR, tc } from './tradePalette'
 import { useSlideIn } from './useSlideIn'
 import { type ButtonTone, GradientButton } from './walletKit'
 
@@ -61,7 +62,6 @@ export function Sheet({
   ctaLoading,
   ctaTone,
 }: Props) {
-  const tc = useTradeColors()
   const { bottom } = useSafeAreaInsets()
   const { height } = useWindowDimensions()
   const slide = useSlideIn(visible)
@@ -152,16 +152,10 @@ const styles = StyleSheet.create({
     paddingBottom: 6,
   },
   grab: { width: 40, height: 5, borderRadius: 3, alignSelf: 'center', marginBottom: 14 },
-  titleRow: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    gap: 10,
-    marginBottom: 14,
-  },
+  titleRow: { ...inRow, justifyContent: 'space-between', gap: 10, marginBottom: 14 },
   title: { fontSize: 21, fontWeight: '800' },
   smallTitle: { fontSize: 17, lineHeight: 22, fontWeight: '800' },
-  titleEnd: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  titleEnd: { ...inRow, gap: 10 },
   pill: { borderRadius: TR.radius.chip, paddingHorizontal: 11, paddingVertical: 5 },
   pillText: { fontSize: 12, fontWeight: '700' },
   body: { flexShrink: 1 },

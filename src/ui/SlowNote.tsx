@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { useT } from '../i18n/i18n'
 import { useAsking } from './asking'
 import { Text } from './Text'
-import { theme } from './theme'
+import { color } from './theme'
 
 const PATIENCE_MS = 8000
 
@@ -21,7 +21,7 @@ export function SlowNote() {
   return (
     <Text
       accessibilityLiveRegion="polite"
-      style={{ marginVertical: 8, fontSize: 13, textAlign: 'center', color: theme.color.muted }}
+      style={{ marginVertical: 8, fontSize: 13, textAlign: 'center', color: color.muted }}
     >
       {t('请稍候,不用再点')}
     </Text>

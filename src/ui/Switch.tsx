@@ -1,5 +1,5 @@
 import { Switch as NativeSwitch, StyleSheet, type SwitchProps } from 'react-native'
-import { theme } from './theme'
+import { color } from './theme'
 
 type Props = Pick<SwitchProps, 'value' | 'onValueChange' | 'disabled' | 'testID'> & {
   /** Translated: what the switch turns on and off. */
@@ -11,7 +11,7 @@ export function Switch({ label, ...props }: Props) {
     <NativeSwitch
       {...props}
       aria-label={label}
-      trackColor={{ true: theme.color.primary, false: '#C3CEDD' }}
+      trackColor={{ true: color.primary, false: '#C3CEDD' }}
       thumbColor="#fff"
       style={styles.size}
       // Browsers have a colour of their own for the knob of a switch that is on.

@@ -5,7 +5,7 @@ import { fitText } from '../platform/fitText'
 import { isRTL, textStart } from '../platform/layoutDirection'
 import { Spoken } from '../platform/Spoken'
 import { mixedDirection } from './mixedDirection'
-import { theme } from './theme'
+import { color, ff } from './theme'
 
 const InsideText = createContext(false)
 
@@ -45,10 +45,10 @@ const wordsOf = (children: ReactNode) =>
 // Registered styles are worked out once, not for every text.
 const { ofItself } = StyleSheet.create({
   /** A phone in dark mode would write a text without a colour in white. */
-  ofItself: { color: theme.color.text, ...textStart },
+  ofItself: { color: color.text, ...textStart },
 })
 const faces = StyleSheet.create(
-  Object.fromEntries(Object.values(theme.ff).map((face) => [face, faceStyle(face)])),
+  Object.fromEntries(Object.values(ff).map((face) => [face, faceStyle(face)])),
 )
 
 function fitting(
@@ -83,7 +83,7 @@ function faceOf(style: TextProps['style'], nested: boolean): TextStyle | undefin
 }
 
 function faceOfWeight(weight: number) {
-  const { body, bodyMed, bodySemi, bold } = theme.ff
+  const { body, bodyMed, bodySemi, bold } = ff
   if (weight >= 800) return bold // titles and big sums
   return weight >= 600 ? bodySemi : weight >= 500 ? bodyMed : body
 }

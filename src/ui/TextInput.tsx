@@ -3,8 +3,8 @@ import { TextInput as NativeTextInput, StyleSheet, type TextInputProps } from 'r
 import { faceStyle } from '../platform/faceStyle'
 import { isRTL, textStart } from '../platform/layoutDirection'
 import { apart, mixedDirection } from './mixedDirection'
-import { theme } from './theme'
-import { TRADE } from './tradePalette'
+import { ff } from './theme'
+import { tc } from './tradePalette'
 
 /** Every field of the app: Figtree, and a return key that says "done" on single-line fields. */
 export function TextInput({
@@ -13,11 +13,11 @@ export function TextInput({
   placeholder,
   ...props
 }: TextInputProps & { ref?: Ref<NativeTextInput> }) {
-  const face = StyleSheet.flatten(style)?.fontFamily ?? theme.ff.body
+  const face = StyleSheet.flatten(style)?.fontFamily ?? ff.body
   return (
     <NativeTextInput
       maxFontSizeMultiplier={1.3}
-      placeholderTextColor={TRADE.light.sub}
+      placeholderTextColor={tc.sub}
       {...props}
       placeholder={placeholder && isRTL() ? inItsOrder(placeholder) : placeholder}
       // In browsers, `submitBehavior` still has this name.

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { Icon } from './Icon'
-import { theme } from './theme'
+import { color, square, theme } from './theme'
 
 type Props = {
   on: boolean
@@ -24,13 +24,5 @@ export const Tick = ({ on, color = theme.color.primary, round }: Props) => (
 )
 
 const styles = StyleSheet.create({
-  box: {
-    width: 22,
-    height: 22,
-    borderRadius: 6,
-    borderWidth: 1.5,
-    borderColor: theme.color.muted,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  box: { ...square(22), borderRadius: 6, borderWidth: 1.5, borderColor: color.muted },
 })

@@ -4,7 +4,7 @@ import { useT } from '../i18n/i18n'
 import { useScreenName } from '../platform/screenName'
 import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
-import { theme } from './theme'
+import { color, ff, inRow, square } from './theme'
 
 /** The head of a tab: its name, and `TopBarButton`s at the end. */
 export function TopBar({ title, children }: { title: string; children: ReactNode }) {
@@ -42,20 +42,14 @@ export function TopBarButton({ label, onPress, icon, isOn, testID, children }: B
       onPress={onPress}
       style={styles.button}
     >
-      {icon && <Icon name={icon} size={22} color={theme.color.text} />}
+      {icon && <Icon name={icon} size={22} color={color.text} />}
       {children}
     </Pressable>
   )
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', alignItems: 'center', height: 52, paddingStart: 16, paddingEnd: 8 },
-  title: { flex: 1, fontFamily: theme.ff.display, fontSize: 22, color: theme.color.text },
-  button: {
-    width: 44,
-    height: 44,
-    marginHorizontal: -1,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  bar: { ...inRow, height: 52, paddingStart: 16, paddingEnd: 8 },
+  title: { flex: 1, fontFamily: ff.display, fontSize: 22, color: color.text },
+  button: { ...square(44), marginHorizontal: -1 },
 })

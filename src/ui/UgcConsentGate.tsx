@@ -8,7 +8,7 @@ import { webHost } from '../platform/settings'
 import { DialogCard } from './DialogCard'
 import { LinkButton } from './LinkButton'
 import { Text } from './Text'
-import { theme } from './theme'
+import { color } from './theme'
 import { GradientButton } from './walletKit'
 
 /** Chats and live rooms share the rules, so who agreed in one is not asked in the other. */
@@ -75,5 +75,5 @@ export function UgcConsentGate({ onDecline, children }: Props) {
 
 const styles = StyleSheet.create({
   title: { marginBottom: 10, fontSize: 18, fontWeight: '800', textAlign: 'center' },
-  rules: { fontSize: 14, lineHeight: 21, color: theme.color.muted },
+  rules: { fontSize: 14, lineHeight: 21, color: color.muted },
 })

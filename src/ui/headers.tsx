@@ -12,7 +12,7 @@ import { useScreenName } from '../platform/screenName'
 import { BackButton } from './BackButton'
 import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
-import { theme } from './theme'
+import { color, inRow, theme } from './theme'
 
 type Props = {
   title: string
@@ -169,21 +169,20 @@ export function HeaderIcon({ icon, label, onPress, color }: IconProps) {
 }
 
 const styles = StyleSheet.create({
-  bar: { height: 52, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 12 },
+  bar: { ...inRow, height: 52, paddingHorizontal: 12 },
   start: { flexDirection: 'row', minWidth: 36 },
   end: { flexDirection: 'row', justifyContent: 'flex-end' },
   middle: {
+    ...inRow,
     flexGrow: 1,
     flexShrink: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
     justifyContent: 'center',
     gap: 8,
     minHeight: 44,
     paddingHorizontal: 8,
   },
   title: { textAlign: 'center', fontSize: 18, fontWeight: '800' },
-  about: { marginTop: 1, textAlign: 'center', fontSize: 12, color: theme.color.muted },
+  about: { marginTop: 1, textAlign: 'center', fontSize: 12, color: color.muted },
   action: { minWidth: 36, maxWidth: 124, minHeight: 44, justifyContent: 'center' },
   actionText: { fontSize: 15, fontWeight: '700' },
   longAction: { maxWidth: 92, fontSize: 13, lineHeight: 16, textAlign: 'right' },

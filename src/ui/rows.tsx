@@ -4,7 +4,7 @@ import { CountBadge } from './CountBadge'
 import { Icon, type IconName } from './Icon'
 import { Switch } from './Switch'
 import { Text } from './Text'
-import { S, theme } from './theme'
+import { color, ff, inRow, S } from './theme'
 import { useSingleTap } from './useSingleTap'
 
 /** A card of rows with a rule between them, under the title of its group. */
@@ -55,7 +55,7 @@ export function Row(props: Props) {
   const leadsOn = onPress && !destructive
   const content = (
     <>
-      {icon && <Icon name={icon} size={18} color={theme.color.muted} />}
+      {icon && <Icon name={icon} size={18} color={color.muted} />}
       <View style={value === undefined ? { flex: 1 } : { flexShrink: 1, maxWidth: '65%' }}>
         <Text style={[styles.title, (urgent || destructive) && S.red]}>{title}</Text>
         {!!note && <Text style={[styles.note, alarming && S.red]}>{note}</Text>}
@@ -67,9 +67,9 @@ export function Row(props: Props) {
       )}
       <CountBadge count={count} />
       {busy ? (
-        <ActivityIndicator size={18} color={theme.color.muted} />
+        <ActivityIndicator size={18} color={color.muted} />
       ) : (
-        (end ?? (leadsOn && <Icon name="chevron-right" size={18} color={theme.color.muted} />))
+        (end ?? (leadsOn && <Icon name="chevron-right" size={18} color={color.muted} />))
       )}
     </>
   )
@@ -128,7 +128,7 @@ export function FoldedRow({
   children: ReactNode
 }) {
   const [open, setOpen] = useState(false)
-  const chevron = <Icon name="chevron-down" size={18} color={theme.color.muted} />
+  const chevron = <Icon name="chevron-down" size={18} color={color.muted} />
   return (
     <>
       <Row
@@ -148,16 +148,15 @@ const styles = StyleSheet.create({
   // Each row brings the rule above it; that of the first lies outside the card.
   rows: { marginTop: -1 },
   row: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 12,
     minHeight: 50,
     paddingVertical: 12,
     borderTopWidth: 1,
-    borderTopColor: theme.color.border,
+    borderTopColor: color.border,
   },
-  title: { fontFamily: theme.ff.bodyMed, fontSize: 15, color: theme.color.text },
-  note: { fontSize: 13, lineHeight: 18, color: theme.color.muted, marginTop: 2 },
-  value: { flex: 1, fontSize: 14, textAlign: 'right', color: theme.color.muted },
+  title: { fontFamily: ff.bodyMed, fontSize: 15, color: color.text },
+  note: { fontSize: 13, lineHeight: 18, color: color.muted, marginTop: 2 },
+  value: { flex: 1, fontSize: 14, textAlign: 'right', color: color.muted },
   unfolded: { gap: 12, paddingBottom: 14 },
 })

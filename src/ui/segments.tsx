@@ -8,8 +8,8 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { Text } from './Text'
-import { theme } from './theme'
-import { TR, useTradeColors } from './tradePalette'
+import { centred, color, inRow, S, theme } from './theme'
+import { TR, tc } from './tradePalette'
 
 type Option<Key extends string> = {
   key: Key
@@ -88,7 +88,7 @@ export function Tabs<Key extends string>({
             numberOfLines={1}
             adjustsFontSizeToFit
             minimumFontScale={0.75}
-            style={[tabs.label, key === value && tabs.selectedLabel]}
+            style={[tabs.label, key === value && S.text]}
           >
             {label}
           </Text>
@@ -118,7 +118,6 @@ export function Segmented<Key extends string>({
   color,
   style,
 }: SegmentedProps<Key>) {
-  const tc = useTradeColors()
   return (
     <View
       role="radiogroup"
@@ -153,8 +152,6 @@ export function Segmented<Key extends string>({
   )
 }
 
-const { color } = theme
-
 export const pillRow: ViewStyle = { flexDirection: 'row', flexWrap: 'wrap', gap: 8 }
 
 const pills = StyleSheet.create({
@@ -176,9 +173,8 @@ const pills = StyleSheet.create({
 const tabs = StyleSheet.create({
   row: { flexDirection: 'row', borderBottomWidth: 1, borderBottomColor: color.border },
   tab: {
+    ...inRow,
     flexShrink: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
     justifyContent: 'center',
     gap: 5,
     minHeight: 44,
@@ -188,17 +184,10 @@ const tabs = StyleSheet.create({
   },
   selected: { borderBottomColor: color.primary },
   label: { flexShrink: 1, fontSize: 15, fontWeight: '600', color: color.muted },
-  selectedLabel: { color: color.text },
 })
 
 const track = StyleSheet.create({
   track: { flexDirection: 'row', padding: 4, borderRadius: TR.radius.sm + 2 },
-  option: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    paddingHorizontal: 4,
-    borderRadius: TR.radius.sm,
-  },
+  option: { ...centred, flex: 1, paddingHorizontal: 4, borderRadius: TR.radius.sm },
   label: { fontSize: 14, lineHeight: 17, fontWeight: '700', textAlign: 'center' },
 })

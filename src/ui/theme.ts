@@ -1,9 +1,7 @@
 import { StyleSheet } from 'react-native'
-import { TRADE } from './tradePalette'
+import { tc } from './tradePalette'
 
-const radius = { sm: 8, md: 12, lg: 14, xl: 22, pill: 999 }
-
-const ff = {
+export const ff = {
   display: 'Sora-ExtraBold',
   bold: 'Sora-Bold',
   semi: 'Sora-SemiBold',
@@ -15,17 +13,19 @@ const ff = {
   monoBold: 'SpaceMono-Bold',
 }
 
-/** The colours that screens draw with. */
-export const korriPalette = {
+export const color = {
   bg: '#F4F7FC',
   surface: '#FFFFFF',
   surface2: '#EAF1F9',
+  surface3: '#E1E8F1',
   border: '#E1E8F1',
   text: '#0D1526',
   muted: '#5E6B7E',
+  faint: '#9AA1B2',
   primary: '#0E86F7',
   primaryH: '#0967F9',
   primaryTint: 'rgba(14,134,247,0.12)',
+  onPrimary: '#FFFFFF',
   green: '#22C48A',
   red: '#FF4D5E',
   blue: '#3E6DE6',
@@ -36,30 +36,30 @@ export const korriPalette = {
   ghostBorder: '#E1E8F1',
   // Words are read in the sun: at least 4.5 to 1 on white, which the bright colours above are not.
   // So these are for coloured words, and with `primaryH` for what stands under white ones.
-  blueInk: TRADE.light.btnBlue,
-  greenInk: TRADE.light.buy,
-  redInk: TRADE.light.sell,
-  surface3: '#E1E8F1',
-  faint: '#9AA1B2',
-  onPrimary: '#FFFFFF',
+  blueInk: tc.btnBlue,
+  greenInk: tc.buy,
+  redInk: tc.sell,
+  korri: ['#0967F9', '#1399FA', '#1CCAFB'] as const,
+  korriInk: '#0A1230',
+  trx: '#D94452',
 }
-export type Palette = typeof korriPalette
+export type Palette = typeof color
+export const korriPalette = color
 
 export const theme = {
-  color: {
-    ...korriPalette,
-    korri: ['#0967F9', '#1399FA', '#1CCAFB'] as const,
-    korriInk: '#0A1230',
-    trx: '#D94452',
-  },
-  radius,
+  color,
+  radius: { sm: 8, md: 12, lg: 14, xl: 22, pill: 999 },
   tabBarH: 64,
   ff,
   mono: ff.mono,
 }
-export type ThemeTokens = typeof theme
 
-export const { color } = theme
+// The commonest layouts, to be spread into a style: `{ ...inRow, gap: 8 }`.
+export const inRow = { flexDirection: 'row', alignItems: 'center' } as const
+export const centred = { alignItems: 'center', justifyContent: 'center' } as const
+/** Holds an icon or a letter in its middle. */
+export const square = (size: number) => ({ width: size, height: size, ...centred })
+export const disc = (size: number) => ({ ...square(size), borderRadius: size / 2 })
 
 export const S = StyleSheet.create({
   screen: { flex: 1, backgroundColor: color.bg },
@@ -101,6 +101,10 @@ export const S = StyleSheet.create({
   },
   rowLast: { borderBottomWidth: 0 },
   balanceAmount: { fontFamily: ff.display, fontSize: 38, color: color.text, letterSpacing: -0.8 },
+  /** Of a row: what it is about, and what is said below it. */
+  name: { fontFamily: ff.bodySemi, fontSize: 15, color: color.text },
+  hint: { fontSize: 13, color: color.muted },
+  small: { fontSize: 12, color: color.muted },
   text: { color: color.text },
   muted: { color: color.muted },
   green: { color: color.greenInk },

@@ -1,6 +1,7 @@
 type Gradient = readonly [string, string]
 
-const light = {
+/** Colours of every screen that moves money. */
+export const tc = {
   pageBg: '#F6F8FC',
   card: '#EDF2FB',
   /** Dividers in card colours take `segTrack` while this is transparent. */
@@ -41,12 +42,11 @@ const light = {
   stepBg: '#E3EBFA',
 }
 
-/** Colours of every screen that moves money. */
-export type TradePalette = typeof light
+export type TradePalette = typeof tc
 
 /** By scheme; there is one. */
-export const TRADE = { light, dark: light }
+export const TRADE = { light: tc, dark: tc }
 
 export const TR = { radius: { card: 14, pill: 23, chip: 10, sm: 8, xs: 3, sheet: 22 } }
 
-export const useTradeColors = (): TradePalette => TRADE.light
+export const useTradeColors = () => tc

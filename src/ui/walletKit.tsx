@@ -12,51 +12,43 @@ import {
 } from 'react-native'
 import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
-import { TR, type TradePalette, useTradeColors } from './tradePalette'
+import { inRow } from './theme'
+import { TR, tc } from './tradePalette'
 import { useSingleTap } from './useSingleTap'
 
-const makeStyles = (tc: TradePalette) =>
-  StyleSheet.create({
-    screen: { flex: 1, backgroundColor: tc.pageBg },
-    card: {
-      backgroundColor: tc.card,
-      borderRadius: TR.radius.card,
-      padding: 16,
-      borderWidth: 1,
-      borderColor: tc.cardBorder,
-      elevation: 1,
-    },
-    fieldLabel: { color: tc.sub, fontSize: 13, fontWeight: '600', marginBottom: 8 },
-    select: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 10,
-      backgroundColor: tc.inputBg,
-      borderRadius: TR.radius.sm + 2,
-      paddingVertical: 13,
-      paddingHorizontal: 14,
-    },
-    selectText: { flex: 1, color: tc.text, fontSize: 16, fontWeight: '600' },
-    sectionLabel: {
-      color: tc.sub,
-      fontSize: 12,
-      fontWeight: '700',
-      letterSpacing: 0.6,
-      textTransform: 'uppercase',
-      marginBottom: 8,
-      marginTop: 4,
-    },
-  })
+/** Of the screens that move money. */
+export const st = StyleSheet.create({
+  screen: { flex: 1, backgroundColor: tc.pageBg },
+  card: {
+    backgroundColor: tc.card,
+    borderRadius: TR.radius.card,
+    padding: 16,
+    borderWidth: 1,
+    borderColor: tc.cardBorder,
+    elevation: 1,
+  },
+  fieldLabel: { color: tc.sub, fontSize: 13, fontWeight: '600', marginBottom: 8 },
+  select: {
+    ...inRow,
+    gap: 10,
+    backgroundColor: tc.inputBg,
+    borderRadius: TR.radius.sm + 2,
+    paddingVertical: 13,
+    paddingHorizontal: 14,
+  },
+  selectText: { flex: 1, color: tc.text, fontSize: 16, fontWeight: '600' },
+  sectionLabel: {
+    color: tc.sub,
+    fontSize: 12,
+    fontWeight: '700',
+    letterSpacing: 0.6,
+    textTransform: 'uppercase',
+    marginBottom: 8,
+    marginTop: 4,
+  },
+})
 
-const styleSets = new WeakMap<TradePalette, ReturnType<typeof makeStyles>>()
-
-/** The colours and the style set of the screens that move money. */
-export function useWalletUI() {
-  const tc = useTradeColors()
-  const st = styleSets.get(tc) ?? makeStyles(tc)
-  styleSets.set(tc, st)
-  return { tc, st }
-}
+export const useWalletUI = () => ({ tc, st })
 
 export function ZelvCard({
   children,
@@ -65,7 +57,7 @@ export function ZelvCard({
   children?: ReactNode
   style?: StyleProp<ViewStyle>
 }) {
-  return <View style={[useWalletUI().st.card, style]}>{children}</View>
+  return <View style={[st.card, style]}>{children}</View>
 }
 
 export function FieldLabel({
@@ -75,7 +67,7 @@ export function FieldLabel({
   children?: ReactNode
   style?: StyleProp<TextStyle>
 }) {
-  return <Text style={[useWalletUI().st.fieldLabel, style]}>{children}</Text>
+  return <Text style={[st.fieldLabel, style]}>{children}</Text>
 }
 
 export function SelectRow({
@@ -89,7 +81,6 @@ export function SelectRow({
   onPress: () => void
   testID?: string
 }) {
-  const { tc, st } = useWalletUI()
   return (
     <Pressable
       role="button"
@@ -133,7 +124,6 @@ export function GradientButton({
   style,
   testID,
 }: ButtonProps) {
-  const tc = useTradeColors()
   const looks = {
     blue: { ground: [tc.btnBlue, tc.btnGrad[0]] as const, ink: tc.onBlue },
     buy: { ground: tc.buyGrad, ink: tc.onBlue },
@@ -186,13 +176,7 @@ export function GradientButton({
 
 const button = StyleSheet.create({
   area: { alignSelf: 'stretch', borderRadius: TR.radius.pill, overflow: 'hidden' },
-  inside: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 7,
-    paddingHorizontal: 18,
-  },
+  inside: { ...inRow, justifyContent: 'center', gap: 7, paddingHorizontal: 18 },
   label: { flexShrink: 1, fontSize: 17, fontWeight: '700', textAlign: 'center' },
   lowLabel: { fontSize: 15 },
 })

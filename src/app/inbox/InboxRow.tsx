@@ -5,7 +5,7 @@ import { clock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, disc, ff, inRow, S, theme } from '../../ui/theme'
 
 const isSecurity = ({ box, kind }: InboxItem) => box === 'security' || kind.startsWith('security.')
 const isAlarm = (item: InboxItem) => isSecurity(item) && item.severity === 'alert'
@@ -30,10 +30,10 @@ function iconOf(item: InboxItem): IconName {
 }
 
 function colorsOf(item: InboxItem): [color: string, background: string] {
-  if (isAlarm(item)) return [theme.color.red, 'rgba(229,56,77,0.12)']
+  if (isAlarm(item)) return [color.red, 'rgba(229,56,77,0.12)']
   if (isSecurity(item)) return ['#B7791F', 'rgba(196,138,30,0.14)']
-  if (item.box === 'tx') return [theme.color.primary, theme.color.primaryTint]
-  return [theme.color.muted, theme.color.surface2]
+  if (item.box === 'tx') return [color.primary, color.primaryTint]
+  return [color.muted, color.surface2]
 }
 
 export function InboxRow({ item, onPress }: { item: InboxItem; onPress: () => void }) {
@@ -52,10 +52,8 @@ export function InboxRow({ item, onPress }: { item: InboxItem; onPress: () => vo
       </View>
       <View style={{ flex: 1, gap: 3 }}>
         <View style={{ flexDirection: 'row', gap: 8 }}>
-          <Text style={[styles.title, unread && { fontFamily: theme.ff.bodySemi }]}>
-            {item.title}
-          </Text>
-          <Text style={styles.time}>{clock(new Date(item.created_at))}</Text>
+          <Text style={[styles.title, unread && { fontFamily: ff.bodySemi }]}>{item.title}</Text>
+          <Text style={S.small}>{clock(new Date(item.created_at))}</Text>
         </View>
         {!!item.body && (
           <Text numberOfLines={isToldElsewhere ? 2 : undefined} style={styles.body}>
@@ -79,17 +77,15 @@ export function InboxRow({ item, onPress }: { item: InboxItem; onPress: () => vo
 
 const styles = StyleSheet.create({
   row: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 12,
     paddingVertical: 12,
     paddingHorizontal: 16,
-    backgroundColor: theme.color.surface,
+    backgroundColor: color.surface,
   },
-  icon: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
-  title: { flex: 1, fontSize: 15, color: theme.color.text },
-  time: { fontSize: 12, color: theme.color.muted },
-  body: { fontSize: 13, lineHeight: 19, color: theme.color.muted },
-  notMe: { fontSize: 13, color: theme.color.redInk, marginTop: 2 },
+  icon: disc(40),
+  title: { flex: 1, fontSize: 15, color: color.text },
+  body: { fontSize: 13, lineHeight: 19, color: color.muted },
+  notMe: { fontSize: 13, color: color.redInk, marginTop: 2 },
   dot: { width: 8, height: 8, borderRadius: 4 },
 })

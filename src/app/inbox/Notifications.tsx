@@ -9,7 +9,7 @@ import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Segments } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 import { useToday } from '../../ui/useNow'
 import { useInbox } from '../../wallet/home/useInbox'
 import { byDay } from './days'
@@ -85,8 +85,8 @@ export function Notifications() {
               key: tab.box,
               label: t(...tab.label),
               dot:
-                (tab.box === 'tx' && unreadBy.tx > 0 && theme.color.primary) ||
-                (tab.box === 'security' && unreadBy.security > 0 && theme.color.red) ||
+                (tab.box === 'tx' && unreadBy.tx > 0 && color.primary) ||
+                (tab.box === 'security' && unreadBy.security > 0 && color.red) ||
                 undefined,
             }))}
           />
@@ -149,6 +149,6 @@ const styles = StyleSheet.create({
     paddingTop: 16,
     paddingBottom: 6,
     fontSize: 12,
-    color: theme.color.muted,
+    color: color.muted,
   },
 })

@@ -12,7 +12,7 @@ import { Icon } from '../../ui/Icon'
 import { LoadNote } from '../../ui/Note'
 import { Row, Rows, SwitchRow } from '../../ui/rows'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, inRow, S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
 
@@ -80,14 +80,14 @@ export function PushSettings() {
           >
             <Icon name="warning" size={22} color="#B7791F" />
             <View style={{ flex: 1 }}>
-              <Text style={styles.title}>{t('系统通知已关闭')}</Text>
+              <Text style={S.name}>{t('系统通知已关闭')}</Text>
               <Text style={styles.about}>
                 {t(
                   '到账、转出等钱包通知也收不到。点这里去系统设置打开,再在下面按需关掉不想要的类别。',
                 )}
               </Text>
             </View>
-            <Icon name="chevron-right" size={18} color={theme.color.muted} />
+            <Icon name="chevron-right" size={18} color={color.muted} />
           </Pressable>
         )}
 
@@ -117,7 +117,7 @@ export function PushSettings() {
           <LoadNote load={load} onRetry={() => void retry()} />
         )}
         {failed && (
-          <Text style={[styles.note, { color: theme.color.redInk }]}>
+          <Text style={[styles.note, { color: color.redInk }]}>
             {t('设置没有保存成功,请检查网络后重试')}
           </Text>
         )}
@@ -151,9 +151,8 @@ function CategoryRow({ category: { key, title, about }, isOn, save }: RowProps) 
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
-  about: { fontSize: 13, lineHeight: 18, color: theme.color.muted, marginTop: 2 },
+  row: { ...inRow, gap: 12 },
+  about: { fontSize: 13, lineHeight: 18, color: color.muted, marginTop: 2 },
   always: { maxWidth: 72, textAlign: 'center' },
-  note: { fontSize: 13, lineHeight: 19, color: theme.color.muted, marginBottom: 12 },
+  note: { fontSize: 13, lineHeight: 19, color: color.muted, marginBottom: 12 },
 })

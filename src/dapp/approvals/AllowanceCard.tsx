@@ -3,7 +3,9 @@ import { StyleSheet, View } from 'react-native'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { FieldLabel, GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { inRow } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
+import { FieldLabel, GradientButton, ZelvCard } from '../../ui/walletKit'
 import { AddressText } from '../../wallet/AddressText'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { useTxStatus } from '../../wallet/records/useTxStatus'
@@ -27,7 +29,6 @@ type Props = {
 export function AllowanceCard(props: Props) {
   const { allowance, site, signing, busy, sentHash, onRevoke, onDecided } = props
   const t = useT()
-  const { tc } = useWalletUI()
   const { chain, spender, symbol, units } = allowance
   const { status } = useTxStatus({ chain, hash: sentHash })
   const isDecided = !!sentHash && status !== 'pending'
@@ -76,6 +77,6 @@ export function AllowanceCard(props: Props) {
 }
 
 const styles = StyleSheet.create({
-  amount: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  amount: { ...inRow, gap: 8 },
   figure: { flexShrink: 1, fontSize: 20, fontWeight: '800' },
 })

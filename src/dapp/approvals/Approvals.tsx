@@ -11,7 +11,8 @@ import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { FieldLabel, GradientButton, SelectRow, useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { tc } from '../../ui/tradePalette'
+import { FieldLabel, GradientButton, SelectRow, st, ZelvCard } from '../../ui/walletKit'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { NetworkPicker } from '../../wallet/pickers/NetworkPicker'
 import { AllowanceCard } from './AllowanceCard'
@@ -26,7 +27,6 @@ const NOWHERE = { chain: 'BSC', token: '', spender: '' }
 /** What others may spend of the wallet's tokens, and taking that back. */
 export function Approvals() {
   const t = useT()
-  const { tc, st } = useWalletUI()
   const { goBack } = useNavigation()
   const { owner, standing, status, reload, signing, sent, revoke, followUp } = useAllowances()
   const siteOf = useAskingSites()
@@ -173,7 +173,6 @@ export function Approvals() {
 type FieldProps = { label: string; value: string; onChange: (text: string) => void }
 
 function AddressField({ label, value, onChange }: FieldProps) {
-  const { tc } = useWalletUI()
   return (
     <View>
       <FieldLabel>{label}</FieldLabel>

@@ -8,7 +8,8 @@ import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { useTradeColors } from '../../ui/tradePalette'
+import { inRow } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
 import { asWebAddress } from '../catalogue'
 import { connectionKeyOf } from '../trustedHosts'
 import { RecentSites } from './RecentSites'
@@ -30,7 +31,6 @@ const BLUR_DELAY_MS = 200
 
 export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const [focused, setFocused] = useState(false)
   /** Null until the text was changed. */
   const [typed, setTyped] = useState<string | null>(null)
@@ -130,19 +130,9 @@ export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
 
 const styles = StyleSheet.create({
   layer: { zIndex: 1 },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    paddingHorizontal: 12,
-    paddingVertical: 8,
-  },
+  row: { ...inRow, gap: 10, paddingHorizontal: 12, paddingVertical: 8 },
   field: { flex: 1, borderRadius: 12, paddingHorizontal: 12 },
-  site: {
-    ...StyleSheet.absoluteFill,
-    justifyContent: 'center',
-    paddingHorizontal: 12,
-  },
+  site: { ...StyleSheet.absoluteFill, justifyContent: 'center', paddingHorizontal: 12 },
   input: { height: 38, fontSize: 14 },
-  chain: { flexDirection: 'row', alignItems: 'center', gap: 2 },
+  chain: { ...inRow, gap: 2 },
 })

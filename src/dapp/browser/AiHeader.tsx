@@ -2,12 +2,11 @@ import { Pressable } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 
 /** The product's own assistant is a page without an address bar. */
 export function AiHeader({ onBack, onReload }: { onBack(): void; onReload(): void }) {
   const t = useT()
-  const tc = useTradeColors()
   return (
     <WalletHeader
       title={t('AI 助手')}

@@ -4,7 +4,8 @@ import { Icon, type IconName } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TileLabel } from '../../ui/TileLabel'
-import { useTradeColors } from '../../ui/tradePalette'
+import { disc, inRow } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
 
 type Props = {
   visible: boolean
@@ -23,7 +24,6 @@ type Props = {
 
 export function BrowserMenu({ visible, onClose, title, tabCount, onDisconnect, ...on }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const closeAnd = (act: () => void) => () => {
     onClose()
     act()
@@ -71,10 +71,10 @@ export function BrowserMenu({ visible, onClose, title, tabCount, onDisconnect, .
 const styles = StyleSheet.create({
   actions: { flexDirection: 'row', justifyContent: 'space-between', gap: 6, paddingVertical: 6 },
   action: { flex: 1, alignItems: 'center', gap: 6 },
-  disc: { width: 50, height: 50, borderRadius: 25, alignItems: 'center', justifyContent: 'center' },
+  disc: disc(50),
   label: { fontSize: 12, textAlign: 'center' },
   rows: { borderTopWidth: 1, marginTop: 14, paddingTop: 4 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 14 },
+  row: { ...inRow, gap: 12, paddingVertical: 14 },
   rowText: { flex: 1, fontSize: 16, fontWeight: '600' },
   badge: {
     fontSize: 13,

@@ -3,7 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { keepEnd } from '../../platform/keepEnd'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import { dappHost, pathOf } from '../catalogue'
 
 type Props = {
@@ -17,7 +17,6 @@ const ROWS = 8
 /** Hangs under the address bar, over the page. */
 export function RecentSites({ history, onOpen, onClear }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   return (
     <View style={[styles.panel, { backgroundColor: tc.sheetBg, borderColor: tc.segTrack }]}>
       <View style={styles.head}>

@@ -3,8 +3,8 @@ import { isChinese, useI18n, useT } from '../../i18n/i18n'
 import { keepEnd } from '../../platform/keepEnd'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
-import { S } from '../../ui/theme'
-import { useTradeColors } from '../../ui/tradePalette'
+import { inRow, S } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import { dappCatalog, dappHost } from '../catalogue'
 import { DappLogo } from '../DappLogo'
@@ -20,7 +20,6 @@ type Props = {
 export function StartPage({ url, name, onCancel, onOpen }: Props) {
   const t = useT()
   const { lang } = useI18n()
-  const tc = useTradeColors()
   const host = dappHost(url)
   const entry = dappCatalog().find((dapp) => dappHost(dapp.url) === host)
   const title = name ?? entry?.name ?? host
@@ -69,7 +68,7 @@ export function StartPage({ url, name, onCancel, onOpen }: Props) {
 const styles = StyleSheet.create({
   body: { alignItems: 'center', paddingHorizontal: 20, paddingTop: 40, paddingBottom: 20 },
   name: { fontSize: 22, fontWeight: '800', textAlign: 'center', marginTop: 16 },
-  site: { flexDirection: 'row', alignItems: 'center', gap: 8, marginTop: 8, maxWidth: '100%' },
+  site: { ...inRow, gap: 8, marginTop: 8, maxWidth: '100%' },
   tag: {
     fontSize: 12,
     fontWeight: '600',
@@ -82,7 +81,7 @@ const styles = StyleSheet.create({
   risk: { alignSelf: 'stretch', borderRadius: 14, padding: 16, marginTop: 32 },
   riskTitle: { fontSize: 15, fontWeight: '700', marginBottom: 6 },
   riskText: { fontSize: 14, lineHeight: 21 },
-  buttons: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 16 },
+  buttons: { ...inRow, gap: 12, padding: 16 },
   cancel: { flex: 1, fontSize: 16, fontWeight: '700', textAlign: 'center', paddingVertical: 16 },
   open: { flex: 2 },
 })

@@ -4,7 +4,7 @@ import { keepEnd } from '../../platform/keepEnd'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import { pathOf } from '../catalogue'
 import { DappLogo } from '../DappLogo'
 import type { BrowserTab } from './browserSession'
@@ -20,7 +20,6 @@ type Props = {
 
 export function TabGrid({ visible, onClose, tabs, activeId, onShow, onCloseTab }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   return (
     <Sheet
       visible={visible}

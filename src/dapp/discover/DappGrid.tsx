@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, ff, inRow, theme } from '../../ui/theme'
 import { type DappEntry, dappHost } from '../catalogue'
 import { DappLogo } from '../DappLogo'
 
@@ -69,7 +69,7 @@ function Tile({ entry, inCategory, starred, onStar }: TileProps) {
         accessibilityState={{ selected: starred }}
         aria-pressed={starred}
       >
-        <Icon name="star" size={16} color={starred ? theme.color.primary : theme.color.border} />
+        <Icon name="star" size={16} color={starred ? color.primary : color.border} />
       </Pressable>
     </View>
   )
@@ -78,23 +78,14 @@ function Tile({ entry, inCategory, starred, onStar }: TileProps) {
 const styles = StyleSheet.create({
   grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
   tile: {
+    ...inRow,
     flexGrow: 1,
     flexBasis: '45%',
     minWidth: 0,
-    flexDirection: 'row',
-    alignItems: 'center',
     borderRadius: theme.radius.lg,
-    backgroundColor: theme.color.surface,
+    backgroundColor: color.surface,
   },
-  open: {
-    flex: 1,
-    minWidth: 0,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    padding: 10,
-    paddingEnd: 4,
-  },
+  open: { ...inRow, flex: 1, minWidth: 0, gap: 8, padding: 10, paddingEnd: 4 },
   /** Room for a finger, a part of it over the end of the name. */
   star: {
     alignSelf: 'stretch',
@@ -104,6 +95,6 @@ const styles = StyleSheet.create({
     marginStart: -20,
   },
   texts: { flex: 1, minWidth: 0, gap: 2 },
-  name: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
-  detail: { fontSize: 11, color: theme.color.muted },
+  name: { fontFamily: ff.bodySemi, fontSize: 14, color: color.text },
+  detail: { fontSize: 11, color: color.muted },
 })

@@ -10,7 +10,7 @@ import { Spinner } from '../../ui/ScreenFrame'
 import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
 import { TopBar, TopBarButton } from '../../ui/TopBar'
-import { S, theme } from '../../ui/theme'
+import { color, ff, S, theme } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { asWebAddress, dappCatalog, fetchDapps, isWebAddress } from '../catalogue'
@@ -120,11 +120,7 @@ export function Discover() {
           isOn={onlyFavourites}
           onPress={() => setOnlyFavourites(!onlyFavourites)}
         >
-          <Icon
-            name="star"
-            size={22}
-            color={onlyFavourites ? theme.color.primary : theme.color.muted}
-          />
+          <Icon name="star" size={22} color={onlyFavourites ? color.primary : color.muted} />
         </TopBarButton>
       </TopBar>
       <View style={styles.search}>
@@ -179,6 +175,6 @@ const styles = StyleSheet.create({
     zIndex: 0,
   },
   // The gradient is light where the words begin.
-  bannerTitle: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.korriInk },
-  bannerText: { fontSize: 13, color: theme.color.korriInk },
+  bannerTitle: { fontFamily: ff.bold, fontSize: 18, color: color.korriInk },
+  bannerText: { fontSize: 13, color: color.korriInk },
 })

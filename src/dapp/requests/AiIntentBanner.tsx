@@ -2,13 +2,12 @@ import { StyleSheet, View } from 'react-native'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { TR, tc } from '../../ui/tradePalette'
 import type { AiIntent } from '../protocol'
 
 /** What the product's own AI page says that the request does. */
 export function AiIntentBanner({ intent }: { intent: AiIntent }) {
   const t = useT()
-  const tc = useTradeColors()
   const { verb, pay, receive, recipient, chain, venue } = intent
   const paid = pay && `${pay.amount ?? ''} ${pay.symbol ?? ''}`
   const steps = [

@@ -1,7 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { centred } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 
 /** A page may time its request so that a tap meant for something else hits the yes. */
@@ -17,7 +18,6 @@ type Props = {
 
 /** The yes can be tapped once nobody has touched it for a moment, however long that takes. */
 export function AnswerButtons({ yes, no, onAnswer, disabled = false, busy }: Props) {
-  const tc = useTradeColors()
   const [hasSettled, setHasSettled] = useState(false)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   function settle() {
@@ -62,11 +62,5 @@ export function AnswerButtons({ yes, no, onAnswer, disabled = false, busy }: Pro
 
 const styles = StyleSheet.create({
   buttons: { flexDirection: 'row', gap: 12, marginTop: 14 },
-  no: {
-    flex: 1,
-    height: 54,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: TR.radius.pill,
-  },
+  no: { ...centred, flex: 1, height: 54, borderRadius: TR.radius.pill },
 })

@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { Risks } from '../../ui/Risks'
 import { FoldedRow } from '../../ui/rows'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { FeeCoinNotice } from '../../wallet/fees/FeeCoinNotice'
 import { feeHelp } from '../../wallet/fees/feeHelp'
@@ -29,7 +29,6 @@ type Props = {
 /** The last look before the wallet signs for a page. */
 export function ConfirmSheet({ open, onAnswer }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const [hasRead, setHasRead] = useState(false)
   const { request, host, status } = open
   const { title, headline, rows, details = [], transaction, vxIntent } = request

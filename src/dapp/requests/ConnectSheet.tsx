@@ -3,8 +3,8 @@ import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { recognizableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { ff, inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import type { Family } from '../protocol'
 import { AnswerButtons } from './AnswerButtons'
 import type { ConnectPrompt } from './connectPrompts'
@@ -15,7 +15,6 @@ type Props = { prompt: ConnectPrompt; onAnswer(agreed: boolean): void }
 /** Asks whether a site may see the wallet. */
 export function ConnectSheet({ prompt, onAnswer }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const { host, addresses } = prompt
   return (
     <SiteSheet
@@ -62,7 +61,7 @@ const FAMILY_LOOKS: Record<Family, { name: string; logo: string }> = {
 
 const styles = StyleSheet.create({
   text: { fontSize: 15, lineHeight: 22 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  line: { ...inRow, gap: 8 },
   box: { gap: 10, marginVertical: 14, padding: 14, borderRadius: TR.radius.card },
-  address: { fontFamily: theme.ff.mono, fontSize: 12, lineHeight: 18 },
+  address: { fontFamily: ff.mono, fontSize: 12, lineHeight: 18 },
 })

@@ -6,8 +6,8 @@ import { isRTL } from '../../platform/layoutDirection'
 import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { ff, inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import type { Row } from './signRequest'
 
 /** What pages write at greater length gets a box of its own, and is never cut. */
@@ -24,7 +24,6 @@ const BLANK = /[\s\u115f\u1160\u2800\u3164\uffa0]{12,}/g
 /** One labelled fact of a request. */
 export function DetailRow({ k: label, v: value, warn, form, tag }: Row) {
   const t = useT()
-  const tc = useTradeColors()
   const [showsAll, setShowsAll] = useState(false)
   const isBoxed = !form && (value.length > MAX_LINE || value.includes('\n'))
   const isLong = form === 'data' && value.length > MAX_DATA
@@ -81,7 +80,6 @@ const ADDRESS_LINE = 22
 /** All of an address, on even lines: so it fits everywhere, and both ends stand where one looks. */
 export function AddressValue({ address, warn }: Address) {
   const t = useT()
-  const tc = useTradeColors()
   const lineCount = Math.ceil(address.length / ADDRESS_LINE)
   const size = Math.ceil(address.length / lineCount)
   const lines = Array.from({ length: lineCount }, (_, line) =>
@@ -120,9 +118,9 @@ const styles = StyleSheet.create({
     columnGap: 16,
   },
   end: { flexShrink: 1, alignItems: 'flex-end', marginStart: 'auto' },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  head: { ...inRow, gap: 12 },
   value: { fontSize: 15, lineHeight: 21 },
-  code: { fontFamily: theme.ff.mono, fontSize: 12, lineHeight: 18 },
+  code: { fontFamily: ff.mono, fontSize: 12, lineHeight: 18 },
   address: { flex: 1 },
   box: { paddingHorizontal: 8, paddingVertical: 10, borderRadius: TR.radius.sm },
   tag: { fontSize: 13, lineHeight: 18, fontWeight: '600' },

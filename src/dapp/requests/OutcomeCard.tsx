@@ -9,8 +9,8 @@ import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { ff, inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { UnverifiedTag } from '../../wallet/UnverifiedTag'
 import { AddressValue } from './DetailRow'
@@ -29,7 +29,6 @@ const LABELS = { in: '收到', out: '支出', right: '授权额度' }
 /** What the wallet gives and gets, who gets it, and what others may take from now on. */
 export function OutcomeCard({ chain, outcome, isRisky }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const { lines = [], recipients = [], isKnown, isExchange } = outcome ?? {}
   if (outcome && !isKnown && lines.length === 0) return null
   return (
@@ -63,7 +62,6 @@ type LineProps = { chain: string; line: OutcomeLine; isRisky: boolean }
 
 function Line({ chain, line, isRisky }: LineProps) {
   const t = useT()
-  const tc = useTradeColors()
   const { kind, amount, symbol, token, isVerified, spender, usd } = line
   const picture = token ? tokenLogoByContract(chain, token) : logoUrl(symbol)
   const isAlarming = kind === 'right' || (kind === 'out' && isRisky)
@@ -103,7 +101,6 @@ type PartyProps = {
 
 function Party({ label, address, isSpender, isMinor, tag }: PartyProps) {
   const t = useT()
-  const tc = useTradeColors()
   const known = spenderName(address)
   const [showsAll, setShowsAll] = useState(!isMinor && !known)
   const isStranger = isSpender && !known
@@ -140,10 +137,10 @@ function Party({ label, address, isSpender, isMinor, tag }: PartyProps) {
 const styles = StyleSheet.create({
   card: { gap: 8, marginBottom: 4, padding: 12, borderRadius: TR.radius.card },
   // A long amount goes below what it is about.
-  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 12 },
+  line: { ...inRow, flexWrap: 'wrap', columnGap: 12 },
   party: { gap: 2 },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  ends: { fontFamily: theme.ff.mono, fontSize: 12, lineHeight: 18 },
+  head: { ...inRow, gap: 8 },
+  ends: { fontFamily: ff.mono, fontSize: 12, lineHeight: 18 },
   figures: {
     flexShrink: 1,
     minWidth: 0, // an even longer one breaks instead of running out of sight

@@ -11,9 +11,5 @@ export function Heading({ children }: { children: string }) {
 }
 
 const styles = StyleSheet.create({
-  heading: {
-    ...S.heading,
-    marginTop: 22,
-    marginBottom: 10,
-  },
+  heading: { ...S.heading, marginTop: 22, marginBottom: 10 },
 })

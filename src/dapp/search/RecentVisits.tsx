@@ -3,7 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { keepEnd } from '../../platform/keepEnd'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, inRow, S } from '../../ui/theme'
 import { dappHost, pathOf } from '../catalogue'
 import { DappLogo } from '../DappLogo'
 import { Heading } from './Heading'
@@ -33,12 +33,12 @@ export function RecentVisits({ visits, onOpen, onClear }: Props) {
               {dappHost(url) || url}
             </Text>
             {!!pathOf(url) && (
-              <Text numberOfLines={1} style={styles.path}>
+              <Text numberOfLines={1} style={S.small}>
                 {pathOf(url)}
               </Text>
             )}
           </View>
-          <Icon name="chevron-right" size={16} color={theme.color.muted} />
+          <Icon name="chevron-right" size={16} color={color.muted} />
         </Pressable>
       ))}
     </View>
@@ -47,15 +47,7 @@ export function RecentVisits({ visits, onOpen, onClear }: Props) {
 
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between' },
-  clear: { fontSize: 13, color: theme.color.muted, marginBottom: 10 },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    minHeight: 52,
-    borderBottomWidth: 1,
-    borderBottomColor: theme.color.border,
-  },
-  host: { fontSize: 15, color: theme.color.text },
-  path: { fontSize: 12, color: theme.color.muted },
+  clear: { fontSize: 13, color: color.muted, marginBottom: 10 },
+  row: { ...inRow, gap: 12, minHeight: 52, borderBottomWidth: 1, borderBottomColor: color.border },
+  host: { fontSize: 15, color: color.text },
 })

@@ -8,7 +8,7 @@ import { Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, inRow, S, theme } from '../../ui/theme'
 import { asWebAddress, type DappEntry, dappCatalog, dappHost, isWebAddress } from '../catalogue'
 import { DappLogo } from '../DappLogo'
 import { Heading } from './Heading'
@@ -81,7 +81,7 @@ export function Search() {
       </SubHeader>
       {isWebAddress(typed) && (
         <Pressable style={styles.address} onPress={submit} accessibilityRole="button">
-          <Icon name="compass" size={18} color={theme.color.primary} />
+          <Icon name="compass" size={18} color={color.primary} />
           <Text numberOfLines={1} style={styles.addressText}>
             {`${t('打开网址')} ${typed.trim()}`}
           </Text>
@@ -119,10 +119,10 @@ function DappRow({ dapp: { name, url, logo, chains } }: { dapp: DappEntry }) {
     >
       <DappLogo url={url} name={name} logo={logo} size={36} round />
       <View style={{ flex: 1, minWidth: 0 }}>
-        <Text numberOfLines={1} style={styles.name}>
+        <Text numberOfLines={1} style={S.name}>
           {name}
         </Text>
-        <Text numberOfLines={1} style={styles.host}>
+        <Text numberOfLines={1} style={S.small}>
           {dappHost(url)}
         </Text>
       </View>
@@ -132,18 +132,15 @@ function DappRow({ dapp: { name, url, logo, chains } }: { dapp: DappEntry }) {
 
 const styles = StyleSheet.create({
   address: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 10,
     marginHorizontal: 16,
     marginTop: 6,
     padding: 14,
     borderRadius: theme.radius.lg,
-    backgroundColor: theme.color.primaryTint,
+    backgroundColor: color.primaryTint,
   },
-  addressText: { flex: 1, fontSize: 14, color: theme.color.text },
+  addressText: { flex: 1, fontSize: 14, color: color.text },
   list: { paddingHorizontal: 16, paddingBottom: 32 },
-  dapp: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 56 },
-  name: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
-  host: { fontSize: 12, color: theme.color.muted },
+  dapp: { ...inRow, gap: 12, minHeight: 56 },
 })

@@ -8,7 +8,7 @@ import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { fmtCompactUsd, fmtPrice, isLoss, signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, inRow, S } from '../../ui/theme'
 
 /** One token in one pool. */
 export function TokenHit({ hit }: { hit: TokenSearchHit }) {
@@ -35,21 +35,16 @@ export function TokenHit({ hit }: { hit: TokenSearchHit }) {
         <Fallback text={symbol.slice(0, 2) || '?'} color="#4A5568" size={36} />
       </LogoImage>
       <View style={{ flex: 1, minWidth: 0 }}>
-        <Text numberOfLines={1} style={styles.strong}>
+        <Text numberOfLines={1} style={S.name}>
           {symbol || '?'}
         </Text>
-        <Text numberOfLines={1} style={styles.small}>
+        <Text numberOfLines={1} style={S.small}>
           {`${networkName(chain)} · ${t('流动性')} ${fmtCompactUsd(liquidityUsd)}`}
         </Text>
       </View>
       <View style={{ alignItems: 'flex-end' }}>
-        <Text style={styles.strong}>${fmtPrice(priceUsd)}</Text>
-        <Text
-          style={[
-            styles.small,
-            { color: isLoss(moved) ? theme.color.redInk : theme.color.greenInk },
-          ]}
-        >
+        <Text style={S.name}>${fmtPrice(priceUsd)}</Text>
+        <Text style={[S.small, { color: isLoss(moved) ? color.redInk : color.greenInk }]}>
           {moved}
         </Text>
       </View>
@@ -58,7 +53,5 @@ export function TokenHit({ hit }: { hit: TokenSearchHit }) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 60 },
-  strong: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
-  small: { fontSize: 12, color: theme.color.muted },
+  row: { ...inRow, gap: 12, minHeight: 60 },
 })

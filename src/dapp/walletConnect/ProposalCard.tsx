@@ -3,7 +3,8 @@ import { StyleSheet, View } from 'react-native'
 import { dispSym } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { tc } from '../../ui/tradePalette'
+import { ZelvCard } from '../../ui/walletKit'
 import { AnswerButtons } from '../requests/AnswerButtons'
 import { AddressValue } from '../requests/DetailRow'
 import { originHostOf } from '../trustedHosts'
@@ -21,7 +22,6 @@ type Props = {
 
 export function ProposalCard({ proposal, address, busy, onAnswer }: Props) {
   const t = useT()
-  const { tc } = useWalletUI()
   const { dappName, dappUrl, dappIcon, chains } = proposal
   return (
     <ZelvCard style={styles.card}>

@@ -14,7 +14,9 @@ import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { FieldLabel, GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { inRow } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
+import { FieldLabel, GradientButton, st, ZelvCard } from '../../ui/walletKit'
 import { originHostOf } from '../trustedHosts'
 import { ProposalCard } from './ProposalCard'
 import { usePairing } from './usePairing'
@@ -25,7 +27,6 @@ type Props = { route: { params: RouteParams['WalletConnect'] } }
 /** Connects DApps that run in another browser or on another device. */
 export function WalletConnect({ route }: Props) {
   const t = useT()
-  const { tc, st } = useWalletUI()
   const { goBack } = useNavigation()
   const address = useSession((session) => session.wallet?.addresses?.EVM)
   const { state, pair, done } = usePairing(route.params?.uri)
@@ -144,7 +145,6 @@ type RowProps = { session: Pairing; onDisconnect: () => void }
 
 function SessionRow({ session: { name, url, icon }, onDisconnect }: RowProps) {
   const t = useT()
-  const { tc } = useWalletUI()
   return (
     <View style={styles.session}>
       {!!icon && <Image alt="" source={{ uri: icon }} style={styles.icon} />}
@@ -167,6 +167,6 @@ const styles = StyleSheet.create({
   page: { padding: 16, paddingBottom: 32, gap: 14 },
   title: { fontSize: 18, fontWeight: '800' },
   pairing: { alignItems: 'center', gap: 12, paddingVertical: 32 },
-  session: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 60 },
+  session: { ...inRow, gap: 12, minHeight: 60 },
   icon: { width: 36, height: 36, borderRadius: 8 },
 })
