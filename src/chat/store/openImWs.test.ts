@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type ImFrame, openImWs } from './openImWs'
+import type { Frame } from '../../api/steadySocket'
+import { openImWs } from './openImWs'
 
 class FakeSocket {
   static opened: FakeSocket[] = []
+  readyState = 1
   sent: { type: string }[] = []
   onopen = () => {}
   onclose = () => {}
@@ -14,7 +16,7 @@ class FakeSocket {
   close = vi.fn()
 }
 
-let heard: (ImFrame | string | number)[]
+let heard: (Frame | string | number)[]
 const open = () =>
   openImWs('token', {
     onStatus: (status) => heard.push(status),

@@ -1,4 +1,5 @@
 import type { StoredMessage } from '../../api/im'
+import type { Frame } from '../../api/steadySocket'
 import { handleRpEvent } from '../../redpacket/packets/useRp'
 import type { ChatState } from './chatState'
 import {
@@ -9,7 +10,6 @@ import {
   setMessages,
 } from './conversationEdits'
 import type { Turn } from './oneTurn'
-import type { ImFrame } from './openImWs'
 import { type ChatMessage, type Conversation, mapMsg, previewOf } from './records'
 import { isBlocked, unreadIn } from './unreadIn'
 
@@ -97,7 +97,7 @@ export function frameReceiver({ set, get }: Turn) {
     if (activeConvId === convId && history === 'loading') void loadHistory(convId)
   }
 
-  const effects: Record<string, (frame: ImFrame) => void> = {
+  const effects: Record<string, (frame: Frame) => void> = {
     msg: ({ message }) => message && receiveMessage(message as StoredMessage),
     live_state: ({ convId }) => reloadLives(Number(convId)),
     recall({ convId, seq, removed }) {
@@ -156,7 +156,7 @@ export function frameReceiver({ set, get }: Turn) {
     typing: ({ convId, userId }) => receiveTyping(Number(convId), Number(userId)),
   }
 
-  return (frame: ImFrame) => {
+  return (frame: Frame) => {
     if (handleRpEvent(frame)) return
     if (Object.hasOwn(effects, frame.type)) effects[frame.type]?.(frame)
   }
