@@ -31,9 +31,9 @@ export function chat(service: Service, news: Notices): Chat {
   friends(service, core, rights, news)
 
   accounts.onDelete((userId) => {
-    const joined = db.rows<{ convId: number }>`select convId from members
+    const joined = db.values<number>`select convId from members
       join conversations on id = convId where userId = ${userId} and type = 'group'`
-    for (const { convId } of joined) groups.leave(convId, userId)
+    for (const convId of joined) groups.leave(convId, userId)
     core.erase('senderId = ?', userId)
     core.erase('aboutId = ?', userId)
   })

@@ -54,10 +54,8 @@ export function core(service: Service, { push, reached }: Sockets) {
   const member = (convId: number, userId: number) =>
     db.row<Member>`select * from members where convId = ${convId} and userId = ${userId}`
 
-  function members(convId: number) {
-    const rows = db.rows<{ userId: number }>`select userId from members where convId = ${convId}`
-    return rows.map(({ userId }) => userId)
-  }
+  const members = (convId: number) =>
+    db.values<number>`select userId from members where convId = ${convId}`
 
   /** A conversation and the part that a user has in it. */
   function own(convId: number, userId: number) {
@@ -136,13 +134,13 @@ export function core(service: Service, { push, reached }: Sockets) {
     const { convId, senderId, type, body, values, clientMsgId = '', mentions } = message
     const createdAt = new Date().toISOString()
     db.run`update conversations set lastSeq = lastSeq + 1, lastAt = ${createdAt} where id = ${convId}`
-    const written = db.row`insert into messages (convId, seq, senderId, type, body, filled,
+    const written = db.one<Message>`insert into messages (convId, seq, senderId, type, body, filled,
         clientMsgId, replySeq, mentions, aboutId, createdAt)
       select id, lastSeq, ${senderId}, ${type}, ${body}, ${values ? JSON.stringify(values) : null},
         ${clientMsgId}, ${message.replySeq ?? null},
         ${mentions?.length ? JSON.stringify(mentions) : null},
         ${message.aboutId ?? personOn(service, message) ?? null}, ${createdAt}
-      from conversations where id = ${convId} returning *` as Message
+      from conversations where id = ${convId} returning *`
     for (const address of filesOf(written)) {
       db.run`insert into message_files values (${address}, ${written.id})`
     }
@@ -154,12 +152,11 @@ export function core(service: Service, { push, reached }: Sockets) {
   function apartFromQuote({ convId, replySeq }: Message): Set<number> {
     const quoted = replySeq && messageAt(convId, replySeq)
     if (!quoted) return new Set()
-    const rows = db.rows<{ userId: number }>`select userId from members
+    return new Set(db.values<number>`select userId from members
       where convId = ${convId} and (clearedSeq >= ${replySeq}
         or exists (select 1 from blocks where user_id = userId and blocked_id = ${quoted.senderId})
         or exists (select 1 from chat_reports
-          where reporterId = userId and messageId = ${quoted.id}))`
-    return new Set(rows.map(({ userId }) => userId))
+          where reporterId = userId and messageId = ${quoted.id}))`)
   }
 
   /** What a writer is called in a group; null for its assistant, and in a direct chat. */

@@ -17,12 +17,10 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
   const asked = (userId: number, peerId: number) =>
     Boolean(db.row`select 1 from friend_requests where userId = ${userId} and peerId = ${peerId}`)
 
-  /** Whom a statement finds, without those who are kept apart from the user. */
-  const reachable = (userId: number, rows: { id: number }[]) =>
-    rows.map(({ id }) => id).filter((id) => !people.apart(userId, id))
-
   const requesters = (userId: number) =>
-    reachable(userId, db.rows`select userId as id from friend_requests where peerId = ${userId}`)
+    db.values<number>`select userId from friend_requests where peerId = ${userId}`.filter(
+      (id) => !people.apart(userId, id),
+    )
 
   const linkTo = (userId: number) => `profile:${people.person(userId).handle}`
 
@@ -51,9 +49,9 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
 
   app.get(`${IM}/friends`, (request) => {
     const userId = core.userOf(request)
-    const rows = db.rows<{ id: number }>`select friendId as id from friends
+    const ids = db.values<number>`select friendId from friends
       where userId = ${userId} order by rowid`
-    return { friends: reachable(userId, rows).map(people.person) }
+    return { friends: ids.filter((id) => !people.apart(userId, id)).map(people.person) }
   })
 
   app.get(`${IM}/friends/status`, takes({ query: { userId: id } }), (request) => {
@@ -138,9 +136,8 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
   )
 
   app.get(`${IM}/blocks`, (request) => {
-    const rows = db.rows<{ id: number }>`select blocked_id as id from blocks
+    const blocked = db.values<number>`select blocked_id from blocks
       where user_id = ${core.userOf(request)} order by created_at desc`
-    const blocked = rows.map(({ id }) => id)
     return { blocked, users: blocked.map(people.person) }
   })
 

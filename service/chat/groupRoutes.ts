@@ -40,7 +40,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
       where members.convId = ${conversation.id}
       order by role = 'owner' desc, role = 'admin' desc, members.rowid`
     // From one writer to the next: a group has far fewer of them than messages.
-    const former = db.rows<{ senderId: number }>`with recursive writers (senderId) as (
+    const former = db.values<number>`with recursive writers (senderId) as (
         select 0 union all
         select (select min(messages.senderId) from messages
           where convId = ${conversation.id} and messages.senderId > writers.senderId)
@@ -48,7 +48,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
       select senderId from writers where senderId > 0
       and senderId not in (select userId from members where convId = ${conversation.id})`
     return {
-      former: former.map(({ senderId }) => people.person(senderId)),
+      former: former.map(people.person),
       members: rows.map((row) => ({
         // Whoever was never looked at gets a profile now.
         ...(row.handle ? personOf(row) : people.person(row.userId)),

@@ -48,8 +48,7 @@ export function groups(
   }
 
   const memberCount = (convId: number) =>
-    db.row<{ count: number }>`select count(*) as count from members where convId = ${convId}`
-      ?.count ?? 0
+    db.value<number>`select count(*) from members where convId = ${convId}`
 
   const tokenOf = ({ token }: Conversation) => (token ? (JSON.parse(token) as GroupToken) : null)
 
@@ -77,8 +76,8 @@ export function groups(
   }
 
   const departure = ({ id }: Conversation, userId: number) =>
-    db.row<{ byChoice: 0 | 1 }>`select byChoice from departures where convId = ${id}
-      and userId = ${userId}`
+    db.row<{ byChoice: 0 | 1 }>`select byChoice from departures
+      where convId = ${id} and userId = ${userId}`
 
   /** Whether owner and admins decide first. */
   const needsApproval = (group: Conversation, userId: number) =>
@@ -91,11 +90,11 @@ export function groups(
     if (!changes) return
     const askerId = inviterId ?? userId
     const { handle } = service.people.person(askerId)
-    const admins = db.rows<{ userId: number }>`select userId from members where convId = ${group.id}
-      and role <> 'member'`
-    for (const admin of admins) {
-      if (service.people.apart(admin.userId, askerId)) continue
-      news.add(admin.userId, {
+    const admins = db.values<number>`select userId from members
+      where convId = ${group.id} and role <> 'member'`
+    for (const adminId of admins) {
+      if (service.people.apart(adminId, askerId)) continue
+      news.add(adminId, {
         from: askerId,
         box: 'social',
         category: 'chat',

@@ -70,10 +70,10 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
   function isIgnored(convId: number, userId: number) {
     if (core.conversation(convId)?.type !== 'single') return false
     const since = new Date(Date.now() - 24 * 3_600_000).toISOString()
-    const unanswered = db.row<{ count: number }>`select count(*) as count from messages
+    const unanswered = db.value<number>`select count(*) from messages
       where convId = ${convId} and senderId = ${userId} and createdAt > ${since} and not exists (
         select 1 from messages where convId = ${convId} and senderId not in (0, ${userId}))`
-    if (!unanswered || unanswered.count < MOST_UNANSWERED) return false
+    if (unanswered < MOST_UNANSWERED) return false
     return !core.members(convId).some((otherId) => rights.friends(userId, otherId))
   }
 
@@ -149,15 +149,11 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     if (!isInPace('typing', userId)) return { ok: true }
     // Of words that never came nobody hears: before the first ones, the chat is not in the other one's
     // list. Nor does anybody whom the writer blocked, or who blocked the writer.
-    const others = db.rows<{ id: number }>`select userId as id from members
+    const others = db.values<number>`select userId from members
       where convId = ${convId} and userId <> ${userId} and listed and not exists (
         select 1 from blocks where (user_id = userId and blocked_id = ${userId})
         or (user_id = ${userId} and blocked_id = userId))`
-    const frame = { type: 'typing', convId, userId }
-    core.push(
-      others.map(({ id }) => id),
-      frame,
-    )
+    core.push(others, { type: 'typing', convId, userId })
     return { ok: true }
   })
 

@@ -53,8 +53,7 @@ export function uploads(service: Service): Uploads {
   }
 
   accounts.onDelete((userId) => {
-    const files = db.rows`select name from uploads where owner_id = ${userId}`
-    for (const { name } of files as { name: string }[]) remove(name)
+    db.values<string>`select name from uploads where owner_id = ${userId}`.forEach(remove)
   })
 
   const self: Uploads = {
@@ -63,10 +62,7 @@ export function uploads(service: Service): Uploads {
       if (!bytes.length || pixelsOf(bytes, type) > MOST_PIXELS) {
         throw new ServiceError(400, '文件无法读取,请换一个', 'BAD_FILE')
       }
-      const { kept } =
-        db.row`select total(bytes) as kept from uploads where owner_id = ${ownerId}` as {
-          kept: number
-        }
+      const kept = db.value<number>`select total(bytes) from uploads where owner_id = ${ownerId}`
       if (kept + bytes.length > MOST_OF_ONE) {
         throw new ServiceError(413, '你上传的文件已达 2 GB 上限,无法继续上传', 'NO_SPACE')
       }
