@@ -115,11 +115,5 @@ function faceOf(target: ForwardTarget) {
 }
 
 const styles = StyleSheet.create({
-  heading: {
-    color: color.muted,
-    fontSize: 13,
-    fontWeight: '600',
-    marginTop: 10,
-    marginBottom: 4,
-  },
+  heading: { color: color.muted, fontSize: 13, fontWeight: '600', marginTop: 10, marginBottom: 4 },
 })

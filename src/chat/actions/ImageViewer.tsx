@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Modal } from '../../platform/Modal'
+import { centred } from '../../ui/theme'
 import { saveToAlbum } from './saveToAlbum'
 import { ViewerButton, ViewerClose, viewerFoot } from './viewerKit'
 
@@ -44,11 +45,6 @@ export function ImageViewer({ url, thumb, onClose }: Props) {
 }
 
 const styles = StyleSheet.create({
-  screen: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: 'rgba(4,6,12,0.96)',
-  },
+  screen: { ...centred, flex: 1, backgroundColor: 'rgba(4,6,12,0.96)' },
   picture: { flex: 1 },
 })

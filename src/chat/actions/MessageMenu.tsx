@@ -5,7 +5,7 @@ import { Alert } from '../../platform/alert'
 import { Modal } from '../../platform/Modal'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { centred, color } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import type { RoomFacts } from '../compose/roomFacts'
 import { type ChatMessage, parseBody } from '../store/records'
@@ -148,14 +148,6 @@ const styles = StyleSheet.create({
     backgroundColor: color.surface,
     boxShadow: '0 8px 28px rgba(8,16,32,0.22)',
   },
-  item: {
-    width: '25%',
-    height: 64,
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 5,
-    borderRadius: 10,
-    paddingHorizontal: 3,
-  },
+  item: { ...centred, width: '25%', height: 64, gap: 5, borderRadius: 10, paddingHorizontal: 3 },
   pressed: { backgroundColor: color.surface2 },
 })

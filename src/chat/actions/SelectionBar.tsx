@@ -3,7 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { centred, color, inRow, S } from '../../ui/theme'
 import type { RoomFacts } from '../compose/roomFacts'
 import { previewText } from '../room/previewText'
 import { previewOf } from '../store/records'
@@ -57,7 +57,7 @@ export function SelectionBar({ room, actions }: { room: RoomFacts; actions: Mess
         <Pressable role="button" hitSlop={8} onPress={actions.endSelection}>
           <Text style={styles.cancel}>{t('取消')}</Text>
         </Pressable>
-        <Text numberOfLines={1} style={styles.count}>{`${t('已选')} ${selected.length}`}</Text>
+        <Text numberOfLines={1} style={S.small}>{`${t('已选')} ${selected.length}`}</Text>
       </View>
       <BarButton icon="copy" label={t('复制')} disabled={isEmpty} onPress={copy} />
       <BarButton icon="share" label={forwardWord} disabled={isEmpty} onPress={forward} />
@@ -88,8 +88,7 @@ function BarButton({ icon, label, disabled, onPress, isRed }: ButtonProps) {
 
 const styles = StyleSheet.create({
   bar: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 8,
     paddingVertical: 8,
     paddingHorizontal: 14,
@@ -99,7 +98,6 @@ const styles = StyleSheet.create({
   },
   start: { flex: 1, alignItems: 'flex-start', gap: 2 },
   cancel: { color: color.blueInk, fontSize: 15, fontWeight: '600' },
-  count: { color: color.muted, fontSize: 12 },
-  button: { minWidth: 62, height: 44, alignItems: 'center', justifyContent: 'center', gap: 3 },
+  button: { ...centred, minWidth: 62, height: 44, gap: 3 },
   label: { fontSize: 11 },
 })

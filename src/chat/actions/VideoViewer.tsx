@@ -4,6 +4,7 @@ import { type ComponentProps, useEffect } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Modal } from '../../platform/Modal'
+import { centred } from '../../ui/theme'
 import { applyChatAudioMode, inLiveSession } from '../voice/chatAudioMode'
 import { ViewerButton, ViewerClose, viewerFoot } from './viewerKit'
 
@@ -63,7 +64,7 @@ export function VideoViewer({ url, onClose, onSave }: Props) {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: '#000' },
+  screen: { ...centred, flex: 1, backgroundColor: '#000' },
   stage: { ...StyleSheet.absoluteFill, bottom: 96 }, // the controls stand above the button
   video: { width: '100%', height: '100%' },
   spinner: { pointerEvents: 'none' },

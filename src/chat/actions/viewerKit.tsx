@@ -3,6 +3,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
+import { disc } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 
 /** The cross over a picture or video. */
@@ -32,16 +33,7 @@ export function ViewerButton({ label, onPress }: { label: string; onPress: () =>
 }
 
 const styles = StyleSheet.create({
-  close: {
-    position: 'absolute',
-    end: 16,
-    width: 38,
-    height: 38,
-    borderRadius: 19,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: 'rgba(255,255,255,0.18)',
-  },
+  close: { ...disc(38), position: 'absolute', end: 16, backgroundColor: 'rgba(255,255,255,0.18)' },
   foot: {
     position: 'absolute',
     bottom: 36,

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { color, square } from '../../ui/theme'
 
 export type Attachment = { label: string; icon: IconName; onPress: () => void }
 
@@ -39,13 +39,6 @@ const styles = StyleSheet.create({
     rowGap: 14,
   },
   cell: { width: '25%', alignItems: 'center', gap: 6 },
-  tile: {
-    width: 56,
-    height: 56,
-    borderRadius: 14,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: color.surface2,
-  },
+  tile: { ...square(56), borderRadius: 14, backgroundColor: color.surface2 },
   label: { textAlign: 'center', color: color.muted, fontSize: 12 },
 })

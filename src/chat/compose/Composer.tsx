@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { growingField } from '../../platform/growingField'
 import { Icon, type IconName } from '../../ui/Icon'
 import { TextInput } from '../../ui/TextInput'
-import { color } from '../../ui/theme'
+import { centred, color, disc } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 import type { ChatMessage } from '../store/records'
 import { AttachmentPanel } from './AttachmentPanel'
@@ -141,11 +141,7 @@ function IconButton({ name, label, onPress }: ButtonProps) {
 }
 
 const styles = StyleSheet.create({
-  composer: {
-    backgroundColor: color.surface,
-    borderTopWidth: 1,
-    borderTopColor: color.border,
-  },
+  composer: { backgroundColor: color.surface, borderTopWidth: 1, borderTopColor: color.border },
   row: {
     flexDirection: 'row',
     alignItems: 'flex-end',
@@ -153,7 +149,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 8,
     paddingVertical: 8,
   },
-  button: { width: 38, height: 40, alignItems: 'center', justifyContent: 'center' },
+  button: { ...centred, width: 38, height: 40 },
   field: {
     flex: 1,
     minHeight: 40,
@@ -166,13 +162,5 @@ const styles = StyleSheet.create({
     color: color.text,
     backgroundColor: color.surface2,
   },
-  send: {
-    width: 38,
-    height: 38,
-    margin: 1,
-    borderRadius: 19,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: color.primaryH,
-  },
+  send: { ...disc(38), margin: 1, backgroundColor: color.primaryH },
 })

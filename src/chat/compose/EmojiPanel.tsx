@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { Text } from '../../ui/Text'
+import { centred } from '../../ui/theme'
 
 const EMOJI =
   '😀 😁 😂 🤣 😊 😍 😘 😎 🤔 😅 😭 😡 👍 👎 🙏 👏 🔥 💯 🎉 ❤️ 💰 🚀 📈 📉 🤝 💎 🙌 😤 🥳 😴 🤯 ✅'.split(
@@ -22,6 +23,6 @@ export function EmojiPanel({ onPick }: { onPick: (emoji: string) => void }) {
 
 const styles = StyleSheet.create({
   panel: { flexDirection: 'row', flexWrap: 'wrap', paddingHorizontal: 8, paddingVertical: 6 },
-  cell: { width: '12.5%', height: 48, alignItems: 'center', justifyContent: 'center' },
+  cell: { ...centred, width: '12.5%', height: 48 },
   emoji: { fontSize: 26, lineHeight: 34 },
 })

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { centred, color } from '../../ui/theme'
 import { useChat } from '../store/useChat'
 import { useVoiceRecorder } from '../voice/useVoiceRecorder'
 
@@ -28,12 +28,11 @@ export function HoldToTalk({ convId }: { convId: number }) {
 
 const styles = StyleSheet.create({
   button: {
+    ...centred,
     flex: 1,
     height: 40,
     borderRadius: 20,
     paddingHorizontal: 12,
-    alignItems: 'center',
-    justifyContent: 'center',
     backgroundColor: color.surface2,
     userSelect: 'none',
   },

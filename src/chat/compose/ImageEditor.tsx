@@ -7,6 +7,7 @@ import { Modal } from '../../platform/Modal'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { leftToRight } from '../../ui/leftToRight'
 import { Text } from '../../ui/Text'
+import { centred, inRow } from '../../ui/theme'
 import { say } from '../actions/say'
 import { CropOverlay } from './editor/CropOverlay'
 import { DraggableText } from './editor/DraggableText'
@@ -169,17 +170,11 @@ const styles = StyleSheet.create({
   screen: { flex: 1, backgroundColor: '#0B0D12', userSelect: 'none' },
   action: { color: '#fff', fontSize: 16 },
   done: { color: '#0A84FF', fontWeight: '700' },
-  stage: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  stage: { ...centred, flex: 1 },
   // Left stays left here: what is drawn belongs to the picture.
   canvas: { backgroundColor: '#000', overflow: 'hidden' },
   picture: StyleSheet.absoluteFill,
-  colors: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    height: 56,
-    paddingHorizontal: 20,
-  },
+  colors: { ...inRow, justifyContent: 'space-between', height: 56, paddingHorizontal: 20 },
   tools: { flexDirection: 'row', justifyContent: 'space-around', paddingTop: 6, minHeight: 56 },
   choice: { justifyContent: 'center', paddingHorizontal: 20 },
 })

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { color, inRow, S } from '../../ui/theme'
 import { previewText } from '../room/previewText'
 import { type ChatMessage, previewOf } from '../store/records'
 import type { RoomFacts } from './roomFacts'
@@ -22,7 +22,7 @@ export function ReplyBar({ message, room, onClear }: Props) {
         <Text numberOfLines={1} style={styles.name}>
           {fmtT(t('引用 {name}'), { name: name || t('用户') })}
         </Text>
-        <Text numberOfLines={1} style={styles.text}>
+        <Text numberOfLines={1} style={S.hint}>
           {type === 'text' ? preview : previewText(preview, t)}
         </Text>
       </View>
@@ -35,8 +35,7 @@ export function ReplyBar({ message, room, onClear }: Props) {
 
 const styles = StyleSheet.create({
   bar: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 12,
     marginHorizontal: 12,
     marginTop: 8,
@@ -49,5 +48,4 @@ const styles = StyleSheet.create({
   },
   words: { flex: 1 },
   name: { color: color.blueInk, fontSize: 12, fontWeight: '700' },
-  text: { color: color.muted, fontSize: 13 },
 })

@@ -8,7 +8,7 @@ import { Sheet } from '../../ui/Sheet'
 import { Pill } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { color, S } from '../../ui/theme'
+import { centred, color, inRow, S } from '../../ui/theme'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import { type PickedToken, pickableHoldings, useTokenPick } from './useTokenPick'
 
@@ -160,7 +160,7 @@ export function TokenPickSheet({
                 style={S.input}
               />
               {!!details.name && (
-                <Text numberOfLines={1} style={styles.name}>
+                <Text numberOfLines={1} style={S.small}>
                   {details.name}
                 </Text>
               )}
@@ -203,7 +203,7 @@ function Holding({ row, onPress }: { row: BalanceRow; onPress: () => void }) {
         <Text numberOfLines={1} style={styles.symbol}>
           {symbol.toUpperCase()}
         </Text>
-        <Text numberOfLines={1} style={styles.name}>
+        <Text numberOfLines={1} style={S.small}>
           {verified ? holdingFigure(amount) : t('未验证')}
         </Text>
       </View>
@@ -222,8 +222,7 @@ const styles = StyleSheet.create({
   note: { marginBottom: 14, fontSize: 13, lineHeight: 18, color: color.muted },
   holdings: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginBottom: 16 },
   holding: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 8,
     maxWidth: '100%',
     paddingVertical: 8,
@@ -233,15 +232,13 @@ const styles = StyleSheet.create({
   },
   held: { flexShrink: 1 },
   symbol: { color: color.text, fontSize: 13, fontWeight: '700' },
-  name: { color: color.muted, fontSize: 12 },
   chains: { gap: 8, marginBottom: 16 },
   row: { flexDirection: 'row', gap: 8, marginBottom: 16 },
   field: { flex: 1, width: undefined },
   resolve: {
+    ...centred,
     minWidth: 76,
     paddingHorizontal: 14,
-    alignItems: 'center',
-    justifyContent: 'center',
     borderRadius: 10,
     backgroundColor: color.primaryH,
   },

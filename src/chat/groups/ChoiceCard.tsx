@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet } from 'react-native'
 import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 
 type Choice = { label: string; onPress: () => void; isRed?: boolean }
 
@@ -17,7 +17,7 @@ export function ChoiceCard({ title, message, choices, onClose }: Props) {
       {!!message && <Text style={styles.message}>{message}</Text>}
       {choices.map(({ label, onPress, isRed }) => (
         <Pressable key={label} role="button" onPress={onPress} style={styles.choice}>
-          <Text style={[styles.label, isRed && styles.red]}>{label}</Text>
+          <Text style={[styles.label, isRed && S.red]}>{label}</Text>
         </Pressable>
       ))}
     </DialogCard>
@@ -41,5 +41,4 @@ const styles = StyleSheet.create({
     borderBottomColor: color.border,
   },
   label: { fontSize: 16, fontWeight: '600', textAlign: 'center', color: color.blueInk },
-  red: { color: color.redInk },
 })

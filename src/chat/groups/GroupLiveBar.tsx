@@ -4,7 +4,7 @@ import { useT } from '../../i18n/i18n'
 import { nativeDriver } from '../../platform/animationDriver'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { color, inRow } from '../../ui/theme'
 import type { GroupLive } from '../store/records'
 
 const ROW = 46
@@ -100,8 +100,7 @@ const pulse = { width: 2, height: 9, borderRadius: 1, backgroundColor: '#fff' }
 
 const styles = StyleSheet.create({
   bar: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 8,
     height: ROW,
     paddingHorizontal: 12,
@@ -110,18 +109,17 @@ const styles = StyleSheet.create({
     borderColor: color.border,
   },
   tag: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 4,
     paddingHorizontal: 7,
     paddingVertical: 3,
     borderRadius: 8,
     backgroundColor: color.redInk,
   },
-  pulses: { flexDirection: 'row', alignItems: 'center', gap: 2 },
+  pulses: { ...inRow, gap: 2 },
   tagText: { color: '#fff', fontSize: 12, fontWeight: '700' },
   window: { flex: 1, height: ROW, overflow: 'hidden' },
-  row: { height: ROW, flexDirection: 'row', alignItems: 'center', gap: 8 },
+  row: { ...inRow, height: ROW, gap: 8 },
   texts: { flex: 1 },
   title: { color: color.text, fontSize: 13, fontWeight: '600' },
   host: { color: color.muted, fontSize: 11 },

@@ -1,7 +1,7 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
-import { color } from '../../ui/theme'
+import { color, disc } from '../../ui/theme'
 import { ChatAvatar } from '../room/ChatAvatar'
 
 type Props = {
@@ -40,16 +40,12 @@ export function GroupPicture({ url, size, icon, isUploading, onChange }: Props) 
 
 const styles = StyleSheet.create({
   badge: {
+    ...disc(26),
     position: 'absolute',
     end: -6,
     bottom: -6,
-    width: 26,
-    height: 26,
-    borderRadius: 13,
     borderWidth: 2,
     borderColor: color.bg,
-    alignItems: 'center',
-    justifyContent: 'center',
     backgroundColor: color.primaryH,
   },
 })

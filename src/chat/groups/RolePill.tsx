@@ -3,7 +3,7 @@ import type { GroupMember } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { color } from '../../ui/theme'
-import { TRADE } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import { isGroupOwner, isMuted, roleLabel } from '../store/groupRecords'
 
 type Props = { member: GroupMember; showMuted?: boolean }
@@ -45,5 +45,5 @@ const styles = StyleSheet.create({
     backgroundColor: color.surface2,
   },
   owner: { color: color.onPrimary, backgroundColor: color.primaryH },
-  muted: { color: TRADE.light.sellOnTint },
+  muted: { color: tc.sellOnTint },
 })

@@ -160,13 +160,7 @@ function Separator({ leadingItem }: { leadingItem?: ListRow }) {
 }
 
 const styles = StyleSheet.create({
-  heading: {
-    ...S.label,
-    marginBottom: 0,
-    paddingHorizontal: 16,
-    paddingTop: 12,
-    paddingBottom: 4,
-  },
+  heading: { ...S.label, marginBottom: 0, paddingHorizontal: 16, paddingTop: 12, paddingBottom: 4 },
   connecting: { paddingBottom: 6, textAlign: 'center', fontSize: 12, color: color.muted },
   line: { backgroundColor: color.surface },
   rule: { height: StyleSheet.hairlineWidth, marginStart: 76, backgroundColor: color.border },

@@ -6,7 +6,7 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { CountBadge } from '../../ui/CountBadge'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { color, inRow } from '../../ui/theme'
 import { useToday } from '../../ui/useNow'
 import { useDrafts } from '../compose/drafts'
 import { ChatAvatar } from '../room/ChatAvatar'
@@ -84,8 +84,7 @@ function Preview({ conversation }: { conversation: Conversation }) {
 
 const styles = StyleSheet.create({
   row: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 12,
     paddingHorizontal: 16,
     paddingVertical: 11,
@@ -93,7 +92,7 @@ const styles = StyleSheet.create({
   },
   pressed: { backgroundColor: color.surface2 },
   words: { flex: 1, gap: 4 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 18 },
+  line: { ...inRow, gap: 6, minHeight: 18 },
   name: { flexShrink: 1, fontSize: 15, fontWeight: '600', color: color.text },
   time: { marginStart: 'auto', fontSize: 12, color: color.muted },
   mark: { fontWeight: '600', color: color.redInk },

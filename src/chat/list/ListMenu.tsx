@@ -6,7 +6,7 @@ import { Modal } from '../../platform/Modal'
 import { CountBadge } from '../../ui/CountBadge'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { color, inRow } from '../../ui/theme'
 import { useChat } from '../store/useChat'
 
 type Props = { visible: boolean; onClose: () => void; onScan: () => void }
@@ -66,12 +66,6 @@ const styles = StyleSheet.create({
     backgroundColor: color.surface,
     boxShadow: '0 8px 28px rgba(8,16,32,0.22)',
   },
-  item: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingHorizontal: 16,
-    paddingVertical: 13,
-  },
+  item: { ...inRow, gap: 12, paddingHorizontal: 16, paddingVertical: 13 },
   label: { flexShrink: 1, fontSize: 15, color: color.text },
 })

@@ -4,7 +4,7 @@ import { useT } from '../../i18n/i18n'
 import { CountBadge } from '../../ui/CountBadge'
 import { Icon, type IconName } from '../../ui/Icon'
 import { TileLabel } from '../../ui/TileLabel'
-import { color } from '../../ui/theme'
+import { color, square } from '../../ui/theme'
 import { useChat } from '../store/useChat'
 
 /** The short ways to people and groups above the chats of the Social tab. */
@@ -45,14 +45,7 @@ function Entry({ label, icon, count = 0, onPress }: Props) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', paddingHorizontal: 12, paddingTop: 12, paddingBottom: 8 },
   entry: { flex: 1, alignItems: 'center', gap: 6, paddingHorizontal: 4 },
-  icon: {
-    width: 44,
-    height: 44,
-    borderRadius: 14,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: color.primaryTint,
-  },
+  icon: { ...square(44), borderRadius: 14, backgroundColor: color.primaryTint },
   badge: { position: 'absolute', top: -6, end: -8 },
   label: { fontSize: 12, textAlign: 'center', color: color.text },
 })

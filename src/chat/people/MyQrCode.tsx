@@ -98,13 +98,7 @@ const styles = StyleSheet.create({
     borderRadius: 20,
     backgroundColor: color.surface,
   },
-  name: {
-    marginTop: 6,
-    fontSize: 20,
-    fontWeight: '700',
-    textAlign: 'center',
-    color: color.text,
-  },
+  name: { marginTop: 6, fontSize: 20, fontWeight: '700', textAlign: 'center', color: color.text },
   about: { fontSize: 13, textAlign: 'center', color: color.muted },
   code: { marginVertical: 14, padding: 12, borderRadius: 12, backgroundColor: '#fff' },
 })

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { UserBrief } from '../../api/social'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { color, inRow, S } from '../../ui/theme'
 import { personName } from '../groups/personName'
 
 type Props = {
@@ -37,7 +37,7 @@ export function PersonRow({ person, note, mark, onPress, children }: Props) {
             {personName(person) || `vx_${userId}`}
           </Text>
           {!!second && (
-            <Text numberOfLines={1} style={styles.second}>
+            <Text numberOfLines={1} style={S.hint}>
               {second}
             </Text>
           )}
@@ -52,22 +52,13 @@ export function PersonRow({ person, note, mark, onPress, children }: Props) {
 const styles = StyleSheet.create({
   // What would leave too little of a name stands below it.
   row: {
-    flexDirection: 'row',
+    ...inRow,
     flexWrap: 'wrap',
-    alignItems: 'center',
     justifyContent: 'flex-end',
     gap: 10,
     paddingHorizontal: 16,
     paddingVertical: 9,
   },
-  person: {
-    flexGrow: 1,
-    flexShrink: 1,
-    flexBasis: 180,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-  },
+  person: { ...inRow, flexGrow: 1, flexShrink: 1, flexBasis: 180, gap: 12 },
   name: { fontSize: 15, fontWeight: '600', color: color.text },
-  second: { fontSize: 13, color: color.muted },
 })

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { Text } from '../../ui/Text'
 import { Tick } from '../../ui/Tick'
-import { color } from '../../ui/theme'
+import { color, inRow, S } from '../../ui/theme'
 import { ChatAvatar } from '../room/ChatAvatar'
 
 type Props = {
@@ -33,7 +33,7 @@ export function PickRow({ name, url, person, about, isChosen, disabled, onPress 
           {name}
         </Text>
         {!!about && (
-          <Text numberOfLines={1} style={styles.about}>
+          <Text numberOfLines={1} style={S.small}>
             {about}
           </Text>
         )}
@@ -43,8 +43,7 @@ export function PickRow({ name, url, person, about, isChosen, disabled, onPress 
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 8 },
+  row: { ...inRow, gap: 12, paddingVertical: 8 },
   dimmed: { opacity: 0.5 },
   name: { color: color.text, fontSize: 15, fontWeight: '600' },
-  about: { color: color.muted, fontSize: 12 },
 })

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { color, inRow } from '../../ui/theme'
 
 /** What every card of a message hands through: a long press opens the message's menu. */
 export type CardTaps = {
@@ -69,8 +69,7 @@ export function CardFoot({ mine, glyph, label, action }: FootProps) {
 const styles = StyleSheet.create({
   frame: { maxWidth: '100%', borderRadius: 14, borderWidth: 1, overflow: 'hidden' },
   foot: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 5,
     marginHorizontal: 12,
     paddingVertical: 7,

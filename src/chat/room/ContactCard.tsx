@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
+import { inRow } from '../../ui/theme'
 import type { ContactBody } from '../store/records'
 import { CardFoot, CardFrame, type CardTaps, useCardColors } from './CardFrame'
 import { PersonGlyph } from './glyphs'
@@ -35,7 +36,7 @@ export function ContactCard({ payload, mine, onPress, onLongPress }: Props) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12 },
+  row: { ...inRow, gap: 10, padding: 12 },
   names: { flex: 1 },
   name: { fontSize: 15, fontWeight: '700' },
   handle: { fontSize: 12, marginTop: 2 },

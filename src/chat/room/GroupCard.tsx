@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { color, inRow } from '../../ui/theme'
 import type { GroupBody } from '../store/records'
 import { CardFoot, CardFrame, type CardTaps } from './CardFrame'
 import { ChatAvatar } from './ChatAvatar'
@@ -43,7 +43,7 @@ export function GroupCard({ payload, onPress, onLongPress }: Props) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12, paddingBottom: 10 },
+  row: { ...inRow, gap: 10, padding: 12, paddingBottom: 10 },
   title: { fontSize: 15, fontWeight: '700', color: color.text },
   members: { fontSize: 12, marginTop: 2, color: color.muted },
   intro: {

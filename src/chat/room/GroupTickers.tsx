@@ -5,7 +5,7 @@ import type { GroupTicker } from '../../api/im'
 import { Discover } from '../../api/wallet'
 import { signedPercent } from '../../format/figures'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { color, inRow } from '../../ui/theme'
 import { type Market, marketOf, tickerLook, tickerPrice } from './tokenFigures'
 
 type Props = { tickers: readonly GroupTicker[]; onTap: (ticker: GroupTicker) => void }
@@ -76,8 +76,7 @@ export function useMarkets(tickers: readonly GroupTicker[]) {
 
 const styles = StyleSheet.create({
   chip: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 6,
     borderWidth: 1,
     borderRadius: 999,

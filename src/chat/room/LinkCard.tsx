@@ -3,7 +3,7 @@ import { useT, type Word } from '../../i18n/i18n'
 import type { ProductLink } from '../../links/productLinks'
 import { routeZelvLink } from '../../links/smartLinks'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { color, disc, inRow } from '../../ui/theme'
 import { CardFoot, CardFrame, type CardTaps, useCardColors } from './CardFrame'
 import { ChatAvatar } from './ChatAvatar'
 import { useLinkPreview } from './linkPreview'
@@ -55,8 +55,8 @@ export function LinkCard({ link, mine, onLongPress }: Props) {
 
 const styles = StyleSheet.create({
   place: { marginTop: 8 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12 },
-  tile: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
+  row: { ...inRow, gap: 10, padding: 12 },
+  tile: disc(40),
   dot: { width: 10, height: 10, borderRadius: 5 },
   title: { fontSize: 14, fontWeight: '700' },
   sub: { fontSize: 12, marginTop: 2 },

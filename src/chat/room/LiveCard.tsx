@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { color, inRow } from '../../ui/theme'
 import type { LiveBody } from '../store/records'
 import { CardFoot, CardFrame, type CardTaps } from './CardFrame'
 import { MicGlyph } from './glyphs'
@@ -58,11 +58,10 @@ const styles = StyleSheet.create({
   cover: { height: 112, padding: 10, justifyContent: 'flex-end' },
   veil: { backgroundColor: 'rgba(4,14,32,0.32)' },
   tag: {
+    ...inRow,
     position: 'absolute',
     top: 10,
     start: 10,
-    flexDirection: 'row',
-    alignItems: 'center',
     gap: 5,
     borderRadius: 8,
     paddingHorizontal: 7,
@@ -71,7 +70,7 @@ const styles = StyleSheet.create({
   dot: { width: 5, height: 5, borderRadius: 3, backgroundColor: '#fff' },
   tagText: { color: '#fff', fontSize: 11, fontWeight: '700' },
   title: { color: '#fff', fontSize: 15, lineHeight: 20, fontWeight: '700' },
-  host: { flexDirection: 'row', alignItems: 'center', gap: 7, padding: 12, paddingVertical: 9 },
+  host: { ...inRow, gap: 7, padding: 12, paddingVertical: 9 },
   hostName: { flex: 1, fontSize: 13, color: color.text },
   action: { fontSize: 12, fontWeight: '700' },
 })

@@ -1,6 +1,7 @@
 import { Image } from 'expo-image'
 import { useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { centred } from '../../ui/theme'
 
 type Props = {
   uri: string
@@ -29,11 +30,6 @@ export function LoadingImage({ uri, width, height, radius = 10, absolute }: Prop
 }
 
 const styles = StyleSheet.create({
-  box: {
-    overflow: 'hidden',
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: 'rgba(128,140,160,0.25)',
-  },
+  box: { ...centred, overflow: 'hidden', backgroundColor: 'rgba(128,140,160,0.25)' },
   over: { position: 'absolute', top: 0, start: 0 },
 })

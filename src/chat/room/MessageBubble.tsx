@@ -5,8 +5,8 @@ import { openSmartLink } from '../../links/smartLinks'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Text } from '../../ui/Text'
 import { Tick } from '../../ui/Tick'
-import { color } from '../../ui/theme'
-import { TRADE } from '../../ui/tradePalette'
+import { color, disc, inRow } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
 import type { ChatMessage, FileBody, ImageBody, QuotedMessage } from '../store/records'
 import { bodyFields } from './bodyFields'
 import { type ContentTaps, isCard, MessageContent } from './MessageContent'
@@ -64,10 +64,10 @@ function SystemLine({ text }: { text: string }) {
     <Pressable
       role="button"
       onPress={() => openSmartLink(invitation.url)}
-      style={[styles.pill, { backgroundColor: TRADE.light.sellTint }]}
+      style={[styles.pill, { backgroundColor: tc.sellTint }]}
     >
       <View style={styles.liveDot} />
-      <Text style={[styles.pillText, { color: TRADE.light.sellOnTint }]}>
+      <Text style={[styles.pillText, { color: tc.sellOnTint }]}>
         {[invitation.rest, t('进入直播间')].filter(Boolean).join(' · ')}
       </Text>
     </Pressable>
@@ -219,8 +219,7 @@ const styles = StyleSheet.create({
     color: color.muted,
   },
   pill: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     alignSelf: 'center',
     gap: 6,
     maxWidth: '86%',
@@ -236,15 +235,8 @@ const styles = StyleSheet.create({
   sender: { fontSize: 12, marginBottom: 4, color: color.muted },
   note: { fontSize: 11, marginTop: 3, color: color.muted },
   checkPlace: { justifyContent: 'center' },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 7, maxWidth: '100%' },
-  failed: {
-    width: 20,
-    height: 20,
-    borderRadius: 10,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: color.redInk,
-  },
+  line: { ...inRow, gap: 7, maxWidth: '100%' },
+  failed: { ...disc(20), backgroundColor: color.redInk },
   failedMark: { color: '#fff', fontSize: 13, lineHeight: 17, fontWeight: '700' },
   pending: { width: 12, height: 12, borderRadius: 6, borderWidth: 1.5, borderColor: color.faint },
   bubble: { borderRadius: 14, paddingHorizontal: 12, paddingVertical: 8 },

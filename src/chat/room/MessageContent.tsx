@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { firstZelvLink } from '../../links/productLinks'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { centred, color, disc, inRow, square } from '../../ui/theme'
 import {
   type ChatMessage,
   type ContactBody,
@@ -230,33 +230,13 @@ function VoiceOnItsWay({ dur, mine }: { dur?: number } & OwnLook) {
 
 const styles = StyleSheet.create({
   small: { fontSize: 12, marginTop: 3 },
-  video: {
-    borderRadius: 10,
-    overflow: 'hidden',
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: '#000',
-  },
-  play: {
-    width: 44,
-    height: 44,
-    borderRadius: 22,
-    paddingStart: 3,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: 'rgba(0,0,0,0.5)',
-  },
+  video: { ...centred, borderRadius: 10, overflow: 'hidden', backgroundColor: '#000' },
+  play: { ...disc(44), paddingStart: 3, backgroundColor: 'rgba(0,0,0,0.5)' },
   length: { position: 'absolute', bottom: 7, end: 9, color: '#fff', fontSize: 12 },
-  file: { width: 212, maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: 10 },
+  file: { ...inRow, width: 212, maxWidth: '100%', gap: 10 },
   fileNames: { flex: 1 },
   fileName: { fontSize: 14, lineHeight: 19 },
-  fileTile: {
-    width: 40,
-    height: 40,
-    borderRadius: 9,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  voice: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  fileTile: { ...square(40), borderRadius: 9 },
+  voice: { ...inRow, gap: 8 },
   voiceBar: { width: 60, height: 3, borderRadius: 2, opacity: 0.35 },
 })

@@ -8,7 +8,7 @@ import { List } from '../../ui/List'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { color, inRow } from '../../ui/theme'
 import { useFollowEnd } from '../../ui/useFollowEnd'
 import { useToday } from '../../ui/useNow'
 import type { ChatFields } from '../store/chatState'
@@ -187,11 +187,10 @@ const styles = StyleSheet.create({
   },
   spinner: { height: 40 },
   below: {
+    ...inRow,
     position: 'absolute',
     bottom: 10,
     alignSelf: 'center',
-    flexDirection: 'row',
-    alignItems: 'center',
     gap: 4,
     height: 34,
     paddingHorizontal: 14,

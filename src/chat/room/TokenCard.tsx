@@ -7,7 +7,7 @@ import { signedPercent } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { centred, color, inRow } from '../../ui/theme'
 import type { TokenBody } from '../store/records'
 import { CardFrame, type CardTaps, useCardColors } from './CardFrame'
 import { TokenPriceLine } from './TokenPriceLine'
@@ -101,9 +101,9 @@ function useMarket({ chain = '', contract = '' }: Partial<TokenBody>) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 9, padding: 12 },
+  row: { ...inRow, gap: 9, padding: 12 },
   logo: { width: 36, height: 36, borderRadius: 18 },
-  noLogo: { alignItems: 'center', justifyContent: 'center', backgroundColor: color.purple },
+  noLogo: { ...centred, backgroundColor: color.purple },
   letter: { color: '#fff', fontSize: 15, fontWeight: '700' },
   names: { flex: 1, minWidth: 40 },
   symbol: { fontSize: 14, fontWeight: '700' },

@@ -4,7 +4,7 @@ import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-n
 import { useT } from '../../i18n/i18n'
 import { useLive } from '../../live/useLive'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { color, inRow } from '../../ui/theme'
 import { PlayGlyph } from '../room/glyphs'
 import { applyChatAudioMode } from './chatAudioMode'
 import { barWidth, shownSeconds } from './voiceLength'
@@ -70,7 +70,7 @@ export function VoiceMessage({ url, dur, mine, onLongPress }: Props) {
 }
 
 const styles = StyleSheet.create({
-  voice: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  voice: { ...inRow, gap: 8 },
   // Two upright strokes, as wide as the play mark.
   pause: { width: 13, height: 12, borderStartWidth: 4, borderEndWidth: 4 },
   bar: { height: 3, borderRadius: 2, opacity: 0.35 },

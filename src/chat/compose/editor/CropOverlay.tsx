@@ -1,5 +1,6 @@
 import { useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { square } from '../../../ui/theme'
 import { type Box, moveBox, resizeBox, type Size } from './geometry'
 import { useDrag } from './useDrag'
 
@@ -71,12 +72,6 @@ const styles = StyleSheet.create({
     borderTopWidth: 3,
     borderColor: '#fff',
   },
-  resize: {
-    position: 'absolute',
-    width: 40,
-    height: 40,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  resize: { ...square(40), position: 'absolute' },
   knob: { width: 16, height: 16, borderRadius: 8, backgroundColor: '#fff' },
 })

@@ -2,7 +2,7 @@ import { useRef } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
-import { theme } from '../../../ui/theme'
+import { centred, ff } from '../../../ui/theme'
 import { labelSize, moveLabel, type Size } from './geometry'
 import { useDrag } from './useDrag'
 
@@ -89,19 +89,12 @@ const styles = StyleSheet.create({
     borderColor: '#fff',
   },
   text: {
-    fontFamily: theme.ff.display,
+    fontFamily: ff.display,
     textShadowColor: 'rgba(0,0,0,0.45)',
     textShadowRadius: 4,
     textShadowOffset: { width: 0, height: 1 },
   },
-  remove: {
-    ...knob,
-    left: -10,
-    top: -10,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: 'rgba(0,0,0,0.7)',
-  },
+  remove: { ...knob, left: -10, top: -10, ...centred, backgroundColor: 'rgba(0,0,0,0.7)' },
   cross: { color: '#fff', fontSize: 14, lineHeight: 18 },
   handle: {
     ...knob,

@@ -8,7 +8,7 @@ import { HeaderAction, SubHeader } from '../../../ui/headers'
 import { Row, Rows, SwitchRow } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
-import { S } from '../../../ui/theme'
+import { inRow, S } from '../../../ui/theme'
 import { TokenPickSheet } from '../../compose/TokenPickSheet'
 import { TEXT_LIMITS } from '../../store/groupRecords'
 import { GroupPicture } from '../GroupPicture'
@@ -117,7 +117,7 @@ export function GroupCreate() {
 
 const styles = StyleSheet.create({
   fields: { ...S.fields, marginBottom: 12 },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 18 },
+  head: { ...inRow, gap: 18 },
   name: { flex: 1, width: undefined },
   intro: { minHeight: 84, textAlignVertical: 'top' },
   label: { ...S.label, marginTop: 8, marginStart: 4 },

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { JoinMode } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
-import { color } from '../../../ui/theme'
+import { color, disc, inRow, S } from '../../../ui/theme'
 import { JOIN_MODES } from '../../store/groupRecords'
 
 type Props = { value: JoinMode; onChange: (mode: JoinMode) => void }
@@ -26,7 +26,7 @@ export function JoinModeRows({ value, onChange }: Props) {
           </View>
           <View style={{ flex: 1, gap: 2 }}>
             <Text style={styles.label}>{t(label)}</Text>
-            <Text style={styles.description}>{t(description)}</Text>
+            <Text style={S.small}>{t(description)}</Text>
           </View>
         </Pressable>
       ))}
@@ -36,19 +36,10 @@ export function JoinModeRows({ value, onChange }: Props) {
 
 const styles = StyleSheet.create({
   card: { paddingHorizontal: 16, borderRadius: 14, backgroundColor: color.surface },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 11 },
+  row: { ...inRow, gap: 12, paddingVertical: 11 },
   dimmed: { opacity: 0.45 },
-  circle: {
-    width: 20,
-    height: 20,
-    borderRadius: 10,
-    borderWidth: 1.5,
-    borderColor: color.faint,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  circle: { ...disc(20), borderWidth: 1.5, borderColor: color.faint },
   chosen: { borderColor: color.primary },
   dot: { width: 10, height: 10, borderRadius: 5, backgroundColor: color.primary },
   label: { fontSize: 15, fontWeight: '600', color: color.text },
-  description: { fontSize: 12, color: color.muted },
 })

@@ -4,7 +4,7 @@ import { useT, type Word } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { PillButton } from '../../../ui/PillButton'
 import { Text } from '../../../ui/Text'
-import { color } from '../../../ui/theme'
+import { color, inRow } from '../../../ui/theme'
 import { ChatAvatar } from '../../room/ChatAvatar'
 
 type Props = { group: GroupSummary; isJoining: boolean; onPress: () => void }
@@ -52,14 +52,8 @@ export function GroupRow({ group, isJoining, onPress }: Props) {
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingHorizontal: 16,
-    paddingVertical: 11,
-  },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  row: { ...inRow, gap: 12, paddingHorizontal: 16, paddingVertical: 11 },
+  line: { ...inRow, gap: 6 },
   title: { flexShrink: 1, fontSize: 15, fontWeight: '600', color: color.text },
   mode: {
     flexShrink: 0,

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
-import { color, S, theme } from '../../../ui/theme'
+import { color, ff, S } from '../../../ui/theme'
 
 type Props = {
   /** A source text. */
@@ -22,5 +22,5 @@ export function ActionRow({ label, isRed, onPress }: Props) {
 
 const styles = StyleSheet.create({
   card: { ...S.card, alignItems: 'center' },
-  label: { fontFamily: theme.ff.bodyMed, fontSize: 15, color: color.text },
+  label: { fontFamily: ff.bodyMed, fontSize: 15, color: color.text },
 })

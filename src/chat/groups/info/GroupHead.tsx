@@ -6,7 +6,7 @@ import { Alert } from '../../../platform/alert'
 import { humanError } from '../../../ui/humanError'
 import { Icon } from '../../../ui/Icon'
 import { Text } from '../../../ui/Text'
-import { color } from '../../../ui/theme'
+import { color, inRow, S } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { membersText } from '../../room/membersText'
 import { GroupPicture } from '../GroupPicture'
@@ -56,20 +56,14 @@ export function GroupHead({ detail, mayChange, patch, onRename }: Props) {
         </Text>
         {mayChange && <Icon name="edit" size={15} color={color.muted} />}
       </Pressable>
-      <Text style={styles.members}>{membersText(t, memberCount)}</Text>
+      <Text style={S.hint}>{membersText(t, memberCount)}</Text>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   head: { alignItems: 'center', gap: 6, paddingTop: 8, paddingBottom: 20 },
-  titleRow: {
-    maxWidth: '100%',
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    marginTop: 8,
-  },
+  titleRow: { ...inRow, maxWidth: '100%', gap: 6, marginTop: 8 },
   title: {
     flexShrink: 1,
     minWidth: 0,
@@ -78,5 +72,4 @@ const styles = StyleSheet.create({
     fontWeight: '800',
     color: color.text,
   },
-  members: { fontSize: 13, color: color.muted },
 })

@@ -9,7 +9,7 @@ import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { PillButton } from '../../../ui/PillButton'
 import { Rows } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
-import { color } from '../../../ui/theme'
+import { color, inRow, S } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { personName } from '../personName'
 
@@ -68,7 +68,7 @@ function Request({ request, onDecide }: RequestProps) {
           {name}
         </Text>
         {!!note && (
-          <Text numberOfLines={3} style={styles.note}>
+          <Text numberOfLines={3} style={S.small}>
             {note}
           </Text>
         )}
@@ -82,16 +82,9 @@ function Request({ request, onDecide }: RequestProps) {
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    gap: 10,
-    paddingVertical: 10,
-  },
+  row: { ...inRow, flexWrap: 'wrap', gap: 10, paddingVertical: 10 },
   // On small phones the answers stand below: nobody is let in by two letters of a name.
   words: { flexGrow: 1, flexShrink: 1, flexBasis: 100 },
   answers: { flexDirection: 'row', gap: 10, marginStart: 'auto' },
   name: { fontSize: 15, fontWeight: '600', color: color.text },
-  note: { fontSize: 12, color: color.muted },
 })

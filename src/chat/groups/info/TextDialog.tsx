@@ -6,7 +6,7 @@ import { DialogCard } from '../../../ui/DialogCard'
 import { humanError } from '../../../ui/humanError'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
-import { color, S } from '../../../ui/theme'
+import { centred, color, S } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { GradientButton } from '../../../ui/walletKit'
 import { TEXT_LIMITS } from '../../store/groupRecords'
@@ -91,11 +91,5 @@ const styles = StyleSheet.create({
   heading: { fontSize: 18, fontWeight: '700', textAlign: 'center', color: color.text },
   long: { height: 130, textAlignVertical: 'top' },
   buttons: { flexDirection: 'row', gap: 12 },
-  cancel: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 999,
-    backgroundColor: color.surface2,
-  },
+  cancel: { ...centred, flex: 1, borderRadius: 999, backgroundColor: color.surface2 },
 })

@@ -7,7 +7,7 @@ import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { Rows } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
-import { color } from '../../../ui/theme'
+import { color, inRow, S } from '../../../ui/theme'
 import { TokenPickSheet } from '../../compose/TokenPickSheet'
 import { addTicker, MAX_TICKERS } from '../../store/groupRecords'
 import type { Patch } from './useGroupSettings'
@@ -31,7 +31,7 @@ export function Tickers({ tickers, patch }: Props) {
               <Text numberOfLines={1} style={styles.name}>
                 {name}
               </Text>
-              <Text style={styles.chain}>{networkName(chain)}</Text>
+              <Text style={S.small}>{networkName(chain)}</Text>
               <Pressable
                 role="button"
                 aria-label={`${t('移除')} ${name}`}
@@ -65,15 +65,8 @@ export function Tickers({ tickers, patch }: Props) {
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  row: { ...inRow, minHeight: 48, gap: 10 },
   name: { flex: 1, fontSize: 15, fontWeight: '600', color: color.text },
-  chain: { fontSize: 12, color: color.muted },
   add: { fontSize: 15, fontWeight: '600', color: color.blueInk },
-  hint: {
-    marginTop: -4,
-    marginBottom: 12,
-    marginHorizontal: 4,
-    fontSize: 12,
-    color: color.muted,
-  },
+  hint: { marginTop: -4, marginBottom: 12, marginHorizontal: 4, fontSize: 12, color: color.muted },
 })

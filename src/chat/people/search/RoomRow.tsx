@@ -4,7 +4,7 @@ import { fmtT, useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { PillFace } from '../../../ui/PillButton'
 import { Text } from '../../../ui/Text'
-import { color } from '../../../ui/theme'
+import { color, inRow, square } from '../../../ui/theme'
 
 type Props = { room: LiveRoomInfo; onPress: () => void }
 
@@ -40,24 +40,10 @@ export function RoomRow({ room, onPress }: Props) {
 }
 
 const styles = StyleSheet.create({
-  card: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    padding: 12,
-    borderRadius: 14,
-    backgroundColor: color.surface,
-  },
-  tile: {
-    width: 48,
-    height: 48,
-    borderRadius: 12,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: color.surface2,
-  },
+  card: { ...inRow, gap: 12, padding: 12, borderRadius: 14, backgroundColor: color.surface },
+  tile: { ...square(48), borderRadius: 12, backgroundColor: color.surface2 },
   title: { fontSize: 15, fontWeight: '700', color: color.text },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  line: { ...inRow, gap: 5 },
   dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: color.red },
   live: { fontSize: 12, fontWeight: '600', color: color.redInk },
   about: { flexShrink: 1, fontSize: 12, color: color.muted },

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { LinkButton } from '../../../ui/LinkButton'
 import { Text } from '../../../ui/Text'
-import { S } from '../../../ui/theme'
+import { inRow, S } from '../../../ui/theme'
 
 const FIRST = 5
 
@@ -38,6 +38,6 @@ export function Section<Item>({ title, items, render }: Props<Item>) {
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', justifyContent: 'space-between', alignItems: 'center' },
+  head: { ...inRow, justifyContent: 'space-between' },
   title: { ...S.label, marginBottom: 0 },
 })

@@ -5,7 +5,7 @@ import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
-import { color, S } from '../../../ui/theme'
+import { color, inRow, S } from '../../../ui/theme'
 import { personName } from '../../groups/personName'
 
 type Props = { peer?: UserBrief; remark?: string | null }
@@ -29,7 +29,7 @@ export function PeerCard({ peer, remark }: Props) {
           {remark || personName(peer ?? {}) || t('聊天')}
         </Text>
         {!!handle && (
-          <Text numberOfLines={1} style={styles.handle}>
+          <Text numberOfLines={1} style={S.hint}>
             @{handle}
           </Text>
         )}
@@ -40,7 +40,6 @@ export function PeerCard({ peer, remark }: Props) {
 }
 
 const styles = StyleSheet.create({
-  card: { ...S.card, flexDirection: 'row', alignItems: 'center', gap: 14 },
+  card: { ...S.card, ...inRow, gap: 14 },
   name: { fontSize: 18, fontWeight: '800', color: color.text },
-  handle: { fontSize: 13, color: color.muted },
 })

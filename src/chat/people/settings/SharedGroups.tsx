@@ -5,7 +5,7 @@ import type { GroupSummary } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Row } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
-import { color } from '../../../ui/theme'
+import { color, inRow, S } from '../../../ui/theme'
 import { ChatAvatar } from '../../room/ChatAvatar'
 import { membersText } from '../../room/membersText'
 
@@ -32,7 +32,7 @@ export function SharedGroups({ groups }: { groups: GroupSummary[] }) {
               <Text numberOfLines={1} style={styles.title}>
                 {title || t('群聊')}
               </Text>
-              <Text style={styles.members}>{membersText(t, memberCount)}</Text>
+              <Text style={S.small}>{membersText(t, memberCount)}</Text>
             </View>
           </Pressable>
         ))}
@@ -41,7 +41,6 @@ export function SharedGroups({ groups }: { groups: GroupSummary[] }) {
 }
 
 const styles = StyleSheet.create({
-  group: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 8 },
+  group: { ...inRow, gap: 12, paddingVertical: 8 },
   title: { fontSize: 15, color: color.text },
-  members: { fontSize: 12, color: color.muted },
 })

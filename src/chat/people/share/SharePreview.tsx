@@ -4,7 +4,7 @@ import { toFileUri } from '../../../api/transport'
 import { fmtT, useT } from '../../../i18n/i18n'
 import type { ShareIntent } from '../../../platform/shareIntent.types'
 import { Text } from '../../../ui/Text'
-import { color } from '../../../ui/theme'
+import { color, inRow, S, square } from '../../../ui/theme'
 import { sharedText } from './sharedContent'
 
 /** What is about to be shared. */
@@ -31,11 +31,11 @@ export function SharePreview({ intent }: { intent: Partial<ShareIntent> }) {
           </Text>
         )}
         {!!about && (
-          <Text numberOfLines={1} style={styles.about}>
+          <Text numberOfLines={1} style={S.hint}>
             {about}
           </Text>
         )}
-        {!text && !files.length && <Text style={styles.about}>{t('无可分享内容')}</Text>}
+        {!text && !files.length && <Text style={S.hint}>{t('无可分享内容')}</Text>}
       </View>
     </View>
   )
@@ -43,23 +43,14 @@ export function SharePreview({ intent }: { intent: Partial<ShareIntent> }) {
 
 const styles = StyleSheet.create({
   card: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 12,
     marginHorizontal: 16,
     padding: 12,
     borderRadius: 14,
     backgroundColor: color.surface,
   },
-  tile: {
-    width: 52,
-    height: 52,
-    borderRadius: 10,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: color.primaryTint,
-  },
+  tile: { ...square(52), borderRadius: 10, backgroundColor: color.primaryTint },
   kind: { fontSize: 12, fontWeight: '700', color: color.blueInk },
   text: { fontSize: 14, lineHeight: 20, color: color.text },
-  about: { fontSize: 13, color: color.muted },
 })
