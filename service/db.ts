@@ -5,6 +5,7 @@ import { withPresentTables } from './presentTables'
 
 type Value = string | number | Uint8Array | null
 type Values = (Value | { [name: string]: Value })[]
+type Fields = { [column: string]: Value | undefined }
 type Written = [sql: TemplateStringsArray, ...values: Value[]]
 
 /**
@@ -23,6 +24,10 @@ export type Database = Omit<Driver.Database, 'prepare'> & {
   value<Column>(...written: Written): Column
   values<Column>(...written: Written): Column[]
   run(...written: Written): Driver.RunResult
+  /** A new row, as it is then: what is undefined gets its default. */
+  insert<Row>(table: string, row: Fields): Row
+  /** Changes the rows that have these values. */
+  update(table: string, change: Fields, where: Fields): void
 }
 
 export function openDatabase(dataDir: string): Database {
@@ -137,6 +142,22 @@ export function withPlainValues(db: Driver.Database): Database {
     value: (...sql: Written) => only(row(...sql)),
     values: (...sql: Written) => rows(...sql).map(only),
     run: ask('run'),
+    insert(table: string, row: Fields) {
+      const known = Object.entries(row).filter(
+        (field): field is [string, Value] => field[1] !== undefined,
+      )
+      const names = known.map(([name]) => name)
+      const sql = `insert into ${table} (${names}) values (${names.map(() => '?')}) returning *`
+      return db.prepare(sql).get(...known.map(([, value]) => value))
+    },
+    update(table: string, change: Fields, where: Fields) {
+      const pairs = (fields: Fields) => Object.keys(fields).map((name) => `${name} = ?`)
+      const sql = `update ${table} set ${pairs(change)} where ${pairs(where).join(' and ')}`
+      db.prepare(sql).run(
+        ...(Object.values(change) as Value[]),
+        ...(Object.values(where) as Value[]),
+      )
+    },
   }
   return Object.assign(db, written as Database)
 }

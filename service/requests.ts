@@ -118,6 +118,14 @@ export function readAsDescribed(app: App) {
     }
     const hasBody = !/^(GET|HEAD|OPTIONS)/.test(String(method))
     route.schema = { querystring: nothing, ...(hasBody && { body: nothing }), ...route.schema }
+    const { handler } = route
+    if (hasBody) {
+      // Where a handler has nothing to say, what was asked for is done.
+      route.handler = async function (request, reply) {
+        const answer = await handler.call(this, request, reply)
+        return answer === undefined && !reply.sent ? { ok: true } : answer
+      }
+    }
   })
 
   app.setValidatorCompiler<z.ZodType>(({ schema }) => (sent) => {

@@ -20,11 +20,9 @@ export function dev(service: Service, settings: DevSettings, news: Notices) {
 
   app.post('/dev/fault', takes({ body: fault }), (request) => {
     disturbances.plan(request.body)
-    return { ok: true }
   })
   app.delete('/dev/fault', () => {
     disturbances.clear()
-    return { ok: true }
   })
 
   app.post(
@@ -52,6 +50,5 @@ export function dev(service: Service, settings: DevSettings, news: Notices) {
     const user = db.row<{ id: number }>`select id from users where email = ${to.toLowerCase()}`
     if (!user) throw new ServiceError(404, '用户不存在', 'NO_USER')
     for (let count = 0; count < times; count += 1) news.add(user.id, notice)
-    return { ok: true }
   })
 }

@@ -1,6 +1,7 @@
 import type { LiveRole, LiveRoomInfo, LiveSeat } from '../../src/api/live'
 import { randomCode } from '../chat/randomCode'
 import type { Service } from '../context'
+import type { Asked } from '../requests'
 import { refuse } from './refuse'
 import { type RoomSockets, roomSockets } from './roomSockets'
 import type { LineRow, MemberRow, RoomRow } from './tables'
@@ -10,13 +11,11 @@ const SEATS = 8
 export const nowSec = () => Math.floor(Date.now() / 1000)
 export const isManager = (role: LiveRole) => role === 'host' || role === 'cohost'
 
-type Changes<Row> = { [field in keyof Row]?: Row[field] }
-
 export type Core = ReturnType<typeof core>
 
 /** Rooms, who is in them, and how everybody there learns what changed. */
 export function core(service: Service) {
-  const { db, people } = service
+  const { db, people, accounts } = service
   const whenRights: ((room: RoomRow) => void)[] = []
   const whenEnded: ((room: RoomRow) => void)[] = []
 
@@ -87,17 +86,10 @@ export function core(service: Service) {
   const isFull = (roomId: number) =>
     membersOf(roomId).filter(({ role }) => role !== 'listener').length >= SEATS
 
-  function setMember(roomId: number, userId: number, change: Changes<MemberRow>) {
-    const fields = Object.keys(change).map((field) => `${field} = :${field}`)
-    db.prepare(
-      `update live_members set ${fields.join()} where roomId = :roomId and userId = :userId`,
-    ).run({ ...change, roomId, userId })
-  }
+  const setMember = (roomId: number, userId: number, change: Partial<MemberRow>) =>
+    db.update('live_members', change, { roomId, userId })
 
-  function setRoom(id: number, change: Changes<RoomRow>) {
-    const fields = Object.keys(change).map((field) => `${field} = :${field}`)
-    db.prepare(`update live_rooms set ${fields.join()} where id = :id`).run({ ...change, id })
-  }
+  const setRoom = (id: number, change: Partial<RoomRow>) => db.update('live_rooms', change, { id })
 
   function describe(room: RoomRow): LiveRoomInfo {
     const { id, code, title, announcement, coverUrl, hostUserId, status, groupId } = room
@@ -149,9 +141,8 @@ export function core(service: Service) {
     line: Pick<LineRow, 'userId' | 'kind' | 'content'> & { clientKey?: string },
   ) {
     const { userId, kind, content, clientKey } = line
-    const row = db.one<LineRow>`
-      insert into live_lines (roomId, userId, kind, content, createdAt)
-      values (${roomId}, ${userId}, ${kind}, ${content}, ${nowSec()}) returning *`
+    const entry = { roomId, userId, kind, content, createdAt: nowSec() }
+    const row = db.insert<LineRow>('live_lines', entry)
     const message = { ...asLine(row), clientKey }
     push(roomId, { type: 'message', message })
     return message
@@ -210,9 +201,7 @@ export function core(service: Service) {
       chatMuted: 0,
       seatedAt: former.seatedAt,
     })
-    // Who did not lead the room before would be taken for the one who put all this up.
-    const nothing = { announcement: null, coverUrl: null, tickers: null, dapps: null }
-    setRoom(room.id, { hostUserId: userId, ...(role !== 'cohost' && nothing) })
+    setRoom(room.id, { hostUserId: userId })
     announce(room.id, userId, '房主已转让给 {name}')
     roomChanged(room.id)
     seatsChanged(room.id)
@@ -226,7 +215,6 @@ export function core(service: Service) {
     if (!member?.present) return
     setMember(room.id, userId, { ...standing(member), present: 0 })
     pushPresence(room.id)
-    if (member.handAt) push(room.id, { type: 'hand_update' })
     if (member.role !== 'listener' || member.handAt || member.canPresent) seatsChanged(room.id)
     else rightsChanged(room)
   }
@@ -267,31 +255,34 @@ export function core(service: Service) {
     return room
   }
 
-  /** A running room, and the part of somebody who was let in and not sent away. */
-  function admitted(code: string, userId: number) {
-    const room = running(code)
+  type InRoom = Asked<{ code: string }>
+
+  /** Whoever asks, a running room, and their part in it: they were let in and not sent away. */
+  function admitted(request: InRoom) {
+    const { userId } = accounts.session(request)
+    const room = running(request.params.code)
     const member = memberOf(room.id, userId)
     if (member?.banned) throw refuse('kicked')
     if (!member) throw refuse('notInRoom')
     if (!mayEnter(room.id, userId)) throw refuse('apart')
-    return { room, member }
+    return { userId, room, member }
   }
 
-  function inside(code: string, userId: number) {
-    const found = admitted(code, userId)
+  function inside(request: InRoom) {
+    const found = admitted(request)
     if (!found.member.present) throw refuse('notInRoom')
     return found
   }
 
-  function managed(code: string, userId: number) {
-    const found = inside(code, userId)
+  function managed(request: InRoom) {
+    const found = inside(request)
     if (!isManager(found.member.role)) throw refuse('noRight')
     return found
   }
 
-  function hosted(code: string, userId: number) {
-    const found = inside(code, userId)
-    if (found.room.hostUserId !== userId) throw refuse('noRight')
+  function hosted(request: InRoom) {
+    const found = inside(request)
+    if (found.room.hostUserId !== found.userId) throw refuse('noRight')
     return found
   }
 

@@ -154,8 +154,13 @@ test('a room goes on as it is with its co-host, whether it is handed over or its
   await host.post(`${at}/invite/${guest.userId}`)
   await host.post(`${at}/cohost/${guest.userId}`)
   await host.post(`${at}/transfer/${guest.userId}`)
+  // Nobody leads a room without their own yes, nor by a host's who had no room to give.
+  expect((await host.get(at)).room).toMatchObject({ hostUserId: host.userId })
+  expect(await host.post(`${at}/transfer/${host.userId}`)).toMatchObject({ refused: 40302 })
+  await guest.post(`${at}/transfer/${guest.userId}`)
   expect((await host.get(at)).room).toMatchObject({ ...shown, hostUserId: guest.userId })
   await guest.post(`${at}/transfer/${host.userId}`)
+  await host.post(`${at}/transfer/${host.userId}`)
 
   hostHears.socket.terminate()
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })
@@ -265,10 +270,6 @@ test('a pass is asked for once, and chat keeps to its rules', async () => {
     const voice = listen('/api/live/rtc', { type: 'join', token: rtc.token })
     await voice.last('members').toMatchObject({ members: [{ uid: user.userId }] })
   }
-
-  await host.post(`${at}/transfer/${guest.userId}`)
-  const handedOver = { hostUserId: guest.userId, dapps: null, tickers: null }
-  expect((await guest.get(at)).room).toMatchObject(handedOver)
 })
 
 test('a device that was signed out gets no voice back and takes none away', async () => {
@@ -355,7 +356,7 @@ test('whom the host blocked comes back by no door', async () => {
 test('a room ends with a host who became one on the way out', async () => {
   const { host, guest, at, room, guestHears } = await party()
   const leaving = guest.post(`${at}/leave`)
-  await host.post(`${at}/transfer/${guest.userId}`)
+  for (const user of [host, guest]) await user.post(`${at}/transfer/${guest.userId}`)
   guestHears.socket.terminate()
   await leaving
   expect(online.service.rooms.byId(room.id)?.status).toBe('ended')

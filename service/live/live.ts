@@ -1,4 +1,4 @@
-import type { Room, Rooms, Service } from '../context'
+import type { Rooms, Service } from '../context'
 import type { Notices } from '../wallet/notices'
 import { core as liveCore } from './core'
 import { gifts } from './gifts'
@@ -53,21 +53,16 @@ export function live(service: Service, news: Notices): Rooms {
     db.run`delete from live_rooms where hostUserId = ${userId}`
   })
 
-  const asRoom = (row: RoomRow | null): Room | null => {
-    if (!row) return null
-    const { id, code, title, coverUrl, hostUserId, status, groupId } = row
-    return { id, code, title, coverUrl, hostUserId, status, groupId }
-  }
-
   return {
-    byCode: (code) => asRoom(core.byCode(code)),
-    byId: (roomId) => asRoom(core.byId(roomId)),
+    byCode: core.byCode,
+    byId: core.byId,
     members: (roomId) => core.membersOf(roomId).map(({ userId }) => userId),
     isMuted: (roomId, userId) => Boolean(core.memberOf(roomId, userId)?.chatMuted),
     ofGroup: (convId) =>
-      db.rows<RoomRow>`select * from live_rooms where groupId = ${convId} and status = 'live'`
-        .filter(({ hostUserId }) => service.chat.role(convId, hostUserId)) // or they were sent out since
-        .map((row) => asRoom(row) as Room),
+      db.rows<RoomRow>`
+        select * from live_rooms where groupId = ${convId} and status = 'live'`.filter(
+        ({ hostUserId }) => service.chat.role(convId, hostUserId), // or they were sent out since
+      ),
     leadsTo: (convId, userId) =>
       db.row`
         select 1 from live_rooms join live_members on roomId = id
@@ -76,6 +71,6 @@ export function live(service: Service, news: Notices): Rooms {
     say(roomId, line) {
       core.say(roomId, { ...line, kind: line.kind === 'redpacket' ? 'redpacket' : 'system' })
     },
-    push: (roomId, frame) => core.push(roomId, frame),
+    push: core.push,
   }
 }

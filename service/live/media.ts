@@ -103,10 +103,7 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
     }
   }
 
-  function set(id: number, change: Partial<MediaRow>) {
-    const fields = Object.keys(change).map((field) => `${field} = :${field}`)
-    db.prepare(`update live_media set ${fields.join()} where id = :id`).run({ ...change, id })
-  }
+  const set = (id: number, change: Partial<MediaRow>) => db.update('live_media', change, { id })
 
   type New = Pick<MediaRow, 'ownerId' | 'kind' | 'title' | 'status'> & Partial<MediaRow>
   function add(item: New): MediaRow {
@@ -124,12 +121,7 @@ export function media({ app, db, dataDir, origin, accounts, uploads }: Service) 
       )
       .all(item.ownerId) as MediaRow[]
     for (const former of givenUp) remove(former)
-    return db
-      .prepare(
-        `insert into live_media (ownerId, kind, title, status, url, size, isLive, createdAt)
-         values (:ownerId, :kind, :title, :status, :url, :size, :isLive, :createdAt) returning *`,
-      )
-      .get({ url: null, size: 0, isLive: 0, ...item, createdAt: nowSec() }) as MediaRow
+    return db.insert('live_media', { size: 0, ...item, createdAt: nowSec() })
   }
 
   function dropForgotten() {

@@ -46,7 +46,6 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
   app.get(`${LIVE}/media/consent`, (request) => ({ agreed: agreed(userOf(request)) }))
   app.post(`${LIVE}/media/consent`, (request) => {
     db.run`insert or ignore into live_media_consents values (${userOf(request)})`
-    return { ok: true }
   })
 
   const pages = takes({ query: { kind: maybe(kinds), cursor: maybe(id) } })
@@ -132,7 +131,6 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
       const { id, size } = arriving(request)
       if (Number(request.headers['content-length']) !== size) throw mediaRefusal('sizeMismatch')
       await media.keepFile(id, request.body)
-      return { ok: true }
     })
   })
 
@@ -152,17 +150,16 @@ export function mediaRoutes(service: Service, media: Media, player: Player) {
     const isAllowed = item && (item.ownerId === userId || player.controls(userId, item.id))
     if (!isAllowed) throw mediaRefusal('notFound', 404)
     const durationMs = Math.round(request.body.durationMs)
-    if (!(durationMs > 0) || item.durationMs || item.isLive || item.kind === 'pdf') {
-      return { ok: false }
+    const isNews = durationMs > 0 && !item.durationMs && !item.isLive && item.kind !== 'pdf'
+    if (isNews) {
+      media.set(item.id, { durationMs })
+      media.changed(item.id)
     }
-    media.set(item.id, { durationMs })
-    media.changed(item.id)
-    return { ok: true }
+    return { ok: isNews }
   })
 
   app.delete(`${LIVE}/media/:id`, byId, (request) => {
     media.remove(own(request))
-    return { ok: true }
   })
 }
 

@@ -38,21 +38,14 @@ export function openRoom(
     }
     if (former) core.loseHost(former)
 
-    const room = db
-      .prepare(
-        `insert into live_rooms (code, title, intro, announcement, hostUserId, micMode, joinMode,
-           joinPass, groupId, startedAt)
-         values (:code, :title, :intro, :announcement, :hostUserId, :micMode, :joinMode,
-           :joinPass, :groupId, :startedAt) returning *`,
-      )
-      .get({
-        ...fields,
-        code: core.newCode(),
-        announcement,
-        hostUserId,
-        groupId,
-        startedAt: nowSec(),
-      }) as RoomRow
+    const room = db.insert<RoomRow>('live_rooms', {
+      ...fields,
+      code: core.newCode(),
+      announcement,
+      hostUserId,
+      groupId,
+      startedAt: nowSec(),
+    })
     core.enter(room.id, hostUserId)
     const seat = { role: 'host', micState: 'on', seatedAt: Date.now() } as const
     core.setMember(room.id, hostUserId, seat)

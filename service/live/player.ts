@@ -100,8 +100,7 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
   }
 
   app.get(`${ROOM}/player`, inRoom, (request) => {
-    const { userId } = accounts.session(request)
-    return state(core.admitted(request.params.code, userId).room.id)
+    return state(core.admitted(request).room.id)
   })
 
   app.post(

@@ -19,8 +19,7 @@ const LONGEST = 1000
 export function roomChat({ app, db, accounts, once }: Service, core: Core, screens: Screens) {
   const pages = takes({ params: toRoom, query: { beforeId: maybe(id) } })
   app.get(`${ROOM}/messages`, pages, (request) => {
-    const { userId } = accounts.session(request)
-    const { room } = core.admitted(request.params.code, userId)
+    const { room } = core.admitted(request)
     const before = request.query.beforeId || Number.MAX_SAFE_INTEGER
     const lines = db.rows<LineRow>`
       select * from live_lines where roomId = ${room.id} and id < ${before} and not hidden
@@ -35,8 +34,7 @@ export function roomChat({ app, db, accounts, once }: Service, core: Core, scree
       body: { kind: z.literal('text'), content: words(LONGEST, 12).refine(Boolean), clientId },
     }),
     (request) => {
-      const { userId } = accounts.session(request)
-      const { room, member } = core.inside(request.params.code, userId)
+      const { room, member, userId } = core.inside(request)
       const { kind, content, clientId } = request.body
       if (member.chatMuted) throw refuse('muted')
       if (!isManager(member.role) && looksLikeSwindle(content)) throw refuse('swindle')
@@ -47,32 +45,26 @@ export function roomChat({ app, db, accounts, once }: Service, core: Core, scree
   )
 
   app.post(`${ROOM}/messages/clear`, inRoom, (request) => {
-    const { userId } = accounts.session(request)
-    const { room } = core.managed(request.params.code, userId)
+    const { room } = core.managed(request)
     db.run`update live_lines set hidden = 1 where roomId = ${room.id}`
     core.push(room.id, { type: 'message_clear' })
-    return { ok: true }
   })
 
   const message = takes({ params: { ...toRoom, messageId: id } })
   app.post(`${ROOM}/messages/:messageId/hide`, message, (request) => {
-    const { userId } = accounts.session(request)
-    const { room } = core.managed(request.params.code, userId)
+    const { room } = core.managed(request)
     const { messageId } = request.params
     const { changes } = db.run`
       update live_lines set hidden = 1 where id = ${messageId} and roomId = ${room.id}`
     if (!changes) throw refuse('badParam')
     core.push(room.id, { type: 'message_hide', messageId })
-    return { ok: true }
   })
 
   const reaction = takes({ params: toRoom, body: { emoji: z.enum(REACTIONS) } })
   app.post(`${ROOM}/reaction`, reaction, (request) => {
-    const { userId } = accounts.session(request)
-    const { room } = core.inside(request.params.code, userId)
+    const { room, userId } = core.inside(request)
     const { emoji } = request.body
     core.push(room.id, { type: 'reaction', userId, emoji })
-    return { ok: true }
   })
 
   const report = takes({
@@ -90,12 +82,12 @@ export function roomChat({ app, db, accounts, once }: Service, core: Core, scree
     const room = core.running(request.params.code)
     // No host escapes a report by sending its writer out.
     if (!core.memberOf(room.id, userId)) throw refuse('notInRoom')
-    const { reason, targetUserId, messageId, mediaId, mediaPage } = request.body
-    db.run`
-      insert into live_reports (roomId, reporterId, reason, targetUserId, messageId, mediaId,
-      mediaPage, evidence, createdAt) values (${room.id}, ${userId}, ${reason},
-      ${targetUserId ?? null}, ${messageId ?? null}, ${mediaId ?? null}, ${mediaPage ?? null},
-      ${screens.picture(room.id)}, ${nowSec()})`
-    return { ok: true }
+    db.insert('live_reports', {
+      ...request.body,
+      roomId: room.id,
+      reporterId: userId,
+      evidence: screens.picture(room.id),
+      createdAt: nowSec(),
+    })
   })
 }

@@ -1,13 +1,13 @@
 import { setTimeout } from 'node:timers/promises'
 import type { FastifyRequest } from 'fastify'
-import type { LinkedGroup } from '../../src/api/live'
+import type { LinkedGroup, LiveHistoryRoom } from '../../src/api/live'
 import { nameOf } from '../../src/social/kit/nameOf'
 import { digest } from '../account/secrets'
 import type { Service } from '../context'
 import { maybe, text } from '../fields'
 import { takes } from '../requests'
 import { readerOf } from '../social/people'
-import { type Core, nowSec } from './core'
+import type { Core } from './core'
 import { announceInGroup, type openRoom } from './openRoom'
 import { inRoom, LIVE, ROOM, toRoom } from './paths'
 import type { Player } from './player'
@@ -115,12 +115,12 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
   })
 
   app.post(`${ROOM}/token`, inRoom, (request) => {
-    const { room, member } = core.admitted(request.params.code, userOf(request))
+    const { room, member } = core.admitted(request)
     return { rtc: voice.accessOf(request, room, member) }
   })
 
   app.patch(ROOM, takes({ params: toRoom, body: roomChanges }), (request) => {
-    const { room } = core.hosted(request.params.code, userOf(request))
+    const { room } = core.hosted(request)
     const change = readChanges(service, room, request.body)
     if (!Object.keys(change).length) throw refuse('badParam')
     if (change.groupId && !isInPace('roomsInGroups', room.hostUserId)) throw refuse('tooFast')
@@ -131,7 +131,6 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
       announceInGroup(service, core, { ...room, ...change })
     }
     core.roomChanged(room.id)
-    return { ok: true }
   })
 
   /** A room to listen to begins with its hosts alone at the mic; they may bring others there. */
@@ -142,13 +141,11 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
       where roomId = ${roomId} and role = 'speaker'`
     db.run`update live_members set handAt = null where roomId = ${roomId}`
     core.seatsChanged(roomId)
-    core.push(roomId, { type: 'hand_update' })
   }
 
   app.get(`${ROOM}/group`, inRoom, (request) => {
-    const userId = userOf(request)
-    const { groupId } = core.admitted(request.params.code, userId).room
-    const group = groupId ? chat.group(groupId) : null
+    const { userId, room } = core.admitted(request)
+    const group = room.groupId ? chat.group(room.groupId) : null
     if (!group) return {}
     const { convId, title, code, memberCount, avatarUrl } = group
     const { joinMode, discoverable } = db.one<{ joinMode: string; discoverable: 0 | 1 }>`
@@ -169,8 +166,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
   })
 
   app.get(`${ROOM}/listeners`, inRoom, (request) => {
-    const readerId = userOf(request)
-    const { room } = core.admitted(request.params.code, readerId)
+    const { userId: readerId, room } = core.admitted(request)
     // Who only listens is not found there by somebody whom they have blocked.
     const listeners = core
       .membersOf(room.id)
@@ -187,7 +183,6 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     const room = find()
     // Somebody who also came in on another device stays.
     if (room?.status === 'live' && !core.hears(room.id, userId)) core.exit(room, userId)
-    return { ok: true }
   })
 
   app.post(`${ROOM}/end`, inRoom, (request) => {
@@ -196,14 +191,11 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     if (!room) throw refuse('notFound')
     if (room.hostUserId !== userId) throw refuse('noRight')
     core.end(room.id)
-    return { ok: true }
   })
 
-  type Past = RoomRow &
-    Record<'participants' | 'messages' | 'redpackets' | 'redpacketClaims', number>
-  app.get(`${LIVE}/rooms/mine/history`, (request) => {
-    const rooms = db.rows<Past>`
-      select live_rooms.*,
+  app.get(`${LIVE}/rooms/mine/history`, (request) => ({
+    rooms: db.rows<LiveHistoryRoom>`
+      select code, title, coverUrl, startedAt, endedAt - startedAt as durationSec, hands,
         (select count(*) from live_members where roomId = live_rooms.id) as participants,
         (select count(*) from live_lines where roomId = live_rooms.id and kind = 'text')
           as messages,
@@ -213,21 +205,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
            where scene = 'live' and sceneId = live_rooms.id and userId is not null)
           + (select count(*) from live_gift_shares join live_gifts on live_gifts.id = giftId
            where roomId = live_rooms.id and userId is not null) as redpacketClaims
-      from live_rooms where hostUserId = ${userOf(request)} and status = 'ended' order by id desc
-      limit 50`
-    return {
-      rooms: rooms.map((room) => ({
-        code: room.code,
-        title: room.title,
-        coverUrl: room.coverUrl ?? undefined,
-        startedAt: room.startedAt,
-        durationSec: (room.endedAt ?? nowSec()) - room.startedAt,
-        participants: room.participants,
-        messages: room.messages,
-        hands: room.hands,
-        redpackets: room.redpackets,
-        redpacketClaims: room.redpacketClaims,
-      })),
-    }
-  })
+      from live_rooms where hostUserId = ${userOf(request)} and status = 'ended'
+      order by id desc limit 50`,
+  }))
 }

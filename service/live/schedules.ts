@@ -130,14 +130,7 @@ export function schedules(
     const same = mine.find((row) => isSame(row, wanted))
     if (same) return { schedule: describe(same, hostUserId) }
     if (mine.length >= MOST) throw refuse('tooFast')
-    const row = db
-      .prepare(
-        `insert into live_schedules
-           (hostUserId, title, intro, micMode, joinMode, joinPass, scheduledAt)
-         values (:hostUserId, :title, :intro, :micMode, :joinMode, :joinPass, :scheduledAt)
-         returning *`,
-      )
-      .get({ ...wanted, hostUserId }) as Row
+    const row = db.insert<Row>('live_schedules', { ...wanted, hostUserId })
     return { schedule: describe(row, hostUserId) }
   })
 
@@ -162,7 +155,6 @@ export function schedules(
         ? 'insert or ignore into live_reminders values (?, ?)'
         : 'delete from live_reminders where scheduleId = ? and userId = ?',
     ).run(id, userId)
-    return { ok: true }
   })
 
   app.post(`${LIVE}/schedules/:id/start`, byId, (request) => {
@@ -187,7 +179,6 @@ export function schedules(
     if (row.status !== 'waiting') throw refuse('badParam')
     db.run`update live_schedules set status = 'cancelled' where id = ${row.id}`
     tell(remindedOf(row.id), '你预约的直播「{title}」已取消', row)
-    return { ok: true }
   })
 
   return {

@@ -93,16 +93,14 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
     voice.access(request, { roomId: share.roomId, uid: uidOf(share), publish: true })
 
   function ownShare(request: Asked<{ code: string }>): Share {
-    const userId = userOf(request)
-    const { room } = core.inside(request.params.code, userId)
+    const { userId, room } = core.inside(request)
     const share = shareIn(room.id)
     if (share?.userId !== userId) throw no('notSharing', 409)
     return share
   }
 
   app.post(`${ROOM}/screen/start`, inRoom, (request) => {
-    const userId = userOf(request)
-    const { room } = core.inside(request.params.code, userId)
+    const { userId, room } = core.inside(request)
     if (!screenConfig.enabled) throw no('disabled')
     if (!maySpeakFor(room, userId)) throw no('noPerm')
     const former = shareIn(room.id)
@@ -131,22 +129,19 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
   }))
 
   app.post(`${ROOM}/screen/stop`, inRoom, (request) => {
-    const userId = userOf(request)
-    const { room, member } = core.inside(request.params.code, userId)
+    const { userId, room, member } = core.inside(request)
     const share = shareIn(room.id)
-    if (!share) return { ok: true }
+    if (!share) return
     const isOwn = share.userId === userId
     if (!isOwn && !isManager(member.role)) throw refuse('noRight')
     stop(share, isOwn ? 'stopped' : 'admin_kill')
-    return { ok: true }
   })
 
   app.post(
     `${ROOM}/screen/watch`,
     takes({ params: toRoom, body: { on: flag, shareId: maybe(id) } }),
     (request) => {
-      const userId = userOf(request)
-      const { room } = core.inside(request.params.code, userId)
+      const { userId, room } = core.inside(request)
       const share = shareIn(room.id)
       const { on, shareId } = request.body
       if (!share || share.id !== shareId) return { active: false }
@@ -174,15 +169,13 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
       bodyLimit: MOST_PICTURE,
     }
     scope.post(`${ROOM}/screen/snap`, snap, (request) => {
-      const userId = userOf(request)
-      const { room } = core.inside(request.params.code, userId)
+      const { userId, room } = core.inside(request)
       const share = shareIn(room.id)
       // Others could put something else into the mouth of whoever shares.
       if (!share || snapperOf(share) !== userId) throw refuse('noRight')
       const picture = request.body
       if (fileKind(picture) !== 'image/jpeg') throw refuse('badParam')
       db.run`update live_screens set picture = ${picture} where id = ${share.id}`
-      return { ok: true }
     })
   })
 

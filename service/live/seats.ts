@@ -1,4 +1,3 @@
-import type { FastifyRequest } from 'fastify'
 import type { MicState } from '../../src/api/live'
 import type { Service } from '../context'
 import { flag, id } from '../fields'
@@ -11,31 +10,28 @@ import type { MemberRow, RoomRow } from './tables'
 const toUser = { ...toRoom, userId: id }
 
 /** Who sits, speaks, presents and leads. */
-export function seats({ app, db, accounts, isInPace }: Service, core: Core) {
-  const userOf = (request: Pick<FastifyRequest, 'headers'>) => accounts.session(request).userId
-  const ok = { ok: true }
+export function seats({ app, db, isInPace }: Service, core: Core) {
+  /** Who was asked by which host to lead a room. */
+  const offers = new Set<string>()
+  const offerOf = ({ id, hostUserId }: RoomRow, userId: number) => `${id} ${hostUserId} ${userId}`
 
   /** Takes a seat. Nobody's microphone is on before they know that they are heard. */
-  function sit(room: RoomRow, { userId, role, handAt }: MemberRow, micState: MicState) {
+  function sit(room: RoomRow, { userId, role }: MemberRow, micState: MicState = 'off') {
     if (role !== 'listener') return
     if (core.isFull(room.id)) throw refuse('full')
     if (!isInPace('seats', userId)) throw refuse('tooFast')
-    const seat = { role: 'speaker', micState, handAt: null, seatedAt: Date.now() } as const
-    core.setMember(room.id, userId, seat)
+    change(room, userId, { role: 'speaker', micState, handAt: null, seatedAt: Date.now() })
     core.announce(room.id, userId, '{name} 已上麦')
-    core.seatsChanged(room.id)
-    if (handAt) core.push(room.id, { type: 'hand_update' })
   }
 
   function stand(room: RoomRow, member: MemberRow) {
-    core.setMember(room.id, member.userId, core.standing(member))
-    core.seatsChanged(room.id)
+    if (member.role !== 'listener') change(room, member.userId, core.standing(member))
   }
 
-  function lowerHand(room: RoomRow, userId: number) {
-    core.setMember(room.id, userId, { handAt: null })
+  /** Managers learn of raised hands with the seats. */
+  function change(room: RoomRow, userId: number, change: Partial<MemberRow>) {
+    core.setMember(room.id, userId, change)
     core.seatsChanged(room.id)
-    core.push(room.id, { type: 'hand_update' })
   }
 
   /** Somebody else in the room on whom a manager acts. Nobody acts on the host. */
@@ -43,33 +39,27 @@ export function seats({ app, db, accounts, isInPace }: Service, core: Core) {
     request: Asked<{ code: string; userId: number }>,
     may: 'managed' | 'hosted' = 'managed',
   ) {
-    const { code, userId } = request.params
-    const me = userOf(request)
-    const { room } = core[may](code, me)
-    const member = core.memberOf(room.id, userId)
+    const { room, userId: me } = core[may](request)
+    const member = core.memberOf(room.id, request.params.userId)
     if (!member?.present) throw refuse('notInRoom')
     if (member.userId === me || member.userId === room.hostUserId) throw refuse('noRight')
-    return { room, member }
+    return { room, member, userId: member.userId }
   }
 
   app.post(`${ROOM}/hand`, takes({ params: toRoom, body: { raise: flag } }), (request) => {
-    const { room, member } = core.inside(request.params.code, userOf(request))
+    const { room, member, userId } = core.inside(request)
     const { raise } = request.body
-    if (raise === (member.handAt !== null)) return ok
-    if (!raise) {
-      lowerHand(room, member.userId)
-      return ok
+    if (raise === (member.handAt !== null)) return
+    if (raise) {
+      if (member.role !== 'listener' || room.micMode !== 'approval') throw refuse('noRight')
+      core.setRoom(room.id, { hands: room.hands + 1 })
     }
-    if (member.role !== 'listener' || room.micMode !== 'approval') throw refuse('noRight')
-    core.setMember(room.id, member.userId, { handAt: Date.now() })
-    core.setRoom(room.id, { hands: room.hands + 1 })
-    core.seatsChanged(room.id)
+    change(room, userId, { handAt: raise ? Date.now() : null })
     core.push(room.id, { type: 'hand_update' })
-    return ok
   })
 
   app.get(`${ROOM}/hands`, inRoom, (request) => {
-    const { room } = core.managed(request.params.code, userOf(request))
+    const { room } = core.managed(request)
     const raised = core.membersOf(room.id).filter(({ handAt }) => handAt !== null)
     raised.sort((a, b) => Number(a.handAt) - Number(b.handAt))
     return { hands: raised.map(core.asMember) }
@@ -79,129 +69,115 @@ export function seats({ app, db, accounts, isInPace }: Service, core: Core) {
     const { room, member } = subject(request)
     // Two managers, or two taps, may mean the same hand.
     if (!member.handAt && member.role === 'listener') throw refuse('badParam')
-    sit(room, member, 'off')
-    return ok
+    sit(room, member)
   })
 
   app.post(`${ROOM}/hands/:userId/reject`, ofUser, (request) => {
-    const { room, member } = subject(request)
-    if (member.handAt) lowerHand(room, member.userId)
-    return ok
+    const { room, member, userId } = subject(request)
+    if (member.handAt) change(room, userId, { handAt: null })
   })
 
   app.post(`${ROOM}/seats/take`, inRoom, (request) => {
-    const { room, member } = core.inside(request.params.code, userOf(request))
+    const { room, member } = core.inside(request)
     if (room.micMode !== 'free') throw refuse('noRight')
     sit(room, member, member.micState === 'muted' ? 'muted' : 'on')
-    return ok
   })
 
   app.post(`${ROOM}/seats/leave`, inRoom, (request) => {
-    const { room, member } = core.inside(request.params.code, userOf(request))
+    const { room, member } = core.inside(request)
     if (member.role === 'host') throw refuse('noRight')
-    if (member.role !== 'listener') stand(room, member)
-    return ok
+    stand(room, member)
   })
 
   app.post(`${ROOM}/invite/:userId`, ofUser, (request) => {
     const { room, member } = subject(request)
-    sit(room, member, 'off')
-    return ok
+    sit(room, member)
   })
 
   app.post(`${ROOM}/seats/:userId/remove`, ofUser, (request) => {
     const { room, member } = subject(request)
-    if (member.role !== 'listener') stand(room, member)
-    return ok
+    stand(room, member)
   })
 
-  const mute = takes({ params: toUser, body: { mute: flag } })
-  app.post(`${ROOM}/seats/:userId/mute`, mute, (request) => {
-    const { room, member } = subject(request)
+  const muting = takes({ params: toUser, body: { mute: flag } })
+  app.post(`${ROOM}/seats/:userId/mute`, muting, (request) => {
+    const { room, member, userId } = subject(request)
     if (member.role === 'listener') throw refuse('badParam')
-    const isMuted = member.micState === 'muted'
     const { mute } = request.body
     // Whoever may speak again switches the microphone on themselves.
-    if (mute !== isMuted) {
-      core.setMember(room.id, member.userId, { micState: mute ? 'muted' : 'off' })
-      core.seatsChanged(room.id)
+    if (mute !== (member.micState === 'muted')) {
+      change(room, userId, { micState: mute ? 'muted' : 'off' })
     }
-    return ok
   })
 
   app.post(`${ROOM}/mic`, takes({ params: toRoom, body: { on: flag } }), (request) => {
-    const { room, member } = core.inside(request.params.code, userOf(request))
+    const { room, member, userId } = core.inside(request)
     if (member.role === 'listener') throw refuse('noRight')
     if (member.micState === 'muted') return { micState: 'muted' }
     const micState = request.body.on ? 'on' : 'off'
-    core.setMember(room.id, member.userId, { micState })
-    core.seatsChanged(room.id)
+    change(room, userId, { micState })
     return { micState }
   })
 
   app.post(`${ROOM}/cohost/:userId`, ofUser, (request) => {
-    const { room, member } = subject(request, 'hosted')
+    const { room, member, userId } = subject(request, 'hosted')
     if (member.role !== 'speaker') throw refuse('badParam')
-    core.setMember(room.id, member.userId, { role: 'cohost' })
-    core.announce(room.id, member.userId, '{name} 成为联合主持')
-    core.seatsChanged(room.id)
-    return ok
+    change(room, userId, { role: 'cohost' })
+    core.announce(room.id, userId, '{name} 成为联合主持')
   })
 
   app.delete(`${ROOM}/cohost/:userId`, ofUser, (request) => {
-    const { room, member } = subject(request, 'hosted')
+    const { room, member, userId } = subject(request, 'hosted')
     if (member.role !== 'cohost') throw refuse('badParam')
-    core.setMember(room.id, member.userId, { role: 'speaker' })
-    core.seatsChanged(room.id)
-    return ok
+    change(room, userId, { role: 'speaker' })
   })
 
   const presenter = takes({ params: toUser, body: { on: flag } })
   app.post(`${ROOM}/presenter/:userId`, presenter, (request) => {
-    const { room, member } = subject(request)
-    core.setMember(room.id, member.userId, { canPresent: request.body.on ? 1 : 0 })
-    core.seatsChanged(room.id)
-    return ok
+    const { room, userId } = subject(request)
+    change(room, userId, { canPresent: request.body.on ? 1 : 0 })
   })
 
-  app.post(`${ROOM}/chatmute/:userId`, mute, (request) => {
-    const { room, member } = subject(request)
-    const { userId } = member
+  app.post(`${ROOM}/chatmute/:userId`, muting, (request) => {
+    const { room, userId } = subject(request)
     const { mute: muted } = request.body
-    core.setMember(room.id, userId, { chatMuted: muted ? 1 : 0 })
     core.push(room.id, { type: 'chat_mute', userId, muted })
-    core.seatsChanged(room.id)
-    return ok
+    change(room, userId, { chatMuted: muted ? 1 : 0 })
   })
 
   app.post(`${ROOM}/kick/:userId`, ofUser, (request) => {
-    const { room, member } = subject(request)
-    const { userId } = member
+    const { room, userId } = subject(request)
     core.setMember(room.id, userId, { banned: 1 })
     core.push(room.id, { type: 'kicked', userId })
     core.release(room.id, userId)
     core.exit(room, userId)
-    return ok
   })
 
   app.get(`${ROOM}/banned`, inRoom, (request) => {
-    const { room } = core.hosted(request.params.code, userOf(request))
+    const { room } = core.hosted(request)
     const banned = db.rows<{ userId: number }>`
       select userId from live_members where roomId = ${room.id} and banned`
     return { banned: banned.map(core.asMember) }
   })
 
   app.post(`${ROOM}/unban/:userId`, ofUser, (request) => {
-    const { code, userId } = request.params
-    const { room } = core.hosted(code, userOf(request))
-    core.setMember(room.id, userId, { banned: 0 })
-    return ok
+    const { room } = core.hosted(request)
+    core.setMember(room.id, request.params.userId, { banned: 0 })
   })
 
+  /**
+   * The host asks somebody to lead the room, and they take it on with the same call: nobody stands
+   * without their yes for what another one has put up there.
+   */
   app.post(`${ROOM}/transfer/:userId`, ofUser, (request) => {
-    const { room, member } = subject(request, 'hosted')
-    if (core.hostedBy(member.userId)) throw refuse('alreadyLive')
-    core.handOver(room, member)
-    return ok
+    const { room, member, userId: me } = core.inside(request)
+    if (request.params.userId === me && offers.delete(offerOf(room, me))) {
+      if (core.hostedBy(me)) throw refuse('alreadyLive')
+      core.handOver(room, member)
+      return
+    }
+    const { userId } = subject(request, 'hosted')
+    offers.add(offerOf(room, userId))
+    core.push(room.id, { type: 'host_offer' }, userId)
   })
 }

@@ -194,14 +194,14 @@ describe('entering and leaving', () => {
     service.answers.mic = (_, on) => ({ micState: on ? 'on' : 'off' })
     await live().openOwnRoom('N')
     await settled()
-    expect([live().micState, live().micQuestion]).toEqual(['off', 'start'])
-    await live().answerMicQuestion(true)
+    expect([live().micState, live().question]).toEqual(['off', 'start'])
+    await live().answerQuestion(true)
     expect([live().micState, log.at(-1)]).toEqual(['on', 'mic "N" true'])
 
     notice.isRead = false
     await live().createRoom({ title: 'T', micMode: 'free', joinMode: 'public', autoPost: false })
     await settled()
-    expect([live().micState, live().micQuestion]).toEqual(['on', null])
+    expect([live().micState, live().question]).toEqual(['on', null])
   })
 
   test('nothing of one account is left for the next', async () => {

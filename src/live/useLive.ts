@@ -42,7 +42,7 @@ export const useIsHeld = (code: string | undefined) =>
 
 useLive.subscribe(followRoom)
 useLive.subscribe((now, before) => {
-  if (now.myRole !== before.myRole) useLive.setState({ micQuestion: questionAbout(now, before) })
+  if (now.myRole !== before.myRole) useLive.setState({ question: questionAbout(now, before) })
 })
 getLiveVoice().onMicFailure(useLive.getState().micFailed)
 

@@ -426,9 +426,6 @@ export const DE: Record<string, string> = {
   '今日代付额度已用完,本次由你的余额支付网络费':
     'Das Sponsoring-Limit für heute ist erreicht. Die Netzwerkgebühr wird diesmal aus deinem Guthaben bezahlt',
   主流: 'Beliebt',
-  'Cosmos 系': 'Cosmos-Chains',
-  '非 EVM': 'Nicht-EVM',
-  'BTC 系': 'Bitcoin-Chains',
   自定义网络: 'Eigene Netzwerke',
   其他: 'Andere',
   全部: 'Alle',
@@ -3587,8 +3584,6 @@ export const DE: Record<string, string> = {
   '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
     'Die Schlüssel der empfangenden Wallet sind nicht auf diesem Handy. In 30 Minuten ist das Geld wieder in deinem Paket-Guthaben, und du kannst es an eine andere Wallet auszahlen.',
   '密钥不在这台手机上,不能提取到这里': 'Nur ansehen: Schlüssel nicht auf diesem Handy',
-  '公告、背景、代币和 DApp 会清空。先把对方设为联合主持,就会保留。':
-    'Hinweis, Hintergrund, Token und DApps werden entfernt. Mach die Person zuerst zum Co-Host, dann bleiben sie.',
   你现在是房主: 'Du bist jetzt Host',
   '主持人放下了你的手,这次先不上麦': 'Der Host hat deine Hand gesenkt. Diesmal nicht.',
   正在另一台设备收听: 'Auf anderem Gerät',

@@ -422,9 +422,6 @@ export const ES: Record<string, string> = {
   '今日代付额度已用完,本次由你的余额支付网络费':
     'Se agotó el límite de patrocinio de hoy; esta vez la comisión de red se pagará con tu saldo',
   主流: 'Populares',
-  'Cosmos 系': 'Cadenas de Cosmos',
-  '非 EVM': 'No EVM',
-  'BTC 系': 'Cadenas de Bitcoin',
   自定义网络: 'Redes personalizadas',
   其他: 'Otros',
   全部: 'Todo',
@@ -3544,8 +3541,6 @@ export const ES: Record<string, string> = {
   '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
     'Las claves de la billetera que recibe no están en este teléfono. En 30 minutos el dinero volverá a tu saldo de sobres rojos y podrás retirarlo a otra billetera.',
   '密钥不在这台手机上,不能提取到这里': 'Solo ver: sus claves no están en este teléfono',
-  '公告、背景、代币和 DApp 会清空。先把对方设为联合主持,就会保留。':
-    'Se quitarán el aviso, el fondo, los tokens y las DApps. Para conservarlos, nómbrala antes coanfitriona.',
   你现在是房主: 'Ahora eres el anfitrión',
   '主持人放下了你的手,这次先不上麦': 'El anfitrión bajó tu mano. Esta vez no.',
   正在另一台设备收听: 'En otro dispositivo',

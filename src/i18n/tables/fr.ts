@@ -425,9 +425,6 @@ export const FR: Record<string, string> = {
   '今日代付额度已用完,本次由你的余额支付网络费':
     'La limite de prise en charge du jour est atteinte. Cette fois, les frais de réseau sont payés avec votre solde',
   主流: 'Populaires',
-  'Cosmos 系': 'Chaînes Cosmos',
-  '非 EVM': 'Non-EVM',
-  'BTC 系': 'Chaînes Bitcoin',
   自定义网络: 'Réseaux personnalisés',
   其他: 'Autres',
   全部: 'Tout',
@@ -3568,8 +3565,6 @@ export const FR: Record<string, string> = {
   '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
     "Les clés du portefeuille de réception ne sont pas sur ce téléphone. Dans 30 minutes, l'argent reviendra dans votre solde d'enveloppes, et vous pourrez le retirer vers un autre portefeuille.",
   '密钥不在这台手机上,不能提取到这里': 'Consultation seule : clés absentes de ce téléphone',
-  '公告、背景、代币和 DApp 会清空。先把对方设为联合主持,就会保留。':
-    "L'annonce, le fond, les jetons et les DApps seront retirés. Pour les garder, nommez d'abord cette personne co-animateur.",
   你现在是房主: "Vous êtes maintenant l'hôte",
   '主持人放下了你的手,这次先不上麦': "L'hôte a baissé votre main. Pas cette fois.",
   正在另一台设备收听: 'Sur un autre appareil',

@@ -418,9 +418,6 @@ export const MS: Record<string, string> = {
   '今日代付额度已用完,本次由你的余额支付网络费':
     'Had tajaan hari ini telah digunakan, jadi kali ini yuran rangkaian dibayar daripada baki anda',
   主流: 'Popular',
-  'Cosmos 系': 'Rantaian Cosmos',
-  '非 EVM': 'Bukan EVM',
-  'BTC 系': 'Rantaian Bitcoin',
   自定义网络: 'Rangkaian tersuai',
   其他: 'Lain-lain',
   全部: 'Semua',
@@ -3540,8 +3537,6 @@ export const MS: Record<string, string> = {
   '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
     'Kunci dompet penerima tiada pada telefon ini. Dalam 30 minit, wang kembali ke baki sampul merah anda dan boleh dikeluarkan ke dompet lain.',
   '密钥不在这台手机上,不能提取到这里': 'Lihat sahaja: kunci tiada pada telefon ini',
-  '公告、背景、代币和 DApp 会清空。先把对方设为联合主持,就会保留。':
-    'Notis, latar belakang, token dan DApp akan dibuang. Untuk mengekalkannya, jadikan dia hos bersama dahulu.',
   你现在是房主: 'Anda kini hos',
   '主持人放下了你的手,这次先不上麦': 'Hos menurunkan tangan anda. Bukan kali ini.',
   正在另一台设备收听: 'Pada peranti lain',

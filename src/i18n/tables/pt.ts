@@ -419,9 +419,6 @@ export const PT: Record<string, string> = {
   '今日代付额度已用完,本次由你的余额支付网络费':
     'O limite de patrocínio de hoje acabou; desta vez a taxa de rede sai do seu saldo.',
   主流: 'Populares',
-  'Cosmos 系': 'Redes Cosmos',
-  '非 EVM': 'Não EVM',
-  'BTC 系': 'Redes Bitcoin',
   自定义网络: 'Redes personalizadas',
   其他: 'Outros',
   全部: 'Tudo',
@@ -3541,8 +3538,6 @@ export const PT: Record<string, string> = {
   '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
     'As chaves da carteira que recebe não estão neste celular. Em 30 minutos o dinheiro volta ao seu saldo de envelopes, e você pode sacá-lo para outra carteira.',
   '密钥不在这台手机上,不能提取到这里': 'Só consulta: as chaves não estão neste celular',
-  '公告、背景、代币和 DApp 会清空。先把对方设为联合主持,就会保留。':
-    'O aviso, o fundo, os tokens e os DApps serão removidos. Para mantê-los, torne a pessoa co-anfitriã antes.',
   你现在是房主: 'Agora você é o anfitrião',
   '主持人放下了你的手,这次先不上麦': 'O anfitrião baixou sua mão. Desta vez, não.',
   正在另一台设备收听: 'Em outro aparelho',

@@ -415,9 +415,6 @@ export const VI: Record<string, string> = {
   '今日代付额度已用完,本次由你的余额支付网络费':
     'Hạn mức tài trợ hôm nay đã hết, lần này phí mạng sẽ trừ vào số dư của bạn',
   主流: 'Phổ biến',
-  'Cosmos 系': 'Các chuỗi Cosmos',
-  '非 EVM': 'Ngoài EVM',
-  'BTC 系': 'Các chuỗi Bitcoin',
   自定义网络: 'Mạng tùy chỉnh',
   其他: 'Khác',
   全部: 'Tất cả',
@@ -3481,8 +3478,6 @@ export const VI: Record<string, string> = {
   '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
     'Khóa của ví nhận không nằm trên điện thoại này. Sau 30 phút, tiền sẽ về số dư lì xì và bạn có thể rút về ví khác.',
   '密钥不在这台手机上,不能提取到这里': 'Chỉ xem: khóa không có trên điện thoại này',
-  '公告、背景、代币和 DApp 会清空。先把对方设为联合主持,就会保留。':
-    'Thông báo, hình nền, token và DApp sẽ bị xóa. Để giữ lại, hãy đặt họ làm đồng chủ phòng trước.',
   你现在是房主: 'Bây giờ bạn là chủ phòng',
   '主持人放下了你的手,这次先不上麦': 'Chủ phòng đã hạ tay bạn xuống. Lần này chưa được.',
   正在另一台设备收听: 'Đang nghe ở máy khác',

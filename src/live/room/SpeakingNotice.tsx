@@ -7,30 +7,35 @@ import { GradientButton } from '../../ui/walletKit'
 import { useLive } from '../useLive'
 import { useAttempt } from './useAttempt'
 
+const HEARD = '上麦后你的说话声会被直播间内其他人听到。请遵守社区公约、文明发言。'
 const questions = {
-  start: { title: '开始发言', no: '取消', yes: '知道了,上麦' },
-  seated: { title: '你已在麦上', no: '稍后', yes: '打开麦克风' },
+  start: { title: '开始发言', text: HEARD, no: '取消', yes: '知道了,上麦' },
+  seated: { title: '你已在麦上', text: HEARD, no: '稍后', yes: '打开麦克风' },
+  lead: {
+    title: '房主想把直播间交给你',
+    text: '同意后由你负责这个直播间,标题、公告和链接也会算在你名下。',
+    no: '拒绝',
+    yes: '同意',
+  },
 } as const
 
-/** Says who will hear the user before the microphone opens. */
+/** Says what it means before the user speaks to a room, or leads it. */
 export function SpeakingNotice() {
   const t = useT()
   const styles = useThemedStyles(makeStyles)
   const attempt = useAttempt()
-  const question = useLive((live) => live.micQuestion)
-  const answer = useLive((live) => live.answerMicQuestion)
+  const question = useLive((live) => live.question)
+  const answer = useLive((live) => live.answerQuestion)
   if (!question) return null
 
-  const { title, no, yes } = questions[question]
+  const { title, text, no, yes } = questions[question]
   const close = () => void answer(false)
   return (
     <DialogCard keepOpen onClose={close} style={styles.card}>
       <Text role="heading" style={styles.title}>
         {t(title)}
       </Text>
-      <Text style={styles.text}>
-        {t('上麦后你的说话声会被直播间内其他人听到。请遵守社区公约、文明发言。')}
-      </Text>
+      <Text style={styles.text}>{t(text)}</Text>
       <GradientButton label={t(yes)} onPress={() => void attempt(answer(true))} />
       <GradientButton tone="quiet" label={t(no)} onPress={close} />
     </DialogCard>

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import type { LiveReport, LiveSeat } from '../../api/live'
 import { useChat } from '../../chat/store/useChat'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { agrees } from '../../ui/dialogs'
 import { toast } from '../../ui/toast'
 import { isManagerRole, type LiveMessage } from '../store/records'
 import { LiveAvatar } from '../ui/LiveAvatar'
@@ -39,33 +39,20 @@ export function useMenus() {
     })
   }
 
-  function askBlock(userId: number) {
-    const block = async () => {
-      const { blockUser, loadBlocks } = useChat.getState()
-      if (await blockUser(userId)) return toast(t('已屏蔽'))
-      toast(t('操作失败,请重试'))
-      void loadBlocks()
-    }
-    Alert.alert(
-      t('屏蔽该用户'),
-      t('将不再听到该用户的发言、不再看到其公屏消息,并把其加入你的黑名单。确定?'),
-      [
-        { text: t('取消'), style: 'cancel' },
-        { text: t('屏蔽'), style: 'destructive', onPress: block },
-      ],
-    )
+  async function askBlock(userId: number) {
+    const loss = t('将不再听到该用户的发言、不再看到其公屏消息,并把其加入你的黑名单。确定?')
+    if (!(await agrees(t('屏蔽该用户'), loss, t('屏蔽'), { style: 'destructive' }))) return
+    const { blockUser, loadBlocks } = useChat.getState()
+    if (await blockUser(userId)) return toast(t('已屏蔽'))
+    toast(t('操作失败,请重试'))
+    void loadBlocks()
   }
 
-  function askTransfer(seat: LiveSeat) {
-    const { room, transfer } = useLive.getState()
-    const { announcement, coverUrl, tickers, dapps } = room ?? {}
-    const isEmptied = seat.role !== 'cohost' && !!(announcement || coverUrl || tickers || dapps)
+  async function askTransfer(seat: LiveSeat) {
     const question = fmtT(t('把房主转给 {name}?'), { name: seatName(seat, myId, t) })
-    const loss = t('公告、背景、代币和 DApp 会清空。先把对方设为联合主持,就会保留。')
-    Alert.alert(question, isEmptied ? loss : undefined, [
-      { text: t('取消'), style: 'cancel' },
-      { text: t('转让房主'), onPress: () => attempt(transfer(seat.userId)) },
-    ])
+    if (await agrees(question, t('对方同意后才会成为房主。'), t('转让房主'))) {
+      void attempt(useLive.getState().transfer(seat.userId))
+    }
   }
 
   function openSeat(seat: LiveSeat) {

@@ -67,13 +67,15 @@ export const microphone = (set: SetLive, get: GetLive): Microphone => {
       const isRead = await speakingNotice.isRead()
       if (get().room?.code !== code) return false
       if (isRead) return open()
-      set({ micQuestion: 'start' })
+      set({ question: 'start' })
       return true
     },
 
-    async answerMicQuestion(isYes) {
-      set({ micQuestion: null })
+    async answerQuestion(isYes) {
+      const { question, myId } = get()
+      set({ question: null })
       if (!isYes) return true
+      if (question === 'lead') return get().transfer(myId ?? 0)
       speakingNotice.markRead()
       return open()
     },

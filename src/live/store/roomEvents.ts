@@ -77,6 +77,8 @@ export function roomEvents(set: SetLive, get: GetLive): LiveSocketHandlers {
       }
       case 'chat_mute':
         return isMe(frame.userId) ? set({ iChatMuted: !!frame.muted }) : undefined
+      case 'host_offer':
+        return set({ question: 'lead' })
       case 'kicked':
         return isMe(frame.userId) ? set({ kicked: true }) : undefined
       case 'room_update': {

@@ -31,7 +31,7 @@ export const noRoom: HeldRoom = {
   myRole: null,
   micState: 'off',
   micTap: null,
-  micQuestion: null,
+  question: null,
   micFailure: null,
   rtc: null,
   ended: false,

@@ -16,8 +16,8 @@ export const speakingNotice = {
 }
 
 /** After my role changed. A question goes with the seat that it is about. */
-export function questionAbout(now: HeldRoom, before: HeldRoom): HeldRoom['micQuestion'] {
-  if (isSpeakingRole(before.myRole) && isSpeakingRole(now.myRole)) return now.micQuestion
+export function questionAbout(now: HeldRoom, before: HeldRoom): HeldRoom['question'] {
+  if (isSpeakingRole(before.myRole) && isSpeakingRole(now.myRole)) return now.question
   const isSeated = before.myRole === 'listener' && now.myRole === 'speaker'
   return isSeated && now.micState === 'off' && !now.micTap ? 'seated' : null
 }

@@ -43,8 +43,11 @@ export type HeldRoom = {
   micState: MicState
   /** My last tap on the microphone, until the service has heard of it. */
   micTap: { on: boolean } | null
-  /** Whether to open it is still to be answered: by who wants to speak, or was brought to the mic. */
-  micQuestion: 'start' | 'seated' | null
+  /**
+   * What I have yet to answer: whether to open it, as I want to speak or was brought to the mic, or
+   * whether I lead the room from now on.
+   */
+  question: 'start' | 'seated' | 'lead' | null
   /** Why it did not open, to be told once. */
   micFailure: MicFailure | null
   rtc: RtcAccess | null
@@ -123,7 +126,7 @@ export type Microphone = {
   takeSeat(): Promise<boolean>
   /** Opens it, on my seat or on one that I take. Who never read that everybody hears it is asked. */
   speak(): Promise<boolean>
-  answerMicQuestion(isYes: boolean): Promise<boolean>
+  answerQuestion(isYes: boolean): Promise<boolean>
   micFailed(failure: MicFailure): void
 }
 

@@ -14,7 +14,7 @@ const SHOWN_MS = 3000
 export function useMicNews(isRoomInFront: boolean) {
   const t = useT()
   const tell = useEffectEvent((now: LiveFields, before: LiveFields) => {
-    const isAsked = now.micQuestion === 'seated' && before.micQuestion !== 'seated'
+    const isAsked = now.question === 'seated' && before.question !== 'seated'
     const news = micNews(now, before)
     if (news) toast(t(news), SHOWN_MS)
     else if (isAsked && !isRoomInFront) toast(t('你已在麦上,回到直播间可以打开麦克风'), SHOWN_MS)

@@ -83,8 +83,10 @@ export const liveRoom: Record<string, string> = {
   取消联合主持: 'Remove as co-host',
   转让房主: 'Transfer host',
   '把房主转给 {name}?': 'Make {name} the host?',
-  '公告、背景、代币和 DApp 会清空。先把对方设为联合主持,就会保留。':
-    'The announcement, background, tokens and DApps will be removed. Make them a co-host first to keep them.',
+  '对方同意后才会成为房主。': 'They become the host once they accept.',
+  房主想把直播间交给你: 'The host wants to hand you this room',
+  '同意后由你负责这个直播间,标题、公告和链接也会算在你名下。':
+    'If you accept, you answer for this room: its title, announcement and links will count as yours.',
   你现在是房主: 'You are the host now',
   '主持人放下了你的手,这次先不上麦': 'The host lowered your hand. Not this time.',
   正在另一台设备收听: 'Listening on another device',
