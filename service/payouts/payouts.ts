@@ -49,29 +49,22 @@ export function payouts(service: Service): Payouts {
   const listeners: ((reason: string) => void)[] = []
 
   const reasonOf = (hash: string) =>
-    (
-      db.prepare('select reason from payouts where hash = ?').get(hash) as
-        | { reason: string }
-        | undefined
-    )?.reason ?? null
+    db.row<{ reason: string }>`select reason from payouts where hash = ${hash}`?.reason ?? null
 
   async function sign(payout: Row): Promise<string | null> {
     const { id, purse, chain, units, data } = payout
-    const { last } = db
-      .prepare('select max(nonce) as last from payouts where purse = ? and chain = ?')
-      .get(purse, chain) as { last: number | null }
+    const free = db.row<{ nonce: number }>`
+      select coalesce(max(nonce) + 1, 0) as nonce from payouts
+      where purse = ${purse} and chain = ${chain}`
     const payment = { ...payout, units: BigInt(units), data: data ?? undefined }
-    const signed = await families.of(chain).sign(payment, last === null ? 0 : last + 1)
+    const signed = await families.of(chain).sign(payment, free?.nonce ?? 0)
     const { transaction, hash, nonce = null } = signed
     // Equal payments of one moment can be the same transaction, which a chain takes once: this one waits.
     if (reasonOf(hash)) return null
-    db.prepare('update payouts set signed = ?, hash = ?, nonce = ?, signedAt = ? where id = ?').run(
-      transaction,
-      hash,
-      nonce,
-      Date.now(),
-      id,
-    )
+    db.run`
+      update payouts
+      set signed = ${transaction}, hash = ${hash}, nonce = ${nonce}, signedAt = ${Date.now()}
+      where id = ${id}`
     return transaction
   }
 
@@ -80,7 +73,7 @@ export function payouts(service: Service): Payouts {
     const { id, reason, chain, to, signed, hash, signedAt, nonce, failures } = payout
     const end = (status: Row['status']) => {
       db.transaction(() => {
-        db.prepare('update payouts set status = ? where id = ?').run(status, id)
+        db.run`update payouts set status = ${status} where id = ${id}`
         if (status === 'failed') for (const listener of listeners) listener(reason)
       })()
       return null
@@ -88,7 +81,7 @@ export function payouts(service: Service): Payouts {
     async function tryAnew() {
       if (failures + 1 === MOST_FAILURES) return end('failed')
       const transaction = await sign(payout)
-      if (transaction) db.prepare('update payouts set failures = failures + 1 where id = ?').run(id)
+      if (transaction) db.run`update payouts set failures = failures + 1 where id = ${id}`
       return transaction
     }
     if (!chains.isAddress(chain, to)) return end('failed')
@@ -113,9 +106,8 @@ export function payouts(service: Service): Payouts {
   })
   const troubled = new Map<number, { pauseMs: number; until: number }>()
   async function attend(chain: string) {
-    const open = db
-      .prepare(`select * from payouts where chain = ? and status = 'open' order by id`)
-      .all(chain) as Row[]
+    const open = db.rows<Row>`
+      select * from payouts where chain = ${chain} and status = 'open' order by id`
     for (const payout of open) {
       if (isEnding) return
       const { pauseMs, until } = troubled.get(payout.id) ?? { pauseMs: ROUND_MS, until: 0 }
@@ -137,9 +129,8 @@ export function payouts(service: Service): Payouts {
   // A chain that is slow to start keeps no other waiting.
   const attended = new Map<string, Promise<void>>()
   async function round() {
-    const waiting = db
-      .prepare(`select distinct chain from payouts where status = 'open'`)
-      .all() as { chain: string }[]
+    const waiting = db.rows<{ chain: string }>`
+      select distinct chain from payouts where status = 'open'`
     for (const { chain } of waiting) {
       if (attended.has(chain)) continue
       const work = attend(chain).finally(() => attended.delete(chain))
@@ -161,31 +152,24 @@ export function payouts(service: Service): Payouts {
   // On its way: neither where it came from nor in the wallet yet.
   service.money.add('payouts', (userId) => {
     const own = new Set(service.wallets.of(userId).flatMap((wallet) => [...addressesOf(wallet)]))
-    const open = db.prepare(`select * from payouts where status = 'open'`).all() as Row[]
+    const open = db.rows<Row>`select * from payouts where status = 'open'`
     return usdOf(open.filter(({ to }) => own.has(comparable(to))))
   })
 
   return {
     pay({ reason, purse, chain, to, token, units, data }) {
-      db.prepare(
-        `insert or ignore into payouts (reason, purse, chain, "to", token, units, data)
-         values (?, ?, ?, ?, ?, ?, ?)`,
-      ).run(reason, purse, chain, to, token, String(units), data ?? null)
+      db.run`
+        insert or ignore into payouts (reason, purse, chain, "to", token, units, data) values
+        (${reason}, ${purse}, ${chain}, ${to}, ${token}, ${String(units)}, ${data ?? null})`
     },
     reasonOf,
     find: (reason) =>
-      (db.prepare('select status, hash from payouts where reason = ?').get(reason) as
-        | ReturnType<Payouts['find']>
-        | undefined) ?? null,
+      db.row<NonNullable<ReturnType<Payouts['find']>>>`
+        select status, hash from payouts where reason = ${reason}` ?? null,
     giftsTo: (address) =>
-      usdOf(
-        db
-          .prepare(
-            `select * from payouts where "to" = ? collate nocase and status <> 'failed'
-             and reason not like 'swap %' and reason not like 'exchange %'`,
-          )
-          .all(address) as Row[],
-      ),
+      usdOf(db.rows<Row>`
+        select * from payouts where "to" = ${address} collate nocase and status <> 'failed'
+        and reason not like 'swap %' and reason not like 'exchange %'`),
     onFailure: (listener) => void listeners.push(listener),
   }
 }

@@ -27,18 +27,12 @@ export function openAccounts(db: Database, markNow: (market: Market) => number) 
     create index if not exists exchange_orders_of on exchange_orders (address);
     create index if not exists exchange_orders_by_price on exchange_orders (symbol, price);
   `)
-  const readMoney = db.prepare('select balance, bonus from exchange_accounts where address = ?')
-  const readPositions = db.prepare('select * from exchange_positions where address = ?')
-  const readOrders = db.prepare(
-    'select lots, price, leverage from exchange_orders where address = ? and reduce_only = 0',
-  )
-
   const money = (address: string) =>
-    (readMoney.get(address) as { balance: number; bonus: number } | undefined) ?? {
-      balance: 0,
-      bonus: 0,
-    }
-  const positions = (address: string) => readPositions.all(address) as PositionRow[]
+    db.row<{ balance: number; bonus: number }>`
+      select balance, bonus from exchange_accounts where address = ${address}
+    ` ?? { balance: 0, bonus: 0 }
+  const positions = (address: string) =>
+    db.rows<PositionRow>`select * from exchange_positions where address = ${address}`
 
   function heldOf(row: PositionRow): Held {
     const market = findMarket(row.symbol)
@@ -47,7 +41,9 @@ export function openAccounts(db: Database, markNow: (market: Market) => number) 
 
   /** Margin and fee of the orders that wait for their price. */
   function reserved(address: string): number {
-    const rows = readOrders.all(address) as { lots: number; price: number; leverage: number }[]
+    const rows = db.rows<{ lots: number; price: number; leverage: number }>`
+      select lots, price, leverage from exchange_orders
+      where address = ${address} and reduce_only = 0`
     return rows.reduce((sum, { lots, price, leverage }) => {
       const cost = Math.abs(lots) * price
       return sum + marginOf({ lots, cost, leverage }) + feeOf(cost, FEE_BPS.taker)
@@ -65,38 +61,23 @@ export function openAccounts(db: Database, markNow: (market: Market) => number) 
 
     /** Adds to the balance, or takes from it. Trial funds are never more than what is there. */
     book(address: string, amount: number) {
-      db.prepare('insert or ignore into exchange_accounts (address) values (?)').run(address)
-      db.prepare('update exchange_accounts set balance = balance + ? where address = ?').run(
-        amount,
-        address,
-      )
+      db.run`
+        insert into exchange_accounts (address, balance) values (${address}, ${amount})
+        on conflict do update set balance = balance + excluded.balance`
       // Whoever lost more than there was owes nothing once no position is left.
       if (!positions(address).length) {
-        db.prepare('update exchange_accounts set balance = max(0, balance) where address = ?').run(
-          address,
-        )
+        db.run`update exchange_accounts set balance = max(0, balance) where address = ${address}`
       }
-      db.prepare(
-        'update exchange_accounts set bonus = min(bonus, max(0, balance)) where address = ?',
-      ).run(address)
+      db.run`
+        update exchange_accounts set bonus = min(bonus, max(0, balance)) where address = ${address}`
     },
 
     savePosition(address: string, symbol: string, position: Position | null) {
-      if (!position) {
-        db.prepare('delete from exchange_positions where address = ? and symbol = ?').run(
-          address,
-          symbol,
-        )
-        return
-      }
+      db.run`delete from exchange_positions where address = ${address} and symbol = ${symbol}`
+      if (!position) return
       const { lots, cost, leverage } = position
-      db.prepare('insert or replace into exchange_positions values (?, ?, ?, ?, ?)').run(
-        address,
-        symbol,
-        lots,
-        cost,
-        leverage,
-      )
+      db.run`
+        insert into exchange_positions values (${address}, ${symbol}, ${lots}, ${cost}, ${leverage})`
     },
   }
 }

@@ -143,10 +143,10 @@ export function openDesk(
     if ((!reduces || turns) && accounts.standing(address).free < 0) throw shortOfMargin()
     if (reduces && (turns || !position)) {
       // Its guards must not close whatever comes next.
-      db.prepare(
-        `delete from exchange_triggers
-         where address = ? and symbol = ? and direction = ? and order_id is null`,
-      ).run(address, symbol, Math.sign(before.lots))
+      db.run`
+        delete from exchange_triggers
+        where address = ${address} and symbol = ${symbol} and direction = ${Math.sign(before.lots)}
+          and order_id is null`
     }
     const fill = { address, symbol, lots, price, fee, pnl: realised, at: Date.now() }
     const { lastInsertRowid } = db
@@ -158,17 +158,6 @@ export function openDesk(
   const atMarket = (address: string, market: Market, order: Trade, costs = {}) =>
     trade(address, market, order, touch(markNow(market), side(order.lots)), costs)
 
-  const readReached = db.prepare(
-    `select * from exchange_orders where symbol = :symbol
-     and (lots > 0 and price >= :ask or lots < 0 and price <= :bid) order by id`,
-  )
-  const readHit = db.prepare(
-    `select * from exchange_triggers where symbol = :symbol and order_id is null
-     and case when (kind = 'tp') = (direction = 1) then price <= :mark else price >= :mark end
-     order by id`,
-  )
-  const readDue = db.prepare('select * from exchange_twaps where next_at <= ? order by id')
-
   const isReached = ({ lots, price }: Pick<OpenOrder, 'lots' | 'price'>, market: Market) => {
     const offered = touch(markNow(market), side(lots))
     return lots > 0 ? offered <= price : offered >= price
@@ -178,7 +167,7 @@ export function openDesk(
   function dropOrder(id: number, address: string): boolean {
     return db.transaction(() => {
       if (!drop('orders', id, address)) return false
-      db.prepare('delete from exchange_triggers where order_id = ?').run(id)
+      db.run`delete from exchange_triggers where order_id = ${id}`
       return true
     })()
   }
@@ -186,10 +175,8 @@ export function openDesk(
   /** The guards of an order that filled go over to its position, if it made or enlarged one. */
   function wakeGuards({ id, address, symbol, lots }: OpenOrder) {
     const isHeld = (accounts.position(address, symbol)?.lots ?? 0) * lots > 0
-    const fate = isHeld
-      ? 'update exchange_triggers set order_id = null'
-      : 'delete from exchange_triggers'
-    db.prepare(`${fate} where order_id = ?`).run(id)
+    if (isHeld) db.run`update exchange_triggers set order_id = null where order_id = ${id}`
+    else db.run`delete from exchange_triggers where order_id = ${id}`
   }
 
   /**
@@ -208,7 +195,10 @@ export function openDesk(
   function runOrders(market: Market) {
     const { symbol } = market
     const [ask, bid] = [touch(markNow(market), 'buy'), touch(markNow(market), 'sell')]
-    for (const order of readReached.all({ symbol, ask, bid }) as OpenOrder[]) {
+    const reached = db.rows<OpenOrder>`
+      select * from exchange_orders where symbol = ${symbol}
+      and (lots > 0 and price >= ${ask} or lots < 0 and price <= ${bid}) order by id`
+    for (const order of reached) {
       const { id, address, lots, price, leverage } = order
       const terms = { lots, leverage, reduceOnly: !!order.reduce_only }
       runWaiting(
@@ -224,8 +214,12 @@ export function openDesk(
 
   function runTriggers(market: Market) {
     const { symbol } = market
-    for (const trigger of readHit.all({ symbol, mark: markNow(market) }) as Trigger[]) {
-      const { id, address, direction } = trigger
+    const mark = markNow(market)
+    const hit = db.rows<Trigger>`
+      select * from exchange_triggers where symbol = ${symbol} and order_id is null
+      and case when (kind = 'tp') = (direction = 1) then price <= ${mark} else price >= ${mark} end
+      order by id`
+    for (const { id, address, direction } of hit) {
       const position = accounts.position(address, symbol)
       if (Math.sign(position?.lots ?? 0) !== direction) continue
       const lots = -(position?.lots ?? 0)
@@ -242,16 +236,18 @@ export function openDesk(
     const lots = isLast ? twap.lots - twap.done : Math.trunc(twap.lots / slices)
     if (isLast) drop('twaps', id, address)
     else {
-      db.prepare(
-        'update exchange_twaps set done = done + ?, sent = sent + 1, next_at = ? where id = ?',
-      ).run(lots, now + interval_ms, id)
+      db.run`
+        update exchange_twaps set done = done + ${lots}, sent = sent + 1,
+          next_at = ${now + interval_ms}
+        where id = ${id}`
     }
     const order = { lots, leverage, reduceOnly: !!twap.reduce_only }
     return atMarket(address, findMarket(twap.symbol), order)
   }
 
   function runTwaps(now: number) {
-    for (const twap of readDue.all(now) as Twap[]) {
+    const due = db.rows<Twap>`select * from exchange_twaps where next_at <= ${now} order by id`
+    for (const twap of due) {
       runWaiting(
         (fills) => fills.push(sendSlice(twap, now)),
         () => drop('twaps', twap.id, twap.address),
@@ -260,9 +256,9 @@ export function openDesk(
   }
 
   const traders = () =>
-    (
-      db.prepare('select distinct address from exchange_positions').all() as { address: string }[]
-    ).map(({ address }) => address)
+    db.rows<{ address: string }>`select distinct address from exchange_positions`.map(
+      ({ address }) => address,
+    )
 
   /** Closes everything of whoever can no longer carry it. */
   function liquidate() {
@@ -284,13 +280,11 @@ export function openDesk(
   /** At the end of each period longs pay shorts, or the reverse. */
   function payFunding(now: number) {
     const period = fundingPeriod(now)
-    const last = db.prepare('select period from exchange_funding').get() as
-      | { period: number }
-      | undefined
+    const last = db.row<{ period: number }>`select period from exchange_funding`
     if (last?.period === period) return
     settle(() => {
       db.exec('delete from exchange_funding')
-      db.prepare('insert into exchange_funding values (?)').run(period)
+      db.run`insert into exchange_funding values (${period})`
       if (!last) return
       for (const address of traders()) {
         for (const { symbol, lots } of accounts.positions(address)) {
@@ -304,9 +298,8 @@ export function openDesk(
 
   return {
     fills: (address: string) =>
-      db
-        .prepare('select * from exchange_fills where address = ? order by id desc limit 100')
-        .all(address) as Fill[],
+      db.rows<Fill>`
+        select * from exchange_fills where address = ${address} order by id desc limit 100`,
     orders: (address: string) => all<OpenOrder>('orders', address),
     triggers: (address: string) => all<Trigger>('triggers', address),
     twaps: (address: string) => all<Twap>('twaps', address),
@@ -333,9 +326,9 @@ export function openDesk(
       }
       ensureRoom('orders', address)
       return settle(() => {
-        const { lastInsertRowid } = db
-          .prepare('insert into exchange_orders values (null, ?, ?, ?, ?, ?, ?, ?)')
-          .run(address, market.symbol, lots, price, +reduceOnly, leverage, Date.now())
+        const { lastInsertRowid } = db.run`
+          insert into exchange_orders values (null, ${address}, ${market.symbol}, ${lots}, ${price},
+            ${+reduceOnly}, ${leverage}, ${Date.now()})`
         if (!reduceOnly && accounts.standing(address).free < 0) throw shortOfMargin()
         return Number(lastInsertRowid)
       })
@@ -362,14 +355,9 @@ export function openDesk(
           if (isHit(guard, order?.price ?? markNow(market))) {
             throw new ServiceError(400, '触发价已越过当前标记价', 'WOULD_TRIGGER')
           }
-          db.prepare('insert into exchange_triggers values (null, ?, ?, ?, ?, ?, ?)').run(
-            address,
-            symbol,
-            kind,
-            price,
-            direction,
-            order?.id ?? null,
-          )
+          db.run`
+            insert into exchange_triggers values
+            (null, ${address}, ${symbol}, ${kind}, ${price}, ${direction}, ${order?.id ?? null})`
         }
       })
     },
@@ -379,9 +367,9 @@ export function openDesk(
       const { lots, leverage, reduceOnly } = order
       ensureRoom('twaps', address)
       settle((fills) => {
-        const { lastInsertRowid } = db
-          .prepare('insert into exchange_twaps values (null, ?, ?, ?, 0, ?, 0, ?, 0, ?, ?)')
-          .run(address, symbol, lots, slices, Math.round(ms / slices), +reduceOnly, leverage)
+        const { lastInsertRowid } = db.run`
+          insert into exchange_twaps values (null, ${address}, ${symbol}, ${lots}, 0, ${slices}, 0,
+            ${Math.round(ms / slices)}, 0, ${+reduceOnly}, ${leverage})`
         const twap = all<Twap>('twaps', address).find(({ id }) => id === lastInsertRowid)
         if (twap) fills.push(sendSlice(twap, Date.now()))
       })

@@ -74,12 +74,11 @@ export function logins(db: Database, origin: string) {
           open(address).filter((other) => other !== message),
         )
         const token = newToken()
-        db.prepare('delete from exchange_logins where until < ?').run(Date.now())
-        db.prepare('insert into exchange_logins values (?, ?, ?)').run(
-          digest(token),
-          address,
-          Date.now() + LOGIN_SECONDS * 1000,
-        )
+        const now = Date.now()
+        db.run`delete from exchange_logins where until < ${now}`
+        db.run`
+          insert into exchange_logins values
+          (${digest(token)}, ${address}, ${now + LOGIN_SECONDS * 1000})`
         return { token, expiresIn: LOGIN_SECONDS }
       }
       throw new ServiceError(401, '签名校验失败,请重试', 'SIGNATURE')
@@ -87,9 +86,8 @@ export function logins(db: Database, origin: string) {
 
     /** The address a token stands for; answers 401 when there is none. */
     addressOf(token = ''): string {
-      const row = db
-        .prepare('select address from exchange_logins where token = ? and until > ?')
-        .get(digest(token), Date.now()) as { address: string } | undefined
+      const row = db.row<{ address: string }>`
+        select address from exchange_logins where token = ${digest(token)} and until > ${Date.now()}`
       if (!row) throw new ServiceError(401, 'unauthorized', 'UNAUTHORIZED')
       return row.address
     },

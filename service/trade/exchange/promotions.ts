@@ -1,5 +1,6 @@
 import type { FastifyRequest } from 'fastify'
 import type { Service } from '../../context'
+import type { Database } from '../../db'
 import { text } from '../../fields'
 import { takes } from '../../requests'
 import { UNIT } from './margin'
@@ -12,21 +13,21 @@ const KEY = `first-deposit${MIN_DEPOSIT}`
 
 /** One campaign: trial funds for everybody who has paid in enough and taken nothing out yet. */
 export function promotions({ app, db }: Service, user: (request: FastifyRequest) => string) {
-  const number = (query: string, ...values: (string | number)[]) =>
-    (db.prepare(query).get(...values) as { n: number | null }).n ?? 0
+  const number = (...query: Parameters<Database['row']>) =>
+    db.row<{ n: number | null }>(...query)?.n ?? 0
 
   const placesLeft = () =>
-    PLACES - number('select count(*) n from exchange_accounts where bonus_at is not null')
+    PLACES - number`select count(*) n from exchange_accounts where bonus_at is not null`
 
   /** Why somebody cannot claim, or nothing. */
   function obstacle(address: string): string | undefined {
-    const taken =
-      'select count(*) n from exchange_accounts where address = ? and bonus_at is not null'
-    if (number(taken, address)) return 'already_granted'
-    if (number('select count(*) n from exchange_withdrawals where address = ?', address)) {
+    if (number`select bonus_at n from exchange_accounts where address = ${address}`) {
+      return 'already_granted'
+    }
+    if (number`select count(*) n from exchange_withdrawals where address = ${address}`) {
       return 'withdrawn'
     }
-    const paidIn = number('select sum(amount) n from exchange_deposits where address = ?', address)
+    const paidIn = number`select sum(amount) n from exchange_deposits where address = ${address}`
     if (paidIn < MIN_DEPOSIT * UNIT) return 'deposit_missing'
     return placesLeft() > 0 ? undefined : 'none_left'
   }
@@ -54,9 +55,11 @@ export function promotions({ app, db }: Service, user: (request: FastifyRequest)
     const address = user(request)
     const reason = request.body.campaign === KEY ? obstacle(address) : 'unknown_campaign'
     if (reason) return { granted: false, reason }
-    db.prepare(
-      'update exchange_accounts set balance = balance + ?, bonus = bonus + ?, bonus_at = ? where address = ?',
-    ).run(AMOUNT * UNIT, AMOUNT * UNIT, Date.now(), address)
+    const amount = AMOUNT * UNIT
+    db.run`
+      update exchange_accounts
+      set balance = balance + ${amount}, bonus = bonus + ${amount}, bonus_at = ${Date.now()}
+      where address = ${address}`
     return { granted: true, amount: AMOUNT }
   })
 }

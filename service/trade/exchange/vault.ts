@@ -66,12 +66,9 @@ export function vault(service: Service, accounts: Accounts) {
       const isDeposit = chain === CHAIN && to === vaultAddress && tokenAddress === usdc && !approval
       if (!isDeposit || status !== 'confirmed') continue
       const units = Number(parseUnits(amount, 6))
-      db.prepare('insert into exchange_deposits values (?, ?, ?)').run(
-        hash,
-        from.toLowerCase(),
-        units,
-      )
-      accounts.book(from.toLowerCase(), units)
+      const payer = from.toLowerCase()
+      db.run`insert into exchange_deposits values (${hash}, ${payer}, ${units})`
+      accounts.book(payer, units)
     }
   })
 
@@ -104,11 +101,16 @@ export function vault(service: Service, accounts: Accounts) {
     })
   }
 
-  const readPending = db.prepare(`select * from exchange_withdrawals where status = 'pending'`)
+  const readPending = () =>
+    db.rows<Withdrawal>`select * from exchange_withdrawals where status = 'pending'`
+
+  const find = (address: string, nonce: string) =>
+    db.row<Withdrawal>`
+      select * from exchange_withdrawals where address = ${address} and nonce = ${nonce}`
 
   /** What traders won from the exchange itself is not in the vault yet. */
   async function fill() {
-    const pending = readPending.all() as Withdrawal[]
+    const pending = readPending()
     if (!pending.length) return
     const held = await chains.holdings({ addresses: { EVM: vaultAddress }, addressList: [] })
     const inside = held.find(({ tokenAddress }) => tokenAddress === usdc)?.amount ?? '0'
@@ -129,12 +131,11 @@ export function vault(service: Service, accounts: Accounts) {
     })
 
   async function look() {
-    for (const withdrawal of readPending.all() as Withdrawal[]) {
+    for (const withdrawal of readPending()) {
       const { address, nonce, amount, deadline } = withdrawal
-      const end = (status: Withdrawal['status']) =>
-        db
-          .prepare('update exchange_withdrawals set status = ? where address = ? and nonce = ?')
-          .run(status, address, nonce)
+      const end = (status: Withdrawal['status']) => db.run`
+        update exchange_withdrawals set status = ${status}
+        where address = ${address} and nonce = ${nonce}`
       const payment = payouts.find(reasonOf(withdrawal))?.status
       // A minute later no block takes it any more.
       const isOver = payment === 'failed' || Date.now() / 1000 > deadline + 60
@@ -187,23 +188,16 @@ export function vault(service: Service, accounts: Accounts) {
 
       await open(CHAIN)
       db.transaction(() => {
-        const known = db
-          .prepare('select signature from exchange_withdrawals where address = ? and nonce = ?')
-          .get(address, nonce) as Pick<Withdrawal, 'signature'> | undefined
+        const known = find(address, nonce)
         // A browser repeats a request by itself when the connection broke before the answer.
         if (known?.signature === signature) return
         if (known) throw new ServiceError(409, 'nonce used already', 'NONCE')
         if (amount + WITHDRAW_FEE > accounts.standing(address).withdrawable) {
           throw new ServiceError(400, '账户可提现金额不足', 'BALANCE')
         }
-        db.prepare('insert into exchange_withdrawals values (?, ?, ?, ?, ?, ?)').run(
-          address,
-          nonce,
-          amount,
-          deadline,
-          signature,
-          'pending',
-        )
+        db.run`
+          insert into exchange_withdrawals values
+          (${address}, ${nonce}, ${amount}, ${deadline}, ${signature}, 'pending')`
         pay(asked)
         accounts.book(address, -amount - WITHDRAW_FEE)
       })()
@@ -211,15 +205,11 @@ export function vault(service: Service, accounts: Accounts) {
 
     /** What has left an account and not reached its wallet. */
     leaving: (address: string) =>
-      (readPending.all() as Withdrawal[])
+      readPending()
         .filter((withdrawal) => withdrawal.address === address)
         .reduce((sum, { amount }) => sum + amount, 0),
 
     /** How far a withdrawal is, or nothing when there is none. */
-    progress(address: string, nonce: string) {
-      const query = 'select status from exchange_withdrawals where address = ? and nonce = ?'
-      return (db.prepare(query).get(address, nonce) as Pick<Withdrawal, 'status'> | undefined)
-        ?.status
-    },
+    progress: (address: string, nonce: string) => find(address, nonce)?.status,
   }
 }

@@ -16,17 +16,15 @@ function fromText(text: string): Order {
 
 /** The order whose sold coins have to go to an address. */
 export function orderAt({ db }: Service, deposit: string): Order | null {
-  const row = db.prepare('select order_json from swap_transfers where deposit = ?').get(deposit) as
-    | { order_json: string }
-    | undefined
+  const row = db.row<{ order_json: string }>`
+    select order_json from swap_transfers where deposit = ${deposit}`
   return row ? fromText(row.order_json) : null
 }
 
 /** The order whose coins a transaction brought, once they have arrived. */
 export function orderOf({ db }: Service, hash: string): (Order & { deposit: string }) | null {
-  const row = db
-    .prepare('select deposit, order_json from swap_transfers where source_hash = ?')
-    .get(comparable(hash)) as { deposit: string; order_json: string } | undefined
+  const row = db.row<{ deposit: string; order_json: string }>`
+    select deposit, order_json from swap_transfers where source_hash = ${comparable(hash)}`
   return row ? { ...fromText(row.order_json), deposit: row.deposit } : null
 }
 
@@ -61,10 +59,6 @@ export function transfers(service: Service) {
       source_hash text);
     create index if not exists swap_transfers_by_source on swap_transfers (source_hash);
   `)
-  const readWaiting = db.prepare(
-    'select order_json, until from swap_transfers where deposit = ? and source_hash is null',
-  )
-
   /** After its time, an order's coins buy what they buy when they arrive, if less. */
   function priced(order: Order, until: number): Order {
     const { sold, soldUnits, bought, boughtUnits } = order
@@ -75,17 +69,16 @@ export function transfers(service: Service) {
 
   chains.follow('swaps', (movements) => {
     for (const { chain, hash, to, tokenAddress, amount, approval, status } of movements) {
-      const row = readWaiting.get(to) as { order_json: string; until: number } | undefined
+      const row = db.row<{ order_json: string; until: number }>`
+        select order_json, until from swap_transfers where deposit = ${to} and source_hash is null`
       if (!row || approval || status !== 'confirmed') continue
       const order = priced(fromText(row.order_json), row.until)
       const { sold, soldUnits, bought, boughtUnits, recipient } = order
       const isSold = chain === sold.chain && tokenAddress === contractOf(sold)
       if (!isSold || parseUnits(amount, sold.decimals) < soldUnits) continue
-      db.prepare('update swap_transfers set source_hash = ?, order_json = ? where deposit = ?').run(
-        comparable(hash),
-        toText(order),
-        to,
-      )
+      db.run`
+        update swap_transfers set source_hash = ${comparable(hash)}, order_json = ${toText(order)}
+        where deposit = ${to}`
       payouts.pay({
         reason: reasonOf(to),
         purse: TREASURY,
@@ -118,12 +111,9 @@ export function transfers(service: Service) {
   return {
     /** From now on, the sold coins of an order are known when they arrive. */
     expect(order: Order): void {
-      const deposit = depositAddress(order)
-      db.prepare('insert into swap_transfers (deposit, order_json, until) values (?, ?, ?)').run(
-        deposit,
-        toText(order),
-        Date.now() + PRICE_MS,
-      )
+      db.run`
+        insert into swap_transfers (deposit, order_json, until) values
+        (${depositAddress(order)}, ${toText(order)}, ${Date.now() + PRICE_MS})`
     },
 
     /** How far the transfer of a source transaction has come. */
