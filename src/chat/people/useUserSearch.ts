@@ -1,6 +1,6 @@
 import { Social, type UserBrief } from '../../api/social'
 import { type Load, useLoad } from '../../ui/useLoad'
-import { useRested } from './useRested'
+import { useRested } from '../../ui/useRested'
 
 type Search = { users: UserBrief[]; status: Load<unknown>['status']; retry: () => void }
 

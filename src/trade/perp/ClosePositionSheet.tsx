@@ -1,12 +1,12 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
 import { amountChars } from '../../format/amounts'
 import { dollars, figure, isLoss, signed } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { useTradeColors } from '../../ui/tradePalette'
+import { Chips } from '../Chips'
 import type { PerpPosition } from '../exchange/records'
 import { KV } from './cells'
 import { closePosition, closingQty } from './closePosition'
@@ -65,22 +65,14 @@ export function ClosePositionSheet({ visible, position, onClose, reload }: Props
       />
       <KV label={t('持仓数量')} value={`${figure(held, 6)} ${symbol}`} />
       <KV label={t('标记价')} value={priceText(symbol, markPx)} />
-      <View style={styles.shares}>
-        {SHARES.map((share) => (
-          <Pressable
-            key={share}
-            role="radio"
-            aria-checked={share === percent}
-            disabled={!!running}
-            onPress={() => setPercent(share)}
-            style={[styles.share, { backgroundColor: share === percent ? tc.btnBlue : tc.chipBg }]}
-          >
-            <Text style={{ fontWeight: '700', color: share === percent ? tc.onBlue : tc.btnBlue }}>
-              {`${share}%`}
-            </Text>
-          </Pressable>
-        ))}
-      </View>
+      <Chips
+        disabled={!!running}
+        chips={SHARES.map((share) => ({
+          label: `${share}%`,
+          on: share === percent,
+          onPress: () => setPercent(share),
+        }))}
+      />
       <NumberField
         name={t('数量')}
         value={text}
@@ -98,15 +90,9 @@ export function ClosePositionSheet({ visible, position, onClose, reload }: Props
         value={pnl === '--' ? pnl : `${pnl} USDC`}
         color={pnl === '--' ? tc.text : isLoss(pnl) ? tc.sell : tc.buy}
       />
-      <Text style={[styles.note, { color: tc.sub }]}>
+      <Text style={{ fontSize: 12, lineHeight: 17, marginTop: 6, color: tc.sub }}>
         {t('以市价平仓,实际成交价可能与标记价有差异。')}
       </Text>
     </Sheet>
   )
 }
-
-const styles = StyleSheet.create({
-  shares: { flexDirection: 'row', gap: 8, marginVertical: 10 },
-  share: { flex: 1, alignItems: 'center', borderRadius: TR.radius.sm, paddingVertical: 9 },
-  note: { fontSize: 12, lineHeight: 17, marginTop: 6 },
-})

@@ -1,19 +1,21 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
+import { CheckRow } from '../../ui/CheckRow'
 import { Sheet } from '../../ui/Sheet'
 import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { useTradeColors } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
+import { Chips } from '../Chips'
 import { osdexFillsMe, osdexOrdersMe } from '../exchange/account'
 import { osdexMark } from '../exchange/markets'
 import type { PerpSymbol } from '../exchange/records'
 import { KV } from './cells'
-import { Checkbox, GuardFields } from './GuardFields'
+import { GuardFields } from './GuardFields'
 import { NumberField } from './NumberField'
 import { costOf, directionOf, leverageSteps, openableOf, type Side } from './order'
 import { priceText } from './priceText'
@@ -134,26 +136,15 @@ export function ContractOrderSheet(props: Props) {
         />
         <View>
           <FieldLabel>{`${t('杠杆')} · ${leverage}x`}</FieldLabel>
-          <View style={styles.steps}>
-            {leverageSteps(STEPS, form.cap).map((step) => {
-              const on = step === leverage
-              return (
-                <Pressable
-                  key={step}
-                  role="radio"
-                  aria-checked={on}
-                  onPress={() => form.setLeverage(step)}
-                  style={[styles.step, { backgroundColor: on ? tc.btnBlue : tc.chipBg }]}
-                >
-                  <Text style={{ fontWeight: '700', color: on ? tc.onBlue : tc.chipText }}>
-                    {`${step}x`}
-                  </Text>
-                </Pressable>
-              )
-            })}
-          </View>
+          <Chips
+            chips={leverageSteps(STEPS, form.cap).map((step) => ({
+              label: `${step}x`,
+              on: step === leverage,
+              onPress: () => form.setLeverage(step),
+            }))}
+          />
         </View>
-        <Checkbox label={t('只减仓')} on={reduceOnly} onToggle={form.setReduceOnly} />
+        <CheckRow label={t('只减仓')} on={reduceOnly} onToggle={form.setReduceOnly} />
         {!reduceOnly && (
           <GuardFields
             on={form.hasGuards}
@@ -173,8 +164,6 @@ export function ContractOrderSheet(props: Props) {
 
 const styles = StyleSheet.create({
   form: { gap: 12 },
-  steps: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  step: { borderRadius: TR.radius.sm, paddingHorizontal: 12, paddingVertical: 8 },
   foot: { paddingTop: 8 },
   note: { fontSize: 12, lineHeight: 17 },
 })

@@ -1,8 +1,6 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { CheckRow } from '../../ui/CheckRow'
 import { NumberField } from './NumberField'
 
 type Props = {
@@ -18,7 +16,7 @@ export function GuardFields({ on, onToggle, takeProfit, stopLoss, onChange }: Pr
   const t = useT()
   return (
     <View style={{ gap: 8 }}>
-      <Checkbox label={t('止盈/止损')} on={on} onToggle={onToggle} />
+      <CheckRow label={t('止盈/止损')} on={on} onToggle={onToggle} />
       {on && (
         <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
           <NumberField
@@ -27,7 +25,7 @@ export function GuardFields({ on, onToggle, takeProfit, stopLoss, onChange }: Pr
             name={t('止盈')}
             value={takeProfit}
             onChange={(text) => onChange('takeProfit', text)}
-            style={styles.price}
+            style={price}
           />
           <NumberField
             labelled
@@ -35,7 +33,7 @@ export function GuardFields({ on, onToggle, takeProfit, stopLoss, onChange }: Pr
             name={t('止损')}
             value={stopLoss}
             onChange={(text) => onChange('stopLoss', text)}
-            style={styles.price}
+            style={price}
           />
         </View>
       )}
@@ -43,35 +41,4 @@ export function GuardFields({ on, onToggle, takeProfit, stopLoss, onChange }: Pr
   )
 }
 
-type CheckboxProps = { label: string; on: boolean; onToggle: (on: boolean) => void }
-
-export function Checkbox({ label, on, onToggle }: CheckboxProps) {
-  const tc = useTradeColors()
-  return (
-    <Pressable role="checkbox" aria-checked={on} onPress={() => onToggle(!on)} style={styles.row}>
-      <View
-        style={[
-          styles.box,
-          { borderColor: tc.sub },
-          on && { borderColor: tc.link, backgroundColor: tc.btnBlue },
-        ]}
-      >
-        {on && <Icon name="check" size={12} color={tc.onBlue} />}
-      </View>
-      <Text style={{ flexShrink: 1, fontSize: 13, color: tc.sub }}>{label}</Text>
-    </Pressable>
-  )
-}
-
-const styles = StyleSheet.create({
-  price: { flex: 1, minWidth: 80 }, // six digits; on small phones one stands below the other
-  row: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 28 },
-  box: {
-    width: 18,
-    height: 18,
-    borderWidth: 1.5,
-    borderRadius: 5,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-})
+const price = { flex: 1, minWidth: 80 } // six digits; on small phones one stands below the other

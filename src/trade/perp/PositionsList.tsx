@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { figure, isLoss, percentOf, signed, signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
@@ -7,6 +6,7 @@ import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import type { PerpPosition, PerpTrigger } from '../exchange/records'
+import { useOpened } from '../useOpened'
 import { ClosePositionSheet } from './ClosePositionSheet'
 import { Stat } from './cells'
 import { guardsOf } from './closePosition'
@@ -22,19 +22,14 @@ type Props = {
 
 export function PositionsList({ positions, triggers, reload }: Props) {
   const t = useT()
-  const [sheet, setSheet] = useState<'close' | 'guard' | null>(null)
-  const [opened, setOpened] = useState<{ position: PerpPosition; number: number } | null>(null)
+  const { opened, open, close } = useOpened<{
+    Sheet: typeof ClosePositionSheet
+    of: PerpPosition
+  }>()
+  const { Sheet, of } = opened?.subject ?? {}
   // An open sheet goes on with the figures of the moment.
   const position =
-    positions.find(
-      ({ symbol, side }) => symbol === opened?.position.symbol && side === opened.position.side,
-    ) ?? opened?.position
-
-  function open(which: 'close' | 'guard', next: PerpPosition) {
-    setOpened((last) => ({ position: next, number: (last?.number ?? 0) + 1 }))
-    setSheet(which)
-  }
-  const shared = { onClose: () => setSheet(null), reload }
+    positions.find(({ symbol, side }) => symbol === of?.symbol && side === of.side) ?? of
 
   return (
     <View>
@@ -44,15 +39,18 @@ export function PositionsList({ positions, triggers, reload }: Props) {
           key={each.symbol + each.side}
           position={each}
           guards={triggers && guardsOf(each, triggers)}
-          onGuard={() => open('guard', each)}
-          onClose={() => open('close', each)}
+          onGuard={() => open({ Sheet: PositionTpSlSheet, of: each })}
+          onClose={() => open({ Sheet: ClosePositionSheet, of: each })}
         />
       ))}
-      {opened && position && (
-        <View key={opened.number}>
-          <ClosePositionSheet {...shared} visible={sheet === 'close'} position={position} />
-          <PositionTpSlSheet {...shared} visible={sheet === 'guard'} position={position} />
-        </View>
+      {Sheet && position && (
+        <Sheet
+          key={opened?.number}
+          visible={!!opened?.visible}
+          position={position}
+          onClose={close}
+          reload={reload}
+        />
       )}
     </View>
   )

@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react'
 import { answerOf, useLoad } from '../../ui/useLoad'
+import { useRested } from '../../ui/useRested'
 import { osdexOrderPreview } from '../exchange/account'
 import { loadSession } from '../exchange/session'
 import type { OrderPlan } from './order'
@@ -20,15 +20,9 @@ export function usePreview(
 ) {
   const request = { symbol, qty, leverage, side: side === 'long' ? 'buy' : 'sell' } as const
   const order = JSON.stringify(request)
-  const question = enabled && symbol ? `${order} ${freeMargin}` : null
-  const [asked, setAsked] = useState(question)
-
-  useEffect(() => {
-    const timer = setTimeout(() => setAsked(question), TYPING_PAUSE_MS)
-    return () => clearTimeout(timer)
-  }, [question])
-
-  const { load } = useLoad(asked, async () => {
+  const question = enabled && symbol ? `${order} ${freeMargin}` : ''
+  const asked = useRested(question, TYPING_PAUSE_MS)
+  const { load } = useLoad(asked || null, async () => {
     const address = ctxOrNull()?.address
     if (!address || !(await loadSession(address))) return null
     return { asked, order, preview: await osdexOrderPreview(request) }

@@ -38,7 +38,7 @@ export function SwapTokenPicker({ half, swap, onClose }: Props) {
   if (half && half !== shown) setShown(half)
   const chains = useChains()
   const { chain } = swap[shown]
-  const tokens = swap.lists[chain] ?? NONE
+  const tokens = swap.lists[shown] ?? NONE
 
   const found = useMemo(() => {
     const text = search.trim().toLowerCase()

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react'
 import { type SwapToken, Tokens } from '../../api/wallet'
 import { isGenuine } from '../../chains/isGenuine'
+import { answerOf, useLoad } from '../../ui/useLoad'
+import { useRested } from '../../ui/useRested'
 import { decimalsFrom } from './tokens'
 
 const TYPING_PAUSE_MS = 450
@@ -18,7 +19,6 @@ export type Lookup =
   { status: 'none' } | { status: 'asking' } | { status: 'found'; token: SwapToken }
 
 const NONE: Lookup = { status: 'none' }
-const ASKING: Lookup = { status: 'asking' }
 
 async function resolve(chain: string, contract: string): Promise<Lookup> {
   const answer = await Tokens.resolve(chain, contract)
@@ -39,21 +39,12 @@ async function resolve(chain: string, contract: string): Promise<Lookup> {
 /** The token behind a pasted contract address; an empty text asks for none. */
 export function useContractLookup(chain: string, contract: string): Lookup {
   const subject = contract && `${chain} ${contract}`
-  const [answer, setAnswer] = useState({ subject: '', lookup: NONE })
-
-  useEffect(() => {
-    if (!contract) return
-    let current = true
-    const timer = setTimeout(async () => {
-      const lookup = await resolve(chain, contract).catch(() => NONE)
-      if (current) setAnswer({ subject: `${chain} ${contract}`, lookup })
-    }, TYPING_PAUSE_MS)
-    return () => {
-      current = false
-      clearTimeout(timer)
-    }
-  }, [chain, contract])
-
+  const rested = useRested(subject, TYPING_PAUSE_MS)
+  const { load } = useLoad(rested || null, () => {
+    const [restedChain = '', restedContract = ''] = rested.split(' ')
+    return resolve(restedChain, restedContract)
+  })
   if (!subject) return NONE
-  return answer.subject === subject ? answer.lookup : ASKING
+  if (rested !== subject || load.status === 'loading') return { status: 'asking' }
+  return answerOf(load) ?? NONE
 }

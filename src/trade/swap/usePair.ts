@@ -5,20 +5,27 @@ import { getChain } from '../../chains/catalogue'
 import { swapChains } from '../../chains/swapChains'
 import type { TabParams } from '../../navigation/routes'
 import { repeatInSight } from '../../platform/repeatInSight'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { bestHolding, defaultPay, defaultReceive, otherReceive, type Side, sameToken } from './pair'
-import { type PayableToken, payable } from './tokens'
-import { useTokenLists } from './useTokenLists'
+import { fetchSwapTokens, type PayableToken, payable } from './tokens'
 
 /** Until a list has come, since nothing can be swapped without it. */
 const RETRY_MS = 5000
 
 const START = { chain: 'BSC', token: null }
 
+/** What can be swapped on a chain. */
+function useSwapTokens(chain: string) {
+  const { load, retry } = useLoad(chain, () => fetchSwapTokens(chain), 'swap tokens')
+  const isMissing = load.status === 'failed'
+  useEffect(() => (isMissing ? repeatInSight(retry, RETRY_MS) : undefined), [isMissing, retry])
+  return answerOf(load)
+}
+
 /** The two halves of the swap: first what suits the wallet, then what the user chooses. */
 export function usePair(params: TabParams['trade']) {
   const { swapToChain, swapToSym = 'USDC', _ts } = params ?? {}
   const balances = useSession((session) => session.balances)
-  const { lists, load } = useTokenLists()
   const [pay, setPay] = useState<Side<PayableToken>>(START)
   const [receive, setReceive] = useState<Side>(START)
   const [payChosenBy, setPayChosenBy] = useState<'nobody' | 'holdings' | 'user'>('nobody')
@@ -49,21 +56,12 @@ export function usePair(params: TabParams['trade']) {
     }
   }, [balances, payChosenBy, swapToChain, swapToSym])
 
+  const lists = { pay: useSwapTokens(pay.chain), receive: useSwapTokens(receive.chain) }
+  const { receive: receiveList } = lists
   const payList = useMemo(
-    () => lists[pay.chain]?.flatMap((token) => payable(token, pay.chain, balances) ?? []),
-    [lists, pay.chain, balances],
+    () => lists.pay?.flatMap((token) => payable(token, pay.chain, balances) ?? []),
+    [lists.pay, pay.chain, balances],
   )
-  const receiveList = lists[receive.chain]
-  const isComplete = !!payList && !!receiveList
-  useEffect(() => {
-    if (isComplete) return
-    const loadBoth = () => {
-      void load(pay.chain)
-      void load(receive.chain)
-    }
-    loadBoth()
-    return repeatInSight(loadBoth, RETRY_MS)
-  }, [isComplete, load, pay.chain, receive.chain])
 
   useEffect(() => {
     if (pay.token || !payList?.length) return

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { dollarAt } from '../../chains/dollarAt'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
@@ -14,6 +14,7 @@ import { TextInput } from '../../ui/TextInput'
 import { TR, useTradeColors } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
 import { FeeCoinNotice } from '../../wallet/fees/FeeCoinNotice'
+import { Chips } from '../Chips'
 import { isFeeDear } from '../swap/fees'
 import { impactOf, isDear } from '../swap/impact'
 import { amountFigure } from '../swap/rateText'
@@ -111,26 +112,13 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
         onChangeText={order.type}
         style={[styles.amount, { color: tc.text, backgroundColor: tc.inputBg }]}
       />
-      <View style={styles.shares}>
-        {SHARES.map((percent) => (
-          <Pressable
-            key={percent}
-            role="button"
-            disabled={busy}
-            onPress={() => order.fill(percent)}
-            style={[styles.share, { backgroundColor: tc.chipBg }]}
-          >
-            <Text
-              numberOfLines={1}
-              adjustsFontSizeToFit
-              minimumFontScale={0.7}
-              style={{ fontWeight: '700', color: tc.chipText }}
-            >
-              {percent === 100 ? t('最大') : `${percent}%`}
-            </Text>
-          </Pressable>
-        ))}
-      </View>
+      <Chips
+        disabled={busy}
+        chips={SHARES.map((percent) => ({
+          label: percent === 100 ? t('最大') : `${percent}%`,
+          onPress: () => order.fill(percent),
+        }))}
+      />
 
       <Detail
         label={t('可用')}
@@ -198,8 +186,6 @@ const styles = StyleSheet.create({
     paddingVertical: 12,
     fontSize: 22,
   },
-  shares: { flexDirection: 'row', gap: 8, marginTop: 10, marginBottom: 12 },
-  share: { flex: 1, alignItems: 'center', borderRadius: TR.radius.sm, paddingVertical: 9 },
   detail: { flexDirection: 'row', justifyContent: 'space-between', gap: 12, paddingVertical: 7 },
   line: { marginTop: 8, fontSize: 12, lineHeight: 17 },
 })

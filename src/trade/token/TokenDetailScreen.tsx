@@ -41,7 +41,7 @@ export function TokenDetailScreen() {
         {kind ? <Market page={page} /> : <NoMarket page={page} />}
         {kind === 'onchain' && <Security report={security} settled={page.securitySettled} />}
         {smartKey && <SmartMoneyOnToken tokenKey={smartKey} />}
-        {settled && page.tradeKey && <TokenTrades key={page.tradeKey} tradeKey={page.tradeKey} />}
+        {settled && page.tradeKey && <TokenTrades tradeKey={page.tradeKey} />}
         {kind === 'onchain' && <TopHolders report={security} />}
       </ScrollView>
       {page.perp && <ContractBar name={page.perp} />}

@@ -1,0 +1,56 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import { Text } from '../ui/Text'
+import { TR, useTradeColors } from '../ui/tradePalette'
+
+type Chip = {
+  /** Translated. */
+  label: string
+  /** Of one among several; left out where a tap only fills something in. */
+  on?: boolean
+  onPress: () => void
+}
+
+/** Usual amounts or steps at one tap, side by side in the whole width. */
+export function Chips({ chips, disabled }: { chips: readonly Chip[]; disabled?: boolean }) {
+  const tc = useTradeColors()
+  return (
+    <View style={styles.row}>
+      {chips.map(({ label, on, onPress }) => (
+        <Pressable
+          key={label}
+          role={on === undefined ? 'button' : 'radio'}
+          aria-checked={on}
+          disabled={disabled}
+          hitSlop={{ top: 5, bottom: 5 }}
+          onPress={onPress}
+          style={({ pressed }) => [
+            styles.chip,
+            { backgroundColor: on ? tc.btnBlue : tc.chipBg },
+            pressed && { opacity: 0.7 },
+          ]}
+        >
+          <Text
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.7}
+            style={{ fontSize: 13, fontWeight: '700', color: on ? tc.onBlue : tc.chipText }}
+          >
+            {label}
+          </Text>
+        </Pressable>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 8, marginVertical: 10 },
+  chip: {
+    flex: 1,
+    height: 34,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 2,
+    borderRadius: TR.radius.chip,
+  },
+})
