@@ -20,7 +20,7 @@ export type OtpPurpose = 'login' | 'recovery_setup' | 'recovery_reset'
 
 export const Auth = {
   otpBegin: (email: string, options?: { purpose?: OtpPurpose; lang?: string }) =>
-    consumer.post<Done>(
+    consumer.post(
       '/auth/email-otp',
       options?.purpose ? { email, purpose: options.purpose, lang: options.lang } : { email },
     ),
@@ -28,7 +28,7 @@ export const Auth = {
     consumer.post<CodeCheck>('/auth/verify-otp', { email, otp }),
   otpLogin: (tempToken: string) => consumer.post<SignIn>('/auth/otp-login', { tempToken }),
   me: () => certain(api<Profile & { user?: Profile }>('GET', '/v1/consumer/auth/me')),
-  deleteAccount: () => consumer.delete<Done>('/auth/account'),
+  deleteAccount: () => consumer.delete('/auth/account'),
 }
 
 export type WalletAddress = {
@@ -63,8 +63,7 @@ export type ListedWallet = {
 
 export const Wallet = {
   list: () => consumer.get<{ list?: ListedWallet[] }>('/wallet/list'),
-  rename: (change: { walletId: number; label: string }) =>
-    consumer.post<Done>('/wallet/rename', change),
+  rename: (change: { walletId: number; label: string }) => consumer.post('/wallet/rename', change),
   unprovenCount: () => consumer.get<{ count?: number | string }>('/wallet/address/unproven-count'),
 }
 
@@ -81,7 +80,7 @@ export const Money = {
 export const Recovery = {
   getPubkey: () => certain(api<{ pubkey?: string | null }>('GET', '/v1/consumer/recovery/pubkey')),
   rotate: (tempToken: string, pubkey: string) =>
-    consumer.post<Done>('/recovery/pubkey/rotate', { tempToken, pubkey }),
+    consumer.post('/recovery/pubkey/rotate', { tempToken, pubkey }),
 }
 
 export type SignedInDevice = {
@@ -95,19 +94,19 @@ export type SignedInDevice = {
 
 export const Devices = {
   list: () => consumer.get<{ list?: SignedInDevice[] }>('/devices'),
-  revoke: (id: SignedInDevice['id']) => consumer.delete<Done>(`/devices/${id}`),
+  revoke: (id: SignedInDevice['id']) => consumer.delete(`/devices/${id}`),
 }
 
 export const Push = {
   registerDevice: (token: string, platform: string, locale?: string) =>
-    consumer.post<Done>('/push/register-device', { token, platform, locale }),
+    consumer.post('/push/register-device', { token, platform, locale }),
 }
 
 export type PushPrefs = Record<string, boolean>
 
 export const Pref = {
   get: () => consumer.get<{ pushPrefs?: PushPrefs }>('/pref'),
-  save: (change: { pushPrefs: PushPrefs }) => consumer.put<Done>('/pref', change),
+  save: (change: { pushPrefs: PushPrefs }) => consumer.put('/pref', change),
 }
 
 export type InboxBox = 'all' | 'tx' | 'security' | 'notice' | 'social'
@@ -166,7 +165,7 @@ export const Notifications = {
     ),
   read: async (id: number | 'all', box?: InboxBox) => {
     const which = { ...(id === 'all' && { box }), reader: await reader() }
-    return consumer.post<Done>(`/notifications/read/${id}${query(which)}`)
+    return consumer.post(`/notifications/read/${id}${query(which)}`)
   },
 }
 
@@ -249,7 +248,7 @@ export const Dapps = {
 
 /** A lost usage record hurts nobody, so a failure ends here. */
 const record = (path: string, body: object): Promise<Done | undefined> =>
-  consumer.post<Done>(path, body).catch(() => undefined)
+  consumer.post(path, body).catch(() => undefined)
 
 export const Usage = {
   swap: (swap: {

@@ -1,7 +1,7 @@
 import { otaId } from '../platform/updates'
 import { uploadFile } from '../platform/uploadFile'
 import { ApiError } from './ApiError'
-import { type Done, enc, im, query } from './service'
+import { enc, im, query } from './service'
 import type { UserBrief } from './social'
 import { getToken, IM_BASE, parseJson, toFileUri, withUploadRetry } from './transport'
 
@@ -204,32 +204,29 @@ export const Im = {
       `/messages${query({ convId, afterSeq, beforeSeq, limit })}`,
     ),
   send: (message: NewMessage) => im.post<{ message?: StoredMessage }>('/messages', message),
-  read: (convId: number, seq: number) => im.post<Done>('/read', { convId, seq }),
+  read: (convId: number, seq: number) => im.post('/read', { convId, seq }),
   /** What lies before `fromSeq` was not on the screen yet. */
   burn: (convId: number, upToSeq: number, fromSeq: number) =>
-    im.post<Done>('/burn', { convId, upToSeq, fromSeq }),
-  typing: (convId: number) => im.post<Done>('/typing', { convId }),
-  recall: (convId: number, messageId: number) => im.post<Done>('/recall', { convId, messageId }),
+    im.post('/burn', { convId, upToSeq, fromSeq }),
+  typing: (convId: number) => im.post('/typing', { convId }),
+  recall: (convId: number, messageId: number) => im.post('/recall', { convId, messageId }),
 
   createConversation: (fields: NewConversation) =>
     im.post<{ convId?: number; invited?: number }>('/conversations', fields),
   groupDetail: (convId: number) => im.get<{ group?: GroupDetail }>(conversation(convId)),
   updateGroup: (convId: number, changes: Partial<GroupSettings>) =>
-    im.patch<Done>(conversation(convId), changes),
+    im.patch(conversation(convId), changes),
   setRetention: (
     convId: number,
     setting: { retentionSec: number } | { burn: boolean; burnScope?: 'new' | 'all' },
-  ) => im.post<Done>(`${conversation(convId)}/retention`, setting),
+  ) => im.post(`${conversation(convId)}/retention`, setting),
   setRemark: (convId: number, remark: string) =>
-    im.post<Done>(`${conversation(convId)}/remark`, { remark }),
-  setCard: (convId: number, card: string) =>
-    im.post<Done>(`${conversation(convId)}/card`, { card }),
-  pin: (convId: number, pinned: boolean) =>
-    im.post<Done>(`${conversation(convId)}/pin`, { pinned }),
-  mute: (convId: number, muted: boolean) =>
-    im.post<Done>(`${conversation(convId)}/mute`, { muted }),
-  clearHistory: (convId: number) => im.post<Done>(`${conversation(convId)}/clear`, {}),
-  leave: (convId: number) => im.post<Done>(`${conversation(convId)}/leave`, {}),
+    im.post(`${conversation(convId)}/remark`, { remark }),
+  setCard: (convId: number, card: string) => im.post(`${conversation(convId)}/card`, { card }),
+  pin: (convId: number, pinned: boolean) => im.post(`${conversation(convId)}/pin`, { pinned }),
+  mute: (convId: number, muted: boolean) => im.post(`${conversation(convId)}/mute`, { muted }),
+  clearHistory: (convId: number) => im.post(`${conversation(convId)}/clear`, {}),
+  leave: (convId: number) => im.post(`${conversation(convId)}/leave`, {}),
 
   members: (convId: number) =>
     im.get<{
@@ -247,7 +244,7 @@ export const Im = {
     action: 'promote' | 'demote' | 'mute' | 'unmute' | 'remove',
     minutes?: number,
   ) =>
-    im.post<Done>(`${conversation(convId)}/members/${userId}`, {
+    im.post(`${conversation(convId)}/members/${userId}`, {
       action,
       minutes: minutes || undefined,
     }),
@@ -259,12 +256,12 @@ export const Im = {
   joinRequests: (convId: number) =>
     im.get<{ requests?: PersonRequest[] }>(`${conversation(convId)}/requests`),
   decideRequest: (convId: number, userId: number, action: 'approve' | 'reject') =>
-    im.post<Done>(`${conversation(convId)}/requests/${userId}`, { action }),
+    im.post(`${conversation(convId)}/requests/${userId}`, { action }),
   groupLives: (convId: number) => im.get<{ lives?: GroupLive[] }>(`${conversation(convId)}/lives`),
 
   recommendedGroups: () => im.get<Groups>('/groups/recommended'),
   officialGroups: () => im.get<Groups>('/groups/official'),
-  searchGroups: (text: string) => im.get<Groups>(`/groups/search${query({ q: text })}`),
+  searchGroups: (text: string) => im.get<Groups>(`/groups/search?q=${enc(text)}`),
   groupByCode: (code: string) => im.get<{ group?: GroupSummary }>(`/groups/by-code/${enc(code)}`),
 
   friends: () => im.get<{ friends?: UserBrief[] }>('/friends'),
@@ -275,9 +272,9 @@ export const Im = {
   friendRequests: () => im.get<{ requests?: PersonRequest[] }>('/friends/requests'),
   friendRequestCount: () => im.get<{ count?: number }>('/friends/requests/count'),
   decideFriend: (userId: number, action: 'accept' | 'reject') =>
-    im.post<Done>(`/friends/requests/${userId}`, { action }),
-  block: (userId: number) => im.post<Done>('/block', { userId }),
-  unblock: (userId: number) => im.post<Done>('/unblock', { userId }),
+    im.post(`/friends/requests/${userId}`, { action }),
+  block: (userId: number) => im.post('/block', { userId }),
+  unblock: (userId: number) => im.post('/unblock', { userId }),
   blocks: () => im.get<{ blocked?: number[]; users?: UserBrief[] }>('/blocks'),
   /** A screen waits for it, so it is given up early. */
   sharedGroups: (userId: number) =>
@@ -287,7 +284,7 @@ export const Im = {
     targetUserId: number
     messageId?: number
     reason: 'spam' | 'harassment' | 'scam' | 'other'
-  }) => im.post<Done>('/report', report),
+  }) => im.post('/report', report),
 
   /** Stores what is held as a data URL. */
   upload: (data: string, options?: { kind?: string; name?: string }) =>

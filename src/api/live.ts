@@ -1,5 +1,5 @@
 import type { GroupTicker } from './im'
-import { type Done, enc, live, query } from './service'
+import { enc, live, query } from './service'
 
 export type LiveRole = 'host' | 'cohost' | 'speaker' | 'listener'
 /** "muted": a manager switched the microphone off. */
@@ -225,8 +225,7 @@ const room = (code: string) => `/rooms/${enc(code)}`
 
 export const Live = {
   config: () => live.get<{ player?: PlayerConfig; screen?: ScreenConfig }>('/config'),
-  hall: (text?: string) =>
-    live.get<{ rooms?: LiveRoomInfo[] }>(`/rooms${query({ q: text || null })}`),
+  hall: (text?: string) => live.get<{ rooms?: LiveRoomInfo[] }>(`/rooms${query({ q: text })}`),
   create: (fields: NewLiveRoom) =>
     live.post<{ room: LiveRoomInfo; seats?: LiveSeat[]; rtc?: RtcAccess }>('/rooms', fields),
   join: (code: string, pass?: string) =>
@@ -247,41 +246,38 @@ export const Live = {
       screen?: ScreenShareState
     }>(room(code)),
   token: (code: string) => live.post<{ rtc?: RtcAccess }>(`${room(code)}/token`, {}),
-  update: (code: string, change: LiveRoomChange) => live.patch<Done>(room(code), change),
+  update: (code: string, change: LiveRoomChange) => live.patch(room(code), change),
   listeners: (code: string) => live.get<{ listeners?: LiveMember[] }>(`${room(code)}/listeners`),
   linkedGroup: (code: string) => live.get<{ group?: LinkedGroup }>(`${room(code)}/group`),
-  leave: (code: string) => live.post<Done>(`${room(code)}/leave`, {}),
-  end: (code: string) => live.post<Done>(`${room(code)}/end`, {}),
+  leave: (code: string) => live.post(`${room(code)}/leave`, {}),
+  end: (code: string) => live.post(`${room(code)}/end`, {}),
   myHistory: () => live.get<{ rooms?: LiveHistoryRoom[] }>('/rooms/mine/history'),
   /** The service's clock, in milliseconds. */
   time: () => live.get<{ now?: number }>('/time'),
 
-  hand: (code: string, raise: boolean) => live.post<Done>(`${room(code)}/hand`, { raise }),
-  takeSeat: (code: string) => live.post<Done>(`${room(code)}/seats/take`, {}),
+  hand: (code: string, raise: boolean) => live.post(`${room(code)}/hand`, { raise }),
+  takeSeat: (code: string) => live.post(`${room(code)}/seats/take`, {}),
   hands: (code: string) => live.get<{ hands?: LiveMember[] }>(`${room(code)}/hands`),
   decideHand: (code: string, userId: number, decision: 'approve' | 'reject') =>
-    live.post<Done>(`${room(code)}/hands/${userId}/${decision}`, {}),
-  invite: (code: string, userId: number) => live.post<Done>(`${room(code)}/invite/${userId}`, {}),
-  leaveSeat: (code: string) => live.post<Done>(`${room(code)}/seats/leave`, {}),
+    live.post(`${room(code)}/hands/${userId}/${decision}`, {}),
+  invite: (code: string, userId: number) => live.post(`${room(code)}/invite/${userId}`, {}),
+  leaveSeat: (code: string) => live.post(`${room(code)}/seats/leave`, {}),
   removeSeat: (code: string, userId: number) =>
-    live.post<Done>(`${room(code)}/seats/${userId}/remove`, {}),
+    live.post(`${room(code)}/seats/${userId}/remove`, {}),
   muteSeat: (code: string, userId: number, mute: boolean) =>
-    live.post<Done>(`${room(code)}/seats/${userId}/mute`, { mute }),
+    live.post(`${room(code)}/seats/${userId}/mute`, { mute }),
   mic: (code: string, on: boolean) =>
     live.post<{ micState?: MicState }>(`${room(code)}/mic`, { on }),
-  setCohost: (code: string, userId: number) =>
-    live.post<Done>(`${room(code)}/cohost/${userId}`, {}),
-  revokeCohost: (code: string, userId: number) =>
-    live.delete<Done>(`${room(code)}/cohost/${userId}`),
+  setCohost: (code: string, userId: number) => live.post(`${room(code)}/cohost/${userId}`, {}),
+  revokeCohost: (code: string, userId: number) => live.delete(`${room(code)}/cohost/${userId}`),
   setPresenter: (code: string, userId: number, on: boolean) =>
-    live.post<Done>(`${room(code)}/presenter/${userId}`, { on }),
-  kick: (code: string, userId: number) => live.post<Done>(`${room(code)}/kick/${userId}`, {}),
-  transfer: (code: string, userId: number) =>
-    live.post<Done>(`${room(code)}/transfer/${userId}`, {}),
+    live.post(`${room(code)}/presenter/${userId}`, { on }),
+  kick: (code: string, userId: number) => live.post(`${room(code)}/kick/${userId}`, {}),
+  transfer: (code: string, userId: number) => live.post(`${room(code)}/transfer/${userId}`, {}),
   chatMute: (code: string, userId: number, mute: boolean) =>
-    live.post<Done>(`${room(code)}/chatmute/${userId}`, { mute }),
+    live.post(`${room(code)}/chatmute/${userId}`, { mute }),
   banned: (code: string) => live.get<{ banned?: LiveMember[] }>(`${room(code)}/banned`),
-  unban: (code: string, userId: number) => live.post<Done>(`${room(code)}/unban/${userId}`, {}),
+  unban: (code: string, userId: number) => live.post(`${room(code)}/unban/${userId}`, {}),
 
   /** The newest page, or the one before a message. */
   messages: (code: string, beforeId?: number) =>
@@ -289,10 +285,10 @@ export const Live = {
   sendMessage: (code: string, message: { kind: 'text'; content: string; clientId: string }) =>
     live.post<{ message?: LiveMessage }>(`${room(code)}/messages`, message),
   hideMessage: (code: string, messageId: number) =>
-    live.post<Done>(`${room(code)}/messages/${messageId}/hide`, {}),
-  clearMessages: (code: string) => live.post<Done>(`${room(code)}/messages/clear`, {}),
-  report: (code: string, report: LiveReport) => live.post<Done>(`${room(code)}/report`, report),
-  reaction: (code: string, emoji: string) => live.post<Done>(`${room(code)}/reaction`, { emoji }),
+    live.post(`${room(code)}/messages/${messageId}/hide`, {}),
+  clearMessages: (code: string) => live.post(`${room(code)}/messages/clear`, {}),
+  report: (code: string, report: LiveReport) => live.post(`${room(code)}/report`, report),
+  reaction: (code: string, emoji: string) => live.post(`${room(code)}/reaction`, { emoji }),
 
   player: (code: string) => live.get<LivePlayer>(`${room(code)}/player`),
   playerCmd: (code: string, slot: PlayerSlot, command: PlayerCommand) =>
@@ -301,7 +297,7 @@ export const Live = {
       command,
     ),
   mediaConsent: () => live.get<{ agreed?: boolean }>('/media/consent'),
-  mediaAgree: () => live.post<Done>('/media/consent', {}),
+  mediaAgree: () => live.post('/media/consent', {}),
   mediaList: () => live.get<{ items?: MediaItem[] }>('/media'),
   mediaGet: (id: number) =>
     live.get<{ media?: MediaItem; progress?: { done: number; total: number } }>(`/media/${id}`),
@@ -317,9 +313,8 @@ export const Live = {
       errKey?: string
     }>('/media/upload', file),
   mediaUploadDone: (id: number) => live.post<{ media: MediaItem }>(`/media/${id}/complete`, {}),
-  mediaPatch: (id: number, change: { durationMs: number }) =>
-    live.patch<Done>(`/media/${id}`, change),
-  mediaDelete: (id: number) => live.delete<Done>(`/media/${id}`),
+  mediaPatch: (id: number, change: { durationMs: number }) => live.patch(`/media/${id}`, change),
+  mediaDelete: (id: number) => live.delete(`/media/${id}`),
 
   screenStart: (code: string, request: { withAudio: boolean; platform: string }) =>
     live.post<{ config?: ScreenConfig; rtc: RtcAccess; screen: ScreenShareState }>(
@@ -329,7 +324,7 @@ export const Live = {
   screenBeat: (code: string) => live.post<{ active?: boolean }>(`${room(code)}/screen/beat`, {}),
   screenToken: (code: string) =>
     live.post<{ rtc?: { token: string; expireAt?: number } }>(`${room(code)}/screen/token`, {}),
-  screenStop: (code: string) => live.post<Done>(`${room(code)}/screen/stop`, {}),
+  screenStop: (code: string) => live.post(`${room(code)}/screen/stop`, {}),
   screenWatch: (code: string, request: { on: boolean; shareId?: number }) =>
     live.post<{ active?: boolean; snapper?: boolean }>(`${room(code)}/screen/watch`, request),
 
@@ -337,9 +332,9 @@ export const Live = {
     live.post<{ schedule?: LiveSchedule }>('/schedules', fields),
   upcomingSchedules: () => live.get<{ schedules?: LiveSchedule[] }>('/schedules/upcoming'),
   mySchedules: () => live.get<{ schedules?: LiveSchedule[] }>('/schedules/mine'),
-  remindSchedule: (id: number, on: boolean) => live.post<Done>(`/schedules/${id}/remind`, { on }),
+  remindSchedule: (id: number, on: boolean) => live.post(`/schedules/${id}/remind`, { on }),
   startSchedule: (id: number) => live.post<{ code?: string }>(`/schedules/${id}/start`, {}),
-  cancelSchedule: (id: number) => live.delete<Done>(`/schedules/${id}`),
+  cancelSchedule: (id: number) => live.delete(`/schedules/${id}`),
 
   /** The share goes to the named wallet, unless that one is too new. */
   claimRedpacket: (id: number, walletId?: number) =>

@@ -23,7 +23,7 @@ type Send = <T>(
 function service(send: Send, root: string) {
   const requests =
     (method: string) =>
-    async <T extends object>(path: string, body?: unknown, timeoutMs?: number): Promise<T> =>
+    async <T extends object = Done>(path: string, body?: unknown, timeoutMs?: number): Promise<T> =>
       (await send<T>(method, root + path, body, timeoutMs)) ?? ({} as T)
 
   return {
@@ -63,10 +63,10 @@ export type Done = Record<string, unknown>
 
 export const enc = encodeURIComponent
 
-/** "?box=tx&limit=30": values percent-encoded, missing ones left out. */
+/** "?box=tx&limit=30": values percent-encoded, missing and empty ones left out. */
 export function query(values: Record<string, string | number | null | undefined>): string {
   const parts = Object.entries(values)
-    .filter(([, value]) => value != null)
+    .filter(([, value]) => value != null && value !== '')
     .map(([key, value]) => `${key}=${enc(String(value))}`)
   return parts.length ? `?${parts.join('&')}` : ''
 }

@@ -1,4 +1,4 @@
-import { type Done, enc, query, radar, social } from './service'
+import { enc, query, radar, social } from './service'
 
 /** A user as lists show them. */
 export type UserBrief = {
@@ -174,7 +174,7 @@ type Cursor = string | null | undefined
 
 export const Social = {
   searchUsers: (text: string) =>
-    social.get<{ users?: UserBrief[] }>(`/search/users${query({ q: text })}`),
+    social.get<{ users?: UserBrief[] }>(`/search/users?q=${enc(text)}`),
   profile: () => social.get<{ profile?: SocialProfile; valuation?: ProfileValuation }>('/profile'),
   /** A taken handle fails with code 40901 or status 409. */
   updateProfile: (changes: {
@@ -199,9 +199,9 @@ export const Social = {
     social.get<{ list?: (UserBrief & { bio?: string | null })[] }>(
       `/profile/${enc(handle)}/${rel}${query({ limit, offset })}`,
     ),
-  follow: (user: { handle: string }) => social.post<Done>('/follow', user),
-  unfollow: (user: { handle: string }) => social.post<Done>('/unfollow', user),
-  block: (user: { handle: string }) => social.post<Done>('/block', user),
+  follow: (user: { handle: string }) => social.post('/follow', user),
+  unfollow: (user: { handle: string }) => social.post('/unfollow', user),
+  block: (user: { handle: string }) => social.post('/block', user),
 
   feed: ({
     scope = 'discover',
@@ -226,12 +226,12 @@ export const Social = {
     side?: string
     tradeEventId?: number
     redpacketId?: number
-  }) => social.post<Done>('/post', fields),
-  like: (id: number, on = true) => social.post<Done>(`/post/${id}/like`, { on }),
+  }) => social.post('/post', fields),
+  like: (id: number, on = true) => social.post(`/post/${id}/like`, { on }),
   comment: (id: number, text: string, clientId: string) =>
-    social.post<Done>(`/post/${id}/comment`, { text, clientId }),
+    social.post(`/post/${id}/comment`, { text, clientId }),
   repost: (id: number, text: string, clientId: string) =>
-    social.post<Done>(`/post/${id}/repost`, { ...(text && { text }), clientId }),
+    social.post(`/post/${id}/repost`, { ...(text && { text }), clientId }),
 
   leaderboard: ({
     kind = 'pnl',
@@ -248,23 +248,21 @@ export const Social = {
   badgesLookup: (items: { chain: string; contract: string }[]) =>
     social.post<{ badges?: Record<string, TrustBadge | undefined> }>('/badges/lookup', { items }),
   tokenTrades: (tokenKey: string, cursor?: Cursor) =>
-    social.get<Page<SocialTrade>>(
-      `/token/${enc(tokenKey)}/trades${query({ limit: 30, cursor: cursor || null })}`,
-    ),
+    social.get<Page<SocialTrade>>(`/token/${enc(tokenKey)}/trades${query({ limit: 30, cursor })}`),
   profileTrades: (
     handle: string,
     { filter = 'all', cursor }: { filter?: 'all' | 'token' | 'perp'; cursor?: Cursor } = {},
   ) =>
     social.get<Page<SocialTrade>>(
-      `/profile/${enc(handle)}/trades${query({ filter, limit: 30, cursor: cursor || null })}`,
+      `/profile/${enc(handle)}/trades${query({ filter, limit: 30, cursor })}`,
     ),
 
   alerts: () => social.get<{ alerts?: SocialAlert[] }>('/alerts'),
   /** Without an id in the answer there is no alert. */
   createAlert: (alert: NewAlert) => social.post<{ id?: number }>('/alerts', alert),
-  delAlert: (id: number) => social.delete<Done>(`/alerts/${id}`),
+  delAlert: (id: number) => social.delete(`/alerts/${id}`),
   report: (report: { targetType: 'post' | 'user'; targetId: number; reason: ReportReason }) =>
-    social.post<Done>('/report', report),
+    social.post('/report', report),
 }
 
 /** A feed's cursors are made to stand in an address as they are. */
@@ -370,7 +368,7 @@ export const Radar = {
     cursor?: Cursor
   } = {}) =>
     radar.get<{ items?: RadarSignal[]; nextCursor?: string | null }>(
-      `/feed${query({ category: category || null, scope, limit })}${asIssued('cursor', cursor)}`,
+      `/feed${query({ category, scope, limit })}${asIssued('cursor', cursor)}`,
     ),
   traders: ({
     category,
@@ -380,20 +378,17 @@ export const Radar = {
     category?: string
     sort?: string
     limit?: number
-  } = {}) =>
-    radar.get<{ items?: RadarTrader[] }>(
-      `/traders${query({ category: category || null, sort, limit })}`,
-    ),
+  } = {}) => radar.get<{ items?: RadarTrader[] }>(`/traders${query({ category, sort, limit })}`),
   trader: (id: number | string) =>
     radar.get<{ trader?: RadarTrader; events?: RadarSignal[] }>(`/trader/${id}`),
-  follow: (traderId: number) => radar.post<Done>('/follow', { traderId }),
-  unfollow: (traderId: number) => radar.delete<Done>('/follow', { traderId }),
+  follow: (traderId: number) => radar.post('/follow', { traderId }),
+  unfollow: (traderId: number) => radar.delete('/follow', { traderId }),
   channels: () => radar.get<{ channels?: RadarChannel[] }>('/channels'),
-  followChannel: (category: string) => radar.post<Done>('/channel/follow', { category }),
-  unfollowChannel: (category: string) => radar.delete<Done>('/channel/follow', { category }),
+  followChannel: (category: string) => radar.post('/channel/follow', { category }),
+  unfollowChannel: (category: string) => radar.delete('/channel/follow', { category }),
   signal: (id: number | string) =>
     radar.get<{ signal?: RadarSignal; comments?: SocialComment[] }>(`/signal/${id}`),
-  like: (id: number, on = true) => radar.post<Done>(`/signal/${id}/like`, { on }),
+  like: (id: number, on = true) => radar.post(`/signal/${id}/like`, { on }),
   comment: (id: number, text: string, clientId: string) =>
     radar.post<{ commentCount?: number }>(`/signal/${id}/comment`, { text, clientId }),
   repost: (
@@ -407,9 +402,9 @@ export const Radar = {
       quoteAuthor?: string
       quoteText: string
     },
-  ) => radar.post<Done>(`/signal/${id}/repost`, fields),
+  ) => radar.post(`/signal/${id}/repost`, fields),
   report: (report: { targetType: 'signal'; targetId: number; reason: ReportReason }) =>
-    radar.post<Done>('/report', report),
+    radar.post('/report', report),
   smartTokens: ({
     tag = 'smart_money',
     limit = 30,
@@ -422,7 +417,7 @@ export const Radar = {
     tokenKey?: string
   } = {}) =>
     radar.get<{ list?: SmartTokenActivity[] }>(
-      `/smart-tokens${query({ tag, limit, chain: chain || null, tokenKey: tokenKey || null })}`,
+      `/smart-tokens${query({ tag, limit, chain, tokenKey })}`,
     ),
   perpStats: (symbol: string) =>
     radar.get<{ stats?: RadarPerpStats }>(`/perp-stats${query({ symbol })}`),

@@ -1,4 +1,5 @@
-import { consumer, type Done, enc, query, swapAggregator } from './service'
+import type { TokenDetailTarget } from '../chains/tokenKeys'
+import { consumer, enc, query, swapAggregator } from './service'
 
 /** One chain of the official list; whoever applies it checks every field. */
 export type OfficialChain = { key?: string } & Record<string, unknown>
@@ -70,7 +71,7 @@ export const Tokens = {
     symbol: string
     decimals: number
     logo_url?: string
-  }) => consumer.post<Done>('/tokens/custom', token),
+  }) => consumer.post('/tokens/custom', token),
 }
 
 type TriedChange = {
@@ -102,8 +103,8 @@ export type Contact = {
 export const Contacts = {
   list: () => consumer.get<{ list?: Contact[] }>('/contacts'),
   add: (contact: { name: string; label: string; address: string; chainFamily: string }) =>
-    consumer.post<Done>('/contacts', contact),
-  remove: (id: Contact['id']) => consumer.delete<Done>(`/contacts/${id}`),
+    consumer.post('/contacts', contact),
+  remove: (id: Contact['id']) => consumer.delete(`/contacts/${id}`),
 }
 
 export const Swap = {
@@ -183,12 +184,8 @@ export const SwapAgg = {
   quote: (request: SwapQuoteRequest) => swapAggregator.post<SwapQuote>('/quote', request),
   build: (choice: { route_id: string; sender: string; recipient: string; solPublicKey?: string }) =>
     swapAggregator.post<{ built?: SwapBuild }>('/build', choice),
-  status: (transfer: { provider: string; fromChain: string; toChain: string; txHash: string }) => {
-    const { provider, fromChain, toChain, txHash } = transfer
-    return swapAggregator.get<BridgeProgress>(
-      `/status${query({ provider, fromChain, toChain, txHash })}`,
-    )
-  },
+  status: (transfer: { provider: string; fromChain: string; toChain: string; txHash: string }) =>
+    swapAggregator.get<BridgeProgress>(`/status${query(transfer)}`),
 }
 
 export type TokenSearchHit = {
@@ -268,7 +265,7 @@ export type ResolvedToken = {
 
 export const Discover = {
   search: (text: string) =>
-    consumer.get<{ list?: TokenSearchHit[] }>(`/discover/search${query({ q: text })}`),
+    consumer.get<{ list?: TokenSearchHit[] }>(`/discover/search?q=${enc(text)}`),
   token: (chain: string, contract: string) =>
     consumer.get<TokenMarket>(`/discover/token/${enc(chain)}/${enc(contract)}`),
   ohlc: (
@@ -280,26 +277,12 @@ export const Discover = {
     contract?: string | null,
   ) =>
     consumer.get<{ list?: OhlcRow[] }>(
-      `/discover/ohlc${query({ network, pool, timeframe, aggregate, limit, contract: contract || null })}`,
+      `/discover/ohlc${query({ network, pool, timeframe, aggregate, limit, contract })}`,
     ),
   security: (chain: string, contract: string) =>
     consumer.get<TokenSecurity>(`/discover/security/${enc(chain)}/${enc(contract)}`),
-  resolve: (target: {
-    symbol?: string | null
-    tokenKey?: string | null
-    chain?: string | null
-    hint?: string | null
-  }) => {
-    const { symbol, tokenKey, chain, hint } = target
-    return consumer.get<ResolvedToken>(
-      `/discover/resolve${query({
-        symbol: symbol || null,
-        tokenKey: tokenKey || null,
-        chain: chain || null,
-        hint: hint || null,
-      })}`,
-    )
-  },
+  resolve: ({ symbol, tokenKey, chain, hint }: TokenDetailTarget) =>
+    consumer.get<ResolvedToken>(`/discover/resolve${query({ symbol, tokenKey, chain, hint })}`),
   cryptoCandles: (symbol: string, tf: string) =>
     consumer.get<{ list?: OhlcRow[] }>(`/discover/crypto-candles${query({ symbol, tf })}`),
 }
@@ -354,13 +337,13 @@ export type SentTx = {
 export const Tx = {
   list: (page = 1, limit = 50, walletId?: number | null, category?: string | null) =>
     consumer.get<{ list?: TxRow[]; total?: number }>(
-      `/tx${query({ page, limit, walletId, category: category || null })}`,
+      `/tx${query({ page, limit, walletId, category })}`,
     ),
   status: (chain: string, hash: string) =>
     consumer.get<{ status?: string; confirmations?: number }>(
       `/tx/status${query({ chain, hash })}`,
     ),
-  record: (tx: SentTx) => consumer.post<Done>('/tx/record', { direction: 'out', ...tx }),
+  record: (tx: SentTx) => consumer.post('/tx/record', { direction: 'out', ...tx }),
 }
 
 type RechargeToken = { symbol: string; address?: string; decimals: number }
@@ -433,7 +416,7 @@ export const Gas = {
     },
   ) => consumer.post<GasQuote & { authorizeId?: string }>('/gas/authorize', request, 90_000),
   settle: (authorizeId: string, userTxHash: string) =>
-    consumer.post<Done>('/gas/settle', { authorizeId, userTxHash }),
+    consumer.post('/gas/settle', { authorizeId, userTxHash }),
   recordDeposit: (chain: string, txHash: string) =>
     consumer.post<{ ok?: boolean; creditedUsd?: number; balanceUsd?: number }>(
       '/gas/deposit/record',
