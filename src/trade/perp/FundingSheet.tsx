@@ -40,7 +40,7 @@ function toCents(amount: string): string {
 type Props = {
   visible: boolean
   mode: 'deposit' | 'withdraw'
-  account: PerpAccount | null
+  account?: PerpAccount
   onClose: () => void
   reload: () => void
   onGoSwap: () => void

@@ -12,10 +12,10 @@ import { asTyped } from './priceText'
 import { useWrite } from './useWrite'
 
 type Props = {
-  /** Null while unknown. */
-  orders: PerpOrder[] | null
-  triggers: PerpTrigger[] | null
-  twaps: PerpTwap[] | null
+  /** Missing while unknown, as the others. */
+  orders?: PerpOrder[]
+  triggers?: PerpTrigger[]
+  twaps?: PerpTwap[]
   reload: () => void
 }
 

@@ -15,8 +15,8 @@ import { asTyped, priceText } from './priceText'
 
 type Props = {
   positions: PerpPosition[]
-  /** Null while unknown. */
-  triggers: PerpTrigger[] | null
+  /** Missing while unknown. */
+  triggers?: PerpTrigger[]
   reload: () => void
 }
 
@@ -58,8 +58,8 @@ export function PositionsList({ positions, triggers, reload }: Props) {
 
 type CardProps = {
   position: PerpPosition
-  /** Null while unknown. */
-  guards: PerpTrigger[] | null
+  /** Missing while unknown. */
+  guards?: PerpTrigger[]
   onGuard: () => void
   onClose: () => void
 }

@@ -15,47 +15,41 @@ import {
 } from '../exchange/account'
 import { osdexLogin, osdexResume } from '../exchange/login'
 import { osdexClaimableBonus } from '../exchange/promotions'
-import type {
-  PerpAccount,
-  PerpFill,
-  PerpMark,
-  PerpOrder,
-  PerpPosition,
-  PerpPromo,
-  PerpTrigger,
-  PerpTwap,
-} from '../exchange/records'
+import type { PerpMark } from '../exchange/records'
 import { loadSession, osdexActiveAddr, osdexLogout, osdexToken } from '../exchange/session'
 import { openOsdexWs } from '../exchange/stream'
 import { livePosition } from './livePosition'
 import { ctxOrNull } from './signer'
 import { usePoll } from './usePoll'
 
-/** Null is unknown: each of them is asked for, and may fail, by itself. */
-type Holdings = {
-  account: PerpAccount | null
-  positions: PerpPosition[] | null
-  orders: PerpOrder[] | null
-  triggers: PerpTrigger[] | null
-  twaps: PerpTwap[] | null
-  fills: PerpFill[] | null
-  claimable: PerpPromo | null
+/** Each of them is asked for, and may fail, by itself. */
+const HELD = {
+  account: osdexAccountMe,
+  positions: osdexPositionsMe,
+  orders: osdexOrdersMe,
+  triggers: osdexTriggersMe,
+  twaps: osdexTwapsMe,
+  fills: osdexFillsMe,
+  claimable: osdexClaimableBonus,
 }
+/** What nobody knows yet is missing. */
+type Holdings = { [Name in keyof typeof HELD]?: Awaited<ReturnType<(typeof HELD)[Name]>> }
 
-const NOTHING: Holdings = {
-  account: null,
-  positions: null,
-  orders: null,
-  triggers: null,
-  twaps: null,
-  fills: null,
-  claimable: null,
-}
+const NOTHING: Holdings = {}
 
-/** What could not be had, unless the exchange no longer knows the login. */
-function nullUnlessRefused(error: unknown): null {
-  if (error instanceof ApiError && error.status === 401) throw error
-  return null
+const isRefused = (error: unknown) => error instanceof ApiError && error.status === 401
+
+/** What could be had, unless the exchange no longer knows the login. */
+async function askForAll(): Promise<Holdings> {
+  const answers = Object.entries(HELD).map(async ([name, ask]) => {
+    try {
+      return [[name, await ask()]]
+    } catch (error) {
+      if (isRefused(error)) throw error
+      return []
+    }
+  })
+  return Object.fromEntries((await Promise.all(answers)).flat())
 }
 
 /** The client holds one login at a time, of whichever wallet asked last. */
@@ -69,7 +63,7 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
   const openOnboarding = useSession((session) => session.openOnboarding)
   const [loginOf, setLoginOf] = useState('')
   const [isLoggingIn, setLoggingIn] = useState(false)
-  const [held, setHeld] = useState({ address: '', ...NOTHING })
+  const [held, setHeld] = useState<Holdings & { address: string }>({ address: '' })
   const refreshes = useRef(0)
 
   const isLoggedIn = !!address && loginOf === address
@@ -99,34 +93,14 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
     }
     try {
       if (!(await loadSession(address))) return await logOut()
-      const [account, positions, orders, triggers, twaps, fills, claimable] = await Promise.all([
-        osdexAccountMe().catch(nullUnlessRefused),
-        osdexPositionsMe().catch(nullUnlessRefused),
-        osdexOrdersMe().catch(nullUnlessRefused),
-        osdexTriggersMe().catch(nullUnlessRefused),
-        osdexTwapsMe().catch(nullUnlessRefused),
-        osdexFillsMe().catch(nullUnlessRefused),
-        osdexClaimableBonus(),
-      ])
+      const news = await askForAll()
       // The wallet changed meanwhile, or a later refresh knows better.
       if (!isCurrent(address) || number !== refreshes.current) return
-      setHeld((last) => {
-        const known = last.address === address ? last : NOTHING
-        return {
-          address,
-          account: account ?? known.account,
-          positions: positions ?? known.positions,
-          orders: orders ?? known.orders,
-          triggers: triggers ?? known.triggers,
-          twaps: twaps ?? known.twaps,
-          fills: fills ?? known.fills,
-          claimable,
-        }
-      })
+      setHeld((last) => ({ ...(last.address === address ? last : NOTHING), address, ...news }))
       setLoginOf(address) // an order may have logged in anew
     } catch (error) {
       // Anything else passes, and what was known stays on the screen.
-      if (error instanceof ApiError && error.status === 401) await logOut()
+      if (isRefused(error)) await logOut()
     }
   }, [address])
 
@@ -160,10 +134,10 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
   }
 
   const positions = useMemo(
-    () => mine.positions?.map((position) => livePosition(position, marks[position.symbol])) ?? null,
+    () => mine.positions?.map((position) => livePosition(position, marks[position.symbol])),
     [mine.positions, marks],
   )
-  /** Whether the exchange was asked for everything; what is still null then did not come. */
+  /** Whether the exchange was asked for everything; what is still missing then did not come. */
   const isAsked = mine !== NOTHING
   return { ...mine, positions, isLoggedIn, isAsked, isLoggingIn, login, refresh }
 }

@@ -41,7 +41,7 @@ export function useOrderForm(markets: Markets, { account, positions, isLoggedIn 
   const affordable =
     entryPx > 0 && available !== null ? (available * order.leverage) / entryPx : null
   const position = positions?.find((held) => held.symbol === symbol)
-  const held = positions && (position?.qty ?? 0)
+  const held = positions ? (position?.qty ?? 0) : null
   // What an empty account could open says nothing about one that was just filled.
   const known = preview?.isOld ? openable || null : openable
   const maxQty = closes ? held : (known ?? affordable)
@@ -59,7 +59,7 @@ export function useOrderForm(markets: Markets, { account, positions, isLoggedIn 
     fee: preview?.takerFeeBps ? (notional * preview.takerFeeBps) / 10_000 : null,
     /** The most that a press of this side can mean, as far as it is known for sure. */
     limitFor(pressed: Side): number | null {
-      if (closes) return positions && (position?.side === opposite(pressed) ? position.qty : 0)
+      if (closes) return position && position.side !== opposite(pressed) ? 0 : held
       return pressed === side && !preview?.isOld ? openable : null
     },
   }

@@ -1,11 +1,10 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSigningSoon } from '../../account/keys/useSigningSoon'
 import type { SwapRoute } from '../../api/wallet'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { dollarAt } from '../../chains/dollarAt'
 import { balanceFigure } from '../../format/amounts'
-import { costDollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { twoDigits } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -15,8 +14,8 @@ import { Risks } from '../../ui/Risks'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
+import { CostRow, FeeRows, ImpactRow } from './CostRows'
 import { isFeeDear, sponsorshipText } from './fees'
-import { impactOf, isDear } from './impact'
 import { amountFigure, priceFigure } from './rateText'
 import { percentOf } from './SlippageSheet'
 import { leastOf } from './swapTerms'
@@ -104,8 +103,7 @@ export function ReviewSheet({ swap }: { swap: Swap }) {
 function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
   const t = useT()
   const tc = useTradeColors()
-  const { amount, slippageBps, sponsorship } = swap
-  const impact = impactOf(route)
+  const { amount, slippageBps } = swap
   const paid = dispSym(swap.pay.token?.symbol)
   const received = dispSym(swap.receive.token?.symbol)
   const amountOut = route.amountOutReadable ?? 0
@@ -113,8 +111,6 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
   // Across chains one coin may stand on both sides: only its network tells where the money goes.
   const on = (chain = '', sum: string) =>
     swap.isCross ? fmtT(t('{chain} 上的 {amount}'), { amount: sum, chain }) : sum
-  // Some providers leave a figure out, some say null.
-  const { gasUsd, feeUsd } = route
 
   return (
     <View style={{ gap: 4 }}>
@@ -134,37 +130,26 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
         const isKnown = !token || isNative(token) || dollarAt(token.address)
         return (
           (isFalse || !isKnown) && (
-            <DRow
+            <CostRow
               key={`${chain} ${token.address}`}
               label={t('代币合约地址')}
               color={isFalse ? tc.sell : undefined}
             >
               {[shortAddress(token.address), ...(isFalse ? [t('未验证')] : [])].join(' · ')}
-            </DRow>
+            </CostRow>
           )
         )
       })}
-      <DRow label={t('汇率')}>
+      <CostRow label={t('汇率')}>
         {`1 ${received} = ${priceFigure(Number(amount) / amountOut)} ${paid}`}
-      </DRow>
-      {impact !== null && (
-        <DRow label={t('价格影响')} color={isDear(impact) ? tc.sell : tc.buy}>
-          {`${impact.toFixed(2)}%`}
-        </DRow>
-      )}
-      <DRow label={t('最大滑点')}>{percentOf(slippageBps)}</DRow>
-      {typeof gasUsd === 'number' && (
-        <DRow label={t('网络费')}>
-          {sponsorship.isFree
-            ? t('免费', '网络费免费')
-            : costDollars(sponsorship.chargeUsd ?? gasUsd)}
-        </DRow>
-      )}
-      {typeof feeUsd === 'number' && <DRow label={t('服务费')}>{costDollars(feeUsd)}</DRow>}
-      <DRow label={t('路由')}>
+      </CostRow>
+      <ImpactRow route={route} />
+      <CostRow label={t('最大滑点')}>{percentOf(slippageBps)}</CostRow>
+      <FeeRows route={route} sponsorship={swap.sponsorship} />
+      <CostRow label={t('路由')}>
         {`${(swap.isCross ? networks : [paid, received]).join(' → ')} · ${route.provider}`}
-      </DRow>
-      <DRow label={t('预计耗时')}>{durationText(t, route.etaSec)}</DRow>
+      </CostRow>
+      <CostRow label={t('预计耗时')}>{durationText(t, route.etaSec)}</CostRow>
     </View>
   )
 }
@@ -186,20 +171,6 @@ function PanelRow({ label, children }: { label: string; children: string }) {
   )
 }
 
-type DRowProps = { label: string; color?: string; children: ReactNode }
-
-function DRow({ label, color, children }: DRowProps) {
-  const tc = useTradeColors()
-  return (
-    <View style={[styles.row, { minHeight: 32 }]}>
-      <Text style={{ fontSize: 14, color: tc.sub }}>{label}</Text>
-      <Text numberOfLines={1} style={[styles.detail, { color: color ?? tc.text }]}>
-        {children}
-      </Text>
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
   panel: { borderRadius: TR.radius.card, padding: 16, gap: 12, marginBottom: 6 },
   row: {
@@ -209,7 +180,6 @@ const styles = StyleSheet.create({
     gap: 12,
   },
   big: { flexShrink: 0, maxWidth: '62%', fontSize: 16, fontWeight: '800' },
-  detail: { flexShrink: 1, fontSize: 14, fontWeight: '600' },
   box: {
     flexDirection: 'row',
     alignItems: 'center',

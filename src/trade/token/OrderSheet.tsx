@@ -1,9 +1,8 @@
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { dollarAt } from '../../chains/dollarAt'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { balanceFigure } from '../../format/amounts'
-import { dollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
@@ -15,8 +14,8 @@ import { TR, useTradeColors } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
 import { FeeCoinNotice } from '../../wallet/fees/FeeCoinNotice'
 import { Chips } from '../Chips'
+import { CostRow, FeeRows, ImpactRow } from '../swap/CostRows'
 import { isFeeDear } from '../swap/fees'
-import { impactOf, isDear } from '../swap/impact'
 import { amountFigure } from '../swap/rateText'
 import type { Side } from './spotOrder'
 import type { TradeTarget } from './tokenTarget'
@@ -41,7 +40,6 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
   const { contract } = target
   const order = useSpotOrder(target, { initialSide, isShown: visible, onDone: onClose })
   const { side, busy, route, paidSymbol, available, tooMuch } = order
-  const impact = route && impactOf(route)
   const isBuy = side === 'buy'
 
   const action = () => {
@@ -69,7 +67,7 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
         order.needsCoin ? (
           <FeeCoinNotice
             chain={target.chain}
-            hasGasBalance={order.hasGasBalance}
+            hasGasBalance={order.sponsorship.offered}
             onLeave={onClose}
           />
         ) : (
@@ -120,11 +118,9 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
         }))}
       />
 
-      <Detail
-        label={t('可用')}
-        value={`${balanceFigure(available)} ${paidSymbol}`}
-        color={tooMuch ? tc.sell : tc.text}
-      />
+      <CostRow label={t('可用')} color={tooMuch ? tc.sell : undefined}>
+        {`${balanceFigure(available)} ${paidSymbol}`}
+      </CostRow>
       {isBuy && order.isTradable && available === '0' && (
         <LinkButton
           label={
@@ -135,47 +131,21 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
           onPress={order.ownsNothing ? order.receive : order.goToSwap}
         />
       )}
-      <Detail label={t('预计获得')} value={expected()} color={tc.text} />
+      <CostRow label={t('预计获得')}>{expected()}</CostRow>
       {/* The service names the token, and could have a dear one sold by a cheap one's name. */}
       {contract !== 'native' && !dollarAt(contract) && (
-        <Detail label={t('代币合约地址')} value={shortAddress(contract)} color={tc.text} />
+        <CostRow label={t('代币合约地址')}>{shortAddress(contract)}</CostRow>
       )}
-      {impact !== null && (
-        <Detail
-          label={t('价格影响')}
-          value={`${impact.toFixed(2)}%`}
-          color={isDear(impact) ? tc.sell : tc.buy}
-        />
-      )}
+      {route && <ImpactRow route={route} />}
+      {route && <FeeRows route={route} sponsorship={order.sponsorship} />}
       {!!order.sponsorHint && (
         <Text style={[styles.line, { color: tc.sub }]}>{t(order.sponsorHint)}</Text>
-      )}
-      {typeof order.feeUsd === 'number' && (
-        <Detail
-          label={t('网络费')}
-          value={order.isFree ? t('免费', '网络费免费') : dollars(order.feeUsd)}
-          color={tc.text}
-        />
       )}
       {!order.sponsorHint && route && isFeeDear(route) && (
         <Text style={[styles.line, { color: tc.sell }]}>{t('网络费超过支付金额的十分之一')}</Text>
       )}
-      {typeof route?.feeUsd === 'number' && (
-        <Detail label={t('服务费')} value={dollars(route.feeUsd)} color={tc.text} />
-      )}
       <Text style={[styles.line, { color: tc.sub }]}>{t('交易经聚合器路由,非托管自签名。')}</Text>
     </Sheet>
-  )
-}
-
-function Detail({ label, value, color }: { label: string; value: string; color: string }) {
-  return (
-    <View style={styles.detail}>
-      <Text style={{ color: useTradeColors().sub }}>{label}</Text>
-      <Text numberOfLines={1} style={{ flexShrink: 1, fontWeight: '600', color }}>
-        {value}
-      </Text>
-    </View>
   )
 }
 
@@ -186,6 +156,5 @@ const styles = StyleSheet.create({
     paddingVertical: 12,
     fontSize: 22,
   },
-  detail: { flexDirection: 'row', justifyContent: 'space-between', gap: 12, paddingVertical: 7 },
   line: { marginTop: 8, fontSize: 12, lineHeight: 17 },
 })

@@ -124,12 +124,9 @@ export function useSpotOrder(
     notice: notice(),
     /** Spending less would not help. */
     needsCoin,
-    hasGasBalance: sponsorship.offered,
+    sponsorship,
     /** Who pays the network fee in place of the user, as a Chinese source text. */
     sponsorHint: sponsorship.isSponsored ? sponsorshipText(sponsorship.quote) : '',
-    isFree: sponsorship.isFree,
-    /** In dollars: what the wallet pays for the network, or else the gas balance. */
-    feeUsd: sponsorship.chargeUsd ?? route?.gasUsd,
     ownsNothing: balances !== UNSEEN && balances.every((row) => row.amount === 0),
     receive() {
       onDone()

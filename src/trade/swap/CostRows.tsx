@@ -1,0 +1,66 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { SwapRoute } from '../../api/wallet'
+import { costDollars } from '../../format/figures'
+import { useT } from '../../i18n/i18n'
+import { Text } from '../../ui/Text'
+import { useTradeColors } from '../../ui/tradePalette'
+import { impactOf, isDear } from './impact'
+
+type Props = { label: string; color?: string; children: ReactNode }
+
+/** One line of what a swap brings and costs. */
+export function CostRow({ label, color, children }: Props) {
+  const tc = useTradeColors()
+  return (
+    <View style={styles.row}>
+      <Text style={{ fontSize: 14, color: tc.sub }}>{label}</Text>
+      <Text numberOfLines={1} style={[styles.value, { color: color ?? tc.text }]}>
+        {children}
+      </Text>
+    </View>
+  )
+}
+
+export function ImpactRow({ route }: { route: SwapRoute }) {
+  const t = useT()
+  const tc = useTradeColors()
+  const impact = impactOf(route)
+  return (
+    impact !== null && (
+      <CostRow label={t('价格影响')} color={isDear(impact) ? tc.sell : tc.buy}>
+        {`${impact.toFixed(2)}%`}
+      </CostRow>
+    )
+  )
+}
+
+type FeeProps = { route: SwapRoute; sponsorship: { isFree: boolean; chargeUsd?: number } }
+
+/** What the network and the exchange take, as far as the provider says it: some say null. */
+export function FeeRows({ route, sponsorship }: FeeProps) {
+  const t = useT()
+  const { gasUsd, feeUsd } = route
+  const networkUsd = sponsorship.chargeUsd ?? gasUsd
+  return (
+    <>
+      {typeof networkUsd === 'number' && (
+        <CostRow label={t('网络费')}>
+          {sponsorship.isFree ? t('免费', '网络费免费') : costDollars(networkUsd)}
+        </CostRow>
+      )}
+      {typeof feeUsd === 'number' && <CostRow label={t('服务费')}>{costDollars(feeUsd)}</CostRow>}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 12,
+    minHeight: 32,
+  },
+  value: { flexShrink: 1, fontSize: 14, fontWeight: '600' },
+})
