@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { Text } from '../ui/Text'
 import { TR, useTradeColors } from '../ui/tradePalette'
 
@@ -10,11 +10,13 @@ type Chip = {
   onPress: () => void
 }
 
+type Props = { chips: readonly Chip[]; disabled?: boolean; style?: StyleProp<ViewStyle> }
+
 /** Usual amounts or steps at one tap, side by side in the whole width. */
-export function Chips({ chips, disabled }: { chips: readonly Chip[]; disabled?: boolean }) {
+export function Chips({ chips, disabled, style }: Props) {
   const tc = useTradeColors()
   return (
-    <View style={styles.row}>
+    <View style={[styles.row, style]}>
       {chips.map(({ label, on, onPress }) => (
         <Pressable
           key={label}
@@ -44,7 +46,7 @@ export function Chips({ chips, disabled }: { chips: readonly Chip[]; disabled?: 
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: 8, marginVertical: 10 },
+  row: { flexDirection: 'row', gap: 8, marginTop: 10, marginBottom: 4 },
   chip: {
     flex: 1,
     height: 34,

@@ -66,6 +66,7 @@ export function ClosePositionSheet({ visible, position, onClose, reload }: Props
       <KV label={t('持仓数量')} value={`${figure(held, 6)} ${symbol}`} />
       <KV label={t('标记价')} value={priceText(symbol, markPx)} />
       <Chips
+        style={{ marginBottom: 10 }}
         disabled={!!running}
         chips={SHARES.map((share) => ({
           label: `${share}%`,

@@ -111,6 +111,7 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
         style={[styles.amount, { color: tc.text, backgroundColor: tc.inputBg }]}
       />
       <Chips
+        style={{ marginBottom: 10 }}
         disabled={busy}
         chips={SHARES.map((percent) => ({
           label: percent === 100 ? t('最大') : `${percent}%`,
