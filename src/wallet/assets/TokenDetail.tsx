@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import type { WalletRecord } from '../../account/sessionState'
+import { Market } from '../../api/wallet'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { isAlive } from '../../chains/chainTable'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
@@ -12,21 +13,22 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { useToday } from '../../ui/useNow'
 import { GradientButton } from '../../ui/walletKit'
 import { BigFigure } from '../BigFigure'
 import { type BalanceRow, rowKey } from '../balances/fetchBalances'
-import type { TronResource } from '../balances/tronResources'
+import { fetchTronResources, type TronResource } from '../balances/tronResources'
 import { HistoryEnd } from '../history/HistoryEnd'
 import { HistoryLine } from '../history/HistoryRow'
 import { toLines } from '../history/listing'
 import { useTxPages } from '../history/useTxPages'
+import { coinIdOf } from '../home/holdings'
 import type { TxRecord } from '../records/txRecords'
 import { UnverifiedTag } from '../UnverifiedTag'
 import { amountText } from './amountText'
 import { copyContract, DetailSection, DetailTitle } from './detailKit'
 import { emptyRow, type HoldingGroup, holdingKey, movedToken } from './holdingGroups'
-import { useTokenFacts } from './useTokenFacts'
 
 type Props = {
   token: Pick<HoldingGroup, 'key' | 'symbol'>
@@ -51,12 +53,18 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
   const balances = useSession((session) => session.balances)
   const refreshBalances = useSession((session) => session.refreshBalances)
   const { symbol } = token
-  const { hasPrice, price, resources } = useTokenFacts(token, wallet)
+  const isTrue = token.key === symbol
+  const coin = isTrue ? coinIdOf(symbol) : undefined
+  const prices = useLoad(coin ?? null, () => Market.prices([coin ?? '']))
+  const price = answerOf(prices.load)?.[coin ?? '']
+  const tronAddress = isTrue && symbol === 'TRX' ? wallet.addresses?.TRX : undefined
+  const tron = useLoad(tronAddress ?? null, () => fetchTronResources(tronAddress ?? ''))
+  const resources = answerOf(tron.load)
   const rows = balances
     .filter((row) => holdingKey(row) === token.key && (row.amount > 0 || row.added))
     .sort((a, b) => (b.usd || 0) - (a.usd || 0))
   const chain = rows[0]?.chain ?? ''
-  const verified = rows[0]?.verified ?? token.key === symbol
+  const verified = rows[0]?.verified ?? isTrue
   const onNetwork = rows.find((row) => row.chain === network)
   const total = rows.reduce((sum, row) => sum + row.amount, 0)
   const totalUsd = rows.reduce((sum, row) => sum + (row.usd || 0), 0)
@@ -89,7 +97,7 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
           </View>
           <BigFigure text={amountText(total, symbol)} style={{ textAlign: 'center' }} />
           <Text style={styles.small}>≈ {dollars(totalUsd)}</Text>
-          {hasPrice && (
+          {coin && (
             <Text style={styles.small}>
               {`${t('现价')} ${price?.usd === undefined ? '--' : `$${coinPrice(price.usd)}`} `}
               {price?.usd !== undefined && (

@@ -113,9 +113,8 @@ function toRow(entry: ServiceRow | null): BalanceRow | null {
     added: entry.added || undefined,
     category: 'token',
   }
-  const deposit = ATOKEN_INDEX.get(row.tokenAddress.toLowerCase())
-  if (!deposit) return row
-  const underlying = deposit.symbol
+  const underlying = ATOKEN_INDEX.get(row.tokenAddress.toLowerCase())
+  if (!underlying) return row
   const defi = { protocol: 'Aave V3', underlying } as const
   return { ...row, symbol: underlying, usd: 0, verified: true, category: 'defi', defi }
 }

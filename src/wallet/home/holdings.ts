@@ -1,11 +1,37 @@
 import type { CoinPrices } from '../../api/wallet'
+import { coinId } from '../../chains/catalogue'
 import type { HoldingGroup } from '../assets/holdingGroups'
-import { CG } from '../balances/coinIds'
 
-export const coinIdOf = (symbol: string): string | undefined =>
-  [symbol, symbol.toUpperCase()]
-    .filter((name) => Object.hasOwn(CG, name))
-    .map((name) => CG[name])[0]
+/** What the market calls tokens that are no chain's coin. The ids of the others stand in the catalogue. */
+export const CG: Readonly<Record<string, string>> = {
+  WBNB: 'wbnb',
+  WPOL: 'polygon-ecosystem-token',
+  WMATIC: 'polygon-ecosystem-token',
+  WAVAX: 'avalanche-2',
+  BTCB: 'bitcoin',
+  'USDC.E': 'usd-coin',
+  USDBC: 'usd-coin',
+  BUSD: 'binance-usd',
+  FDUSD: 'first-digital-usd',
+  LINK: 'chainlink',
+  UNI: 'uniswap',
+  AAVE: 'aave',
+  ARB: 'arbitrum',
+  OP: 'optimism',
+  CAKE: 'pancakeswap-token',
+  CRV: 'curve-dao-token',
+  LDO: 'lido-dao',
+  GMX: 'gmx',
+  SHIB: 'shiba-inu',
+  PEPE: 'pepe',
+  AERO: 'aerodrome-finance',
+}
+
+/** Under which the market knows the price of a coin or token. */
+export function coinIdOf(symbol: string): string | undefined {
+  const name = symbol.toUpperCase()
+  return Object.hasOwn(CG, name) ? CG[name] : coinId(name)
+}
 
 /** How much the holdings gained since yesterday. Coins without a price count as unchanged. */
 export function dayChange(
