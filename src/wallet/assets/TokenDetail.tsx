@@ -68,7 +68,7 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
   const onNetwork = rows.find((row) => row.chain === network)
   const total = rows.reduce((sum, row) => sum + row.amount, 0)
   const totalUsd = rows.reduce((sum, row) => sum + (row.usd || 0), 0)
-  const moved = signedPercent(price?.usd_24h_change ?? 0)
+  const moved = signedPercent(price?.usd_24h_change)
 
   useEffect(() => {
     if (symbol) void refreshBalances()
@@ -101,7 +101,7 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
             <Text style={styles.small}>
               {`${t('现价')} ${price?.usd === undefined ? '--' : `$${coinPrice(price.usd)}`} `}
               {price?.usd !== undefined && (
-                <Text style={[{ fontSize: 13 }, isLoss(moved) ? S.red : S.green]}>{moved}</Text>
+                <Text style={moved !== '--' && (isLoss(moved) ? S.red : S.green)}>{moved}</Text>
               )}
             </Text>
           )}

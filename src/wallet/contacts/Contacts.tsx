@@ -1,9 +1,10 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { confirmDeviceAuth } from '../../account/lock/deviceAuth'
 import { useSession } from '../../account/session'
 import { type Contact, Contacts as ContactBook } from '../../api/wallet'
+import { getChain } from '../../chains/catalogue'
 import type { ChainFamily } from '../../chains/chainTable'
 import { isAddress } from '../../chains/codecs'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -17,16 +18,26 @@ import { LoadNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
 import { AddressText } from '../AddressText'
-import { CONTACT_FAMILIES, familyLabel } from './contactFamilies'
 import { trustAddress, wasJustPaid } from './trustedAddresses'
+import { listContacts } from './useKnownName'
+
+/** Contacts without a family are from when there was only one. */
+const familyLabel = (family?: string): string =>
+  family === 'COSMOS' ? 'Cosmos' : (getChain(family)?.name ?? (family || 'EVM'))
+
+/** The families whose addresses the address book takes. */
+const CONTACT_FAMILIES = (
+  'EVM SOL SUI TRX BTC DOGE LTC XRP COSMOS INJ TON APTOS NEAR'.split(' ') as ChainFamily[]
+).map((key) => ({ key, label: familyLabel(key) }))
 
 /** The addresses the user wants to find again when sending. */
 export function Contacts() {
   const t = useT()
   const { goBack, navigate } = useNavigation()
-  const { contacts, failed, load } = useContacts()
+  const { load, retry } = useLoad('contacts', listContacts)
 
   const remove = ({ id }: Contact) =>
     Alert.alert(t('删除联系人'), t('确定删除该联系人吗?'), [
@@ -35,7 +46,7 @@ export function Contacts() {
         text: t('删除'),
         style: 'destructive',
         // A contact that could not be removed is still in the list; one whose answer got lost is not.
-        onPress: () => void ContactBook.remove(id).then(load, load),
+        onPress: () => void ContactBook.remove(id).then(retry, retry),
       },
     ])
 
@@ -43,7 +54,7 @@ export function Contacts() {
     <View style={S.screen}>
       <WalletHeader title={t('地址簿')} onBack={goBack} />
       <FlatList
-        data={contacts ?? []}
+        data={answerOf(load)}
         keyExtractor={({ id }) => String(id)}
         renderItem={({ item }) => (
           <ContactRow
@@ -52,13 +63,9 @@ export function Contacts() {
             onRemove={() => remove(item)}
           />
         )}
-        ListHeaderComponent={<NewContact onAdded={load} />}
+        ListHeaderComponent={<NewContact onAdded={retry} />}
         ListEmptyComponent={
-          <LoadNote
-            load={{ status: contacts ? 'ready' : failed ? 'failed' : 'loading' }}
-            empty={t('暂无联系人')}
-            onRetry={() => void load()}
-          />
+          <LoadNote load={load} empty={t('暂无联系人')} onRetry={() => void retry()} />
         }
         keyboardDismissMode="on-drag"
         keyboardShouldPersistTaps="handled"
@@ -66,27 +73,6 @@ export function Contacts() {
       />
     </View>
   )
-}
-
-function useContacts() {
-  const [contacts, setContacts] = useState<Contact[]>()
-  const [failed, setFailed] = useState(false)
-  const latest = useRef(0)
-
-  const load = useCallback(async () => {
-    latest.current += 1
-    const mine = latest.current
-    setFailed(false)
-    try {
-      const answer = await ContactBook.list()
-      if (mine === latest.current) setContacts(answer.list ?? [])
-    } catch {
-      if (mine === latest.current) setFailed(true) // what is shown stays
-    }
-  }, [])
-
-  useEffect(() => void load(), [load])
-  return { contacts, failed, load }
 }
 
 function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {

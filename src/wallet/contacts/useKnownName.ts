@@ -1,12 +1,16 @@
 import { useEffect, useState } from 'react'
 import { checkedAddresses } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
-import { type Contact, Contacts } from '../../api/wallet'
+import { Contacts } from '../../api/wallet'
 import { normalAddress } from '../../chains/tokenKeys'
+import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { isTrustedAs, type TrustedAddress, trustedAddresses } from './trustedAddresses'
 
 export const UNPROVED_NAME =
   '这个名字不是在这台手机上存的。有人盗用你的登录时,可能在名字后面换上自己的地址。请先向对方核对地址。'
+
+/** The address book. */
+export const listContacts = async () => (await Contacts.list()).list ?? []
 
 type Known = {
   name?: string
@@ -33,18 +37,14 @@ export function useTrustedAddresses(address: string): TrustedAddress[] {
 /** How the user calls an address: the name of a contact or of another own wallet. */
 export function useKnownName(address: string): Known {
   const wallets = useSession((session) => session.wallets)
-  const [contacts, setContacts] = useState<Contact[]>()
+  const { load, retry } = useFreshLoad('contacts', listContacts)
   const wanted = normalAddress(address)
   const known = useTrustedAddresses(wanted)
 
-  // A list that did not come is asked for again with the next address.
+  // The address itself is always shown; a list that did not come is asked for again with the next one.
   useEffect(() => {
-    if (contacts) return
-    Contacts.list().then(
-      (answer) => setContacts(answer?.list ?? []),
-      () => {}, // the address itself is always shown
-    )
-  }, [contacts, wanted])
+    if (load.status === 'failed') void retry()
+  }, [wanted])
 
   const trusted = known.map(([one]) => one)
   if (!wanted) return { trusted }
@@ -54,7 +54,7 @@ export function useKnownName(address: string): Known {
       isMeant,
     )
   const own = wallets.find((wallet) => wallet.hasLocalShare && holds(checkedAddresses(wallet)))
-  const contact = contacts?.find((one) => isMeant(one.address))
+  const contact = answerOf(load)?.find((one) => isMeant(one.address))
   const named = contact?.label || contact?.name || (own ?? wallets.find(holds))?.label
   if (!named) return { trusted }
   const isProved = own || isTrustedAs(known, wanted, named)

@@ -1,16 +1,14 @@
 import { useNavigation } from '@react-navigation/native'
-import { useEffect, useState } from 'react'
 import { Pressable } from 'react-native'
-import { Contacts } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
-import { LinkButton } from '../../ui/LinkButton'
+import { LoadNote, Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { AddressText } from '../AddressText'
-
-type Contact = NonNullable<Awaited<ReturnType<typeof Contacts.list>>['list']>[number]
+import { listContacts } from '../contacts/useKnownName'
 
 type Props = {
   visible: boolean
@@ -24,33 +22,22 @@ export function ContactSheet({ visible, chain, onPick, onClose }: Props) {
   const t = useT()
   const tc = useTradeColors()
   const { navigate } = useNavigation()
-  const [contacts, setContacts] = useState<Contact[]>()
+  const { load, retry } = useLoad(visible ? 'contacts' : null, listContacts)
   const family = getChain(chain)?.family ?? 'EVM'
-  const fitting = contacts?.filter((contact) => (contact.chain_family ?? 'EVM') === family)
-
-  useEffect(() => {
-    if (!visible) return
-    Contacts.list().then(
-      (answer) => setContacts(answer?.list ?? []),
-      () => setContacts((last) => last ?? []),
-    )
-  }, [visible])
+  const fitting = answerOf(load)?.filter((contact) => (contact.chain_family ?? 'EVM') === family)
 
   return (
     <Sheet visible={visible} onClose={onClose} title={t('地址簿')} scroll>
+      {!fitting && <LoadNote load={load} onRetry={() => void retry()} />}
       {fitting?.length === 0 && (
-        <>
-          <Text style={{ textAlign: 'center', paddingTop: 32, color: tc.sub }}>
-            {t('暂无联系人')}
-          </Text>
-          <LinkButton
-            label={t('添加联系人')}
-            onPress={() => {
-              onClose()
-              navigate('Contacts', { address: '', family })
-            }}
-          />
-        </>
+        <Note
+          text={t('暂无联系人')}
+          action={t('添加联系人')}
+          onPress={() => {
+            onClose()
+            navigate('Contacts', { address: '', family })
+          }}
+        />
       )}
       {fitting?.map((contact) => (
         <Pressable
