@@ -11,6 +11,7 @@ import { FailedNote } from '../../ui/Note'
 import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { answerOf } from '../../ui/useLoad'
 import type { NftItem } from '../balances/fetchBalances'
 import { RefreshBalances } from '../balances/RefreshBalances'
 import { TotalValue } from '../TotalValue'
@@ -41,7 +42,7 @@ export function Assets() {
   const setSendPrefill = useSession((session) => session.setSendPrefill)
   const { navigate } = useNavigation()
   const params = useRoute().params as { focus?: string; seg?: string } | undefined
-  const [open, setOpen] = useState<Open>(null)
+  const [opened, setOpen] = useState<Open>(null)
   const [segment, setSegment] = useState<Segment>('token')
   const [network, setNetwork] = useState('ALL')
   const [search, setSearch] = useState('')
@@ -62,11 +63,9 @@ export function Assets() {
   }, [params?.seg])
 
   // An NFT that was sent away, or belongs to another wallet, does not stay open.
-  const openNft = open && 'nft' in open ? open.nft : null
-  useEffect(() => {
-    if (!openNft || !nfts.nfts) return
-    if (!nfts.nfts.some((nft) => nftKey(nft) === nftKey(openNft))) setOpen(null)
-  }, [openNft, nfts.nfts])
+  const owned = answerOf(nfts.load)
+  const isGone = (nft: NftItem) => !owned?.some((one) => nftKey(one) === nftKey(nft))
+  const open = opened && 'nft' in opened && isGone(opened.nft) ? null : opened
 
   const close = () => setOpen(null)
 
@@ -83,7 +82,7 @@ export function Assets() {
     )
   }
 
-  const count = nfts.nfts?.length ? ` ${nfts.nfts.length}` : ''
+  const count = owned?.length ? ` ${owned.length}` : ''
   return (
     <View style={S.screen}>
       {open && <BackCloses close={close} />}
@@ -119,7 +118,7 @@ export function Assets() {
           <RefreshBalances
             onRefresh={() => {
               void refreshBalances()
-              if (segment === 'nft') void nfts.load()
+              if (segment === 'nft') void nfts.retry()
             }}
           />
         }
@@ -149,7 +148,7 @@ export function Assets() {
             onOpen={(token) => setOpen({ token })}
           />
         ) : (
-          <NftGrid {...nfts} onRetry={nfts.load} onOpen={(nft) => setOpen({ nft })} />
+          <NftGrid load={nfts.load} onRetry={nfts.retry} onOpen={(nft) => setOpen({ nft })} />
         )}
       </ScrollView>
     </View>

@@ -1,32 +1,27 @@
 import { Image } from 'expo-image'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
-import { FailedNote } from '../../ui/Note'
+import { LoadNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { answerOf, type Load } from '../../ui/useLoad'
 import type { NftItem } from '../balances/fetchBalances'
 import { nftKey } from './useNfts'
 
 type Props = {
-  /** Null as long as they are unknown. */
-  nfts: NftItem[] | null
-  failed: boolean
+  load: Load<NftItem[]>
   onRetry: () => void
   onOpen: (nft: NftItem) => void
 }
 
-export function NftGrid({ nfts, failed, onRetry, onOpen }: Props) {
+export function NftGrid({ load, onRetry, onOpen }: Props) {
   const t = useT()
-  if (!nfts && failed) return <FailedNote onRetry={onRetry} />
+  const nfts = answerOf(load)
   if (!nfts?.length) {
     return (
-      <View style={[S.card, S.empty]}>
-        {nfts ? (
-          <Text style={S.emptyText}>{t('暂无 NFT')}</Text>
-        ) : (
-          <ActivityIndicator color={theme.color.primary} />
-        )}
+      <View style={S.card}>
+        <LoadNote load={load} empty={t('暂无 NFT')} onRetry={onRetry} />
       </View>
     )
   }
