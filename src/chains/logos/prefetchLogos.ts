@@ -3,20 +3,7 @@ import { whenIdle } from '../../platform/whenIdle'
 import { CHAINS } from '../catalogue'
 import { logoUrl, tokenLogo } from '../logos'
 
-const COINS = [
-  'BTC',
-  'ETH',
-  'BNB',
-  'SOL',
-  'TRX',
-  'MATIC',
-  'AVAX',
-  'USDT',
-  'USDC',
-  'DAI',
-  'WBTC',
-  'WETH',
-]
+const TOKENS = ['USDT', 'USDC', 'DAI', 'WBTC', 'WETH']
 
 /**
  * Warms the picture cache for the logos that nearly every wallet shows. Runs once, on loading. They
@@ -25,8 +12,8 @@ const COINS = [
 export async function prefetchLogos(): Promise<void> {
   const chains = CHAINS.filter(({ group }) => group === '主流' || group === 'EVM L2')
   const addresses = [
-    ...chains.flatMap(({ key, logo }) => [logoUrl(key), logo]),
-    ...COINS.flatMap((coin) => [logoUrl(coin), tokenLogo(coin)]),
+    ...chains.flatMap(({ key, native, logo }) => [logoUrl(key), logoUrl(native), logo]),
+    ...TOKENS.flatMap((token) => [logoUrl(token), tokenLogo(token)]),
   ]
   for (const address of new Set(addresses)) {
     if (!address) continue

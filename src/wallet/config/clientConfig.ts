@@ -3,10 +3,10 @@ import { AppState } from 'react-native'
 import { create } from 'zustand'
 import { BASE } from '../../api/transport'
 import { whenIdle } from '../../platform/whenIdle'
-import type { ClientConfig, MinSendReason } from './defaults'
+import type { ClientConfig, MinSend } from './defaults'
 import { mergeConfig } from './mergeConfig'
 
-export { type ClientConfig, DEFAULT_CLIENT_CONFIG } from './defaults'
+export { type ClientConfig, DEFAULT_CLIENT_CONFIG, type MinSend } from './defaults'
 
 const CACHE = 'zl_client_config_v1'
 const TIMEOUT_MS = 8000
@@ -105,8 +105,6 @@ export function isStableSymbol(symbol?: string | null): boolean {
     .replace(/^(BRIDGED|AXL)/, '')
   return coin !== '' && cc().stablecoins.includes(coin)
 }
-
-export type MinSend = { min: number; symbol: string; reason: MinSendReason }
 
 /** The least amount a network accepts in one transfer, if it has such a limit. */
 export function minSend(chain: string, isNative: boolean): MinSend | null {

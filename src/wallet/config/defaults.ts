@@ -17,80 +17,22 @@ export const RISK_FLAGS = [
 
 export type RiskFlag = (typeof RISK_FLAGS)[number]
 
-export type MinSendReason = 'dust' | 'activation' | 'reserve'
+export type MinSend = { min: number; symbol: string; reason: 'dust' | 'activation' | 'reserve' }
+
+const words = (text: string) => text.split(' ')
 
 /** Settings that the service can tune without a new release. */
-export type ClientConfig = {
+export const DEFAULT_CLIENT_CONFIG = {
   /** Display name by EVM address in lower case. */
-  knownSpenders: Record<string, string>
-  trustedHosts: string[]
-  approvalRules: { unlimitedMinPow2: number; longExpiryDays: number; ackRequired: RiskFlag[] }
-  /** Function name by 4-byte selector. */
-  selectorNames: Record<string, string>
-  /** Calls whose first argument is a token amount. */
-  amountFirstSelectors: string[]
-  dappCategories: string[]
-  evmRpc: Record<string, string[]>
-  earn: {
-    aaveChains: string[]
-    vaultsChains: string[]
-    stables: string[]
-    protoDomain: Record<string, string>
-  }
-  airdropJoint: { codes: string[]; pool: number | null }
-  gasPack: { rechargeChains: string[]; amountPresets: number[] }
-  swap: {
-    slippagesBps: number[]
-    defaultSlippageBps: number
-    /** Least native balance to keep for a swap's gas. */
-    gasMin: Record<string, number>
-    /** Held back when a cross-chain swap spends the native coin. */
-    crossNativeReserve: Record<string, number>
-  }
-  hongbao: { maxAmount: number; maxSlots: number; ttlHours: number[] }
-  socialRedpacket: { maxCountDm: number; maxCountGroup: number }
-  perp: { defaultLeverage: number; maxLeverageFallback: number }
-  /** Gas price in gwei for when no node can be asked. */
-  feeGwei: Record<string, number>
-  minSend: Record<
-    string,
-    { min: number; symbol: string; reason: MinSendReason; nativeOnly: boolean }
-  >
-  urls: Record<
-    | 'onramperKey'
-    | 'onramperBase'
-    | 'aiSite'
-    | 'browserHome'
-    | 'hyperliquidTrade'
-    | 'jupiterSwap'
-    | 'sunswap'
-    | 'uniswapSwap'
-    | 'intro'
-    | 'privacy'
-    | 'terms',
-    string
-  >
-  /** Transaction page by chain key; the hash is appended. */
-  explorers: Record<string, string>
-  stablecoins: string[]
-}
-
-export const DEFAULT_CLIENT_CONFIG: Readonly<ClientConfig> = {
   knownSpenders: KNOWN_SPENDERS,
   trustedHosts: [new URL(webHost).hostname],
   approvalRules: {
     unlimitedMinPow2: 128,
     longExpiryDays: 30,
-    ackRequired: [
-      'unlimited',
-      'coversSupply',
-      'nftAll',
-      'longExpiry',
-      'chainMismatch',
-      'noVerifyingContract',
-      'multiToken',
-    ],
+    // Most contracts are unknown to the app.
+    ackRequired: RISK_FLAGS.filter((flag) => flag !== 'unknownSpender') as RiskFlag[],
   },
+  /** Function name by 4-byte selector. */
   selectorNames: {
     '0xa9059cbb': 'transfer',
     '0x095ea7b3': 'approve',
@@ -110,7 +52,8 @@ export const DEFAULT_CLIENT_CONFIG: Readonly<ClientConfig> = {
     '0x3593564c': 'execute',
     '0x12aa3caf': 'swap',
     '0xa22cb465': 'setApprovalForAll',
-  },
+  } as Record<string, string>,
+  /** Calls whose first argument is a token amount. */
   amountFirstSelectors: [
     '0xb6b55f25',
     '0xa694fc3a',
@@ -137,24 +80,9 @@ export const DEFAULT_CLIENT_CONFIG: Readonly<ClientConfig> = {
   earn: {
     aaveChains: ['ETH', 'BASE', 'BSC'],
     vaultsChains: ['ETH', 'BASE', 'BSC'],
-    stables: [
-      'USDC',
-      'USDT',
-      'DAI',
-      'USDE',
-      'SUSDE',
-      'USDS',
-      'SUSDS',
-      'SDAI',
-      'PYUSD',
-      'GHO',
-      'LUSD',
-      'FRAX',
-      'CRVUSD',
-      'TUSD',
-      'USDBC',
-      'FDUSD',
-    ],
+    stables: words(
+      'USDC USDT DAI USDE SUSDE USDS SUSDS SDAI PYUSD GHO LUSD FRAX CRVUSD TUSD USDBC FDUSD',
+    ),
     protoDomain: {
       aave: 'aave.com',
       aerodrome: 'aerodrome.finance',
@@ -188,9 +116,9 @@ export const DEFAULT_CLIENT_CONFIG: Readonly<ClientConfig> = {
       uniswap: 'uniswap.org',
       venus: 'venus.io',
       yearn: 'yearn.fi',
-    },
+    } as Record<string, string>,
   },
-  airdropJoint: { codes: ['joint1', 'joint2'], pool: 1000 },
+  airdropJoint: { codes: ['joint1', 'joint2'], pool: 1000 as number | null },
   gasPack: {
     rechargeChains: ['BSC', 'ETH', 'BASE', 'SOL', 'TRX'],
     amountPresets: [10, 50, 100],
@@ -198,12 +126,15 @@ export const DEFAULT_CLIENT_CONFIG: Readonly<ClientConfig> = {
   swap: {
     slippagesBps: [10, 50, 100, 300],
     defaultSlippageBps: 100,
-    gasMin: { ...byChain('swapReserve'), HOOD: 0.0003 }, // only the official list has that one
+    /** Least native balance to keep for a swap's gas. */
+    gasMin: { ...byChain('swapReserve'), HOOD: 0.0003 } as Record<string, number>, // HOOD is only official
+    /** Held back when a cross-chain swap spends the native coin. */
     crossNativeReserve: byChain('bridgeReserve'),
   },
   hongbao: { maxAmount: 500, maxSlots: 200, ttlHours: [1, 6, 24, 72, 168] },
   socialRedpacket: { maxCountDm: 10, maxCountGroup: 200 },
   perp: { defaultLeverage: 5, maxLeverageFallback: 20 },
+  /** Gas price in gwei for when no node can be asked. */
   feeGwei: byChain('usualGwei'),
   minSend: {
     BTC: { min: 0.00001, symbol: 'BTC', reason: 'dust', nativeOnly: false },
@@ -211,7 +142,7 @@ export const DEFAULT_CLIENT_CONFIG: Readonly<ClientConfig> = {
     LTC: { min: 0.0001, symbol: 'LTC', reason: 'dust', nativeOnly: false },
     DOGE: { min: 1, symbol: 'DOGE', reason: 'dust', nativeOnly: false },
     XRP: { min: 1, symbol: 'XRP', reason: 'reserve', nativeOnly: true },
-  },
+  } as Record<string, MinSend & { nativeOnly: boolean }>,
   urls: {
     onramperKey,
     onramperBase: 'https://buy.onramper.com/',
@@ -225,28 +156,13 @@ export const DEFAULT_CLIENT_CONFIG: Readonly<ClientConfig> = {
     privacy: `${webHost}/privacy`,
     terms: `${webHost}/terms`,
   },
+  /** Transaction page by chain key; the hash is appended. */
   explorers: Object.fromEntries(
     Object.entries(byChain('explorer')).map(([key, address]) => [key, explorerOf(key, address)]),
   ),
-  stablecoins: [
-    'USDT',
-    'USDC',
-    'FDUSD',
-    'DAI',
-    'BUSD',
-    'TUSD',
-    'USDD',
-    'USDE',
-    'USDS',
-    'PYUSD',
-    'RLUSD',
-    'USD1',
-    'USDT0',
-    'USDP',
-    'GUSD',
-    'LUSD',
-    'FRAX',
-    'CUSD',
-    'USDBC',
-  ],
+  stablecoins: words(
+    'USDT USDC FDUSD DAI BUSD TUSD USDD USDE USDS PYUSD RLUSD USD1 USDT0 USDP GUSD LUSD FRAX CUSD USDBC',
+  ),
 }
+
+export type ClientConfig = typeof DEFAULT_CLIENT_CONFIG

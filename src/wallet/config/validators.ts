@@ -1,4 +1,4 @@
-import { type ClientConfig, RISK_FLAGS } from './defaults'
+import { type ClientConfig, DEFAULT_CLIENT_CONFIG, RISK_FLAGS } from './defaults'
 
 type Rule = (value: unknown) => boolean
 
@@ -53,6 +53,11 @@ const amount = between(0, 1e12)
 const gasAmounts = table(between(0, 1e9))
 const earnChain = oneOf('ETH', 'BASE', 'BSC')
 
+const urlRules = Object.keys(DEFAULT_CLIENT_CONFIG.urls).map((name) => [
+  name,
+  name === 'onramperKey' ? text : https,
+])
+
 /** Whether a value from the service may replace the built-in one of its key. */
 export const VALID: { [Key in keyof ClientConfig]: Rule } = {
   knownSpenders: table(text, matches(/^0x[0-9a-f]{40}$/i)),
@@ -99,19 +104,7 @@ export const VALID: { [Key in keyof ClientConfig]: Rule } = {
       nativeOnly: flag,
     }),
   ),
-  urls: fields({
-    onramperKey: text,
-    onramperBase: https,
-    aiSite: https,
-    browserHome: https,
-    hyperliquidTrade: https,
-    jupiterSwap: https,
-    sunswap: https,
-    uniswapSwap: https,
-    intro: https,
-    privacy: https,
-    terms: https,
-  }),
+  urls: fields(Object.fromEntries(urlRules)),
   explorers: table(https),
   stablecoins: list(filled, 1, 60),
 }
