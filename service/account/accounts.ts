@@ -40,35 +40,27 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
   const ensureDeletable = deletionGuard(service)
 
   const userByEmail = (email: string) =>
-    db.prepare('select id from users where email = ?').get(email) as { id: number } | undefined
+    db.row<{ id: number }>`select id from users where email = ${email}`
 
+  type Row = Omit<Session, 'token' | 'tier'> & {
+    tier: Tier | null
+    replaces: number | null
+    openedAt: string
+  }
   function sessionOf(token: string): (Session & { openedAt: string }) | null {
-    const row = db
-      .prepare(
-        `select sessions.id as sessionId, user_id as userId, email, tier, replaces,
-           sessions.created_at as openedAt
-         from sessions join users on users.id = user_id where digest = ?`,
-      )
-      .get(digest(token)) as
-      | {
-          sessionId: number
-          userId: number
-          email: string
-          tier: Tier | null
-          replaces: number | null
-          openedAt: string
-        }
-      | undefined
+    const row = db.row<Row>`select sessions.id as sessionId, user_id as userId, email, tier, replaces,
+      sessions.created_at as openedAt
+      from sessions join users on users.id = user_id where digest = ${digest(token)}`
     if (!row) return null
     if (row.replaces) {
-      db.prepare('delete from sessions where id = ?').run(row.replaces)
-      db.prepare('update sessions set replaces = null where replaces = ?').run(row.replaces)
+      db.run`delete from sessions where id = ${row.replaces}`
+      db.run`update sessions set replaces = null where replaces = ${row.replaces}`
       // The same device goes on, and with it what its session was given.
-      db.prepare('update sessions set id = ? where id = ?').run(row.replaces, row.sessionId)
+      db.run`update sessions set id = ${row.replaces} where id = ${row.sessionId}`
       row.sessionId = row.replaces
     }
-    const { sessionId, userId, email, tier, openedAt } = row
-    return { token, sessionId, openedAt, userId, email, ...(tier && { tier }) }
+    const { tier, replaces, ...session } = row
+    return { token, ...session, ...(tier && { tier }) }
   }
 
   /** What the service writes reaches users in the language in which they asked last. */
@@ -76,10 +68,8 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
   function languageOf(userId: number): LangCode {
     const known = languages.get(userId)
     if (known) return known
-    const row = db.prepare('select lang from users where id = ?').get(userId) as
-      | { lang: LangCode }
-      | undefined
-    const lang = row?.lang ?? 'en'
+    const user = db.row<{ lang: LangCode }>`select lang from users where id = ${userId}`
+    const lang = user?.lang ?? 'en'
     languages.set(userId, lang)
     return lang
   }
@@ -91,7 +81,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     if (!session) throw new ServiceError(401, '登录已失效,请重新登录', 'SIGNED_OUT')
     const lang = appLanguage(request.headers)
     if (lang && lang !== languageOf(session.userId)) {
-      db.prepare('update users set lang = ? where id = ?').run(lang, session.userId)
+      db.run`update users set lang = ${lang} where id = ${session.userId}`
       languages.set(session.userId, lang)
     }
     return session
@@ -99,10 +89,9 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
 
   /** The first sign-in gets a welcome, every later one a word of caution. */
   function announce(userId: number, device: { name: string; platform: string }) {
-    const { sign_ins } = db
-      .prepare('update users set sign_ins = sign_ins + 1 where id = ? returning sign_ins')
-      .get(userId) as { sign_ins: number }
-    if (sign_ins === 1) {
+    const counted = db.row<{ sign_ins: number }>`update users set sign_ins = sign_ins + 1
+      where id = ${userId} returning sign_ins`
+    if (counted?.sign_ins === 1) {
       news.add(userId, {
         box: 'notice',
         kind: 'notice.welcome',
@@ -113,7 +102,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
       })
       return
     }
-    const elsewhere = db.prepare('select 1 from sessions where user_id = ?').get(userId)
+    const elsewhere = db.row`select 1 from sessions where user_id = ${userId}`
     news.add(userId, {
       box: 'security',
       kind: 'security.login',
@@ -126,19 +115,17 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
 
   const self: Accounts = {
     session: requireSession,
-    isSignedIn: (sessionId) =>
-      db.prepare('select 1 from sessions where id = ?').get(sessionId) !== undefined,
+    isSignedIn: (sessionId) => db.row`select 1 from sessions where id = ${sessionId}` !== undefined,
     codeHolder(tempToken) {
       const holder = oneTimeCodes.holder(tempToken)
-      return holder && { ...holder, userId: userByEmail(holder.email)?.id ?? null }
+      return holder ? { ...holder, userId: userByEmail(holder.email)?.id ?? null } : null
     },
     accountFor(email) {
       const address = normalizeEmail(email)
       const existing = userByEmail(address)
       if (existing) return { userId: existing.id, isNew: false }
-      const { lastInsertRowid } = db
-        .prepare('insert into users (email, created_at) values (?, ?)')
-        .run(address, new Date().toISOString())
+      const { lastInsertRowid } = db.run`insert into users (email, created_at)
+        values (${address}, ${new Date().toISOString()})`
       return { userId: Number(lastInsertRowid), isNew: true }
     },
     open(userId, request, tier, byEmail = true) {
@@ -151,19 +138,10 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
       const renewed = former?.userId === userId ? former : null
       if (!renewed) announce(userId, device)
       const openedAt = renewed && !byEmail ? renewed.openedAt : new Date().toISOString()
-      db.prepare(
-        `insert into sessions
-           (digest, user_id, tier, device_name, device_platform, created_at, replaces)
-         values (?, ?, ?, ?, ?, ?, ?)`,
-      ).run(
-        digest(token),
-        userId,
-        tier ?? null,
-        device.name,
-        device.platform,
-        openedAt,
-        renewed?.sessionId ?? null,
-      )
+      db.run`insert into sessions
+        (digest, user_id, tier, device_name, device_platform, created_at, replaces)
+        values (${digest(token)}, ${userId}, ${tier ?? null}, ${device.name}, ${device.platform},
+        ${openedAt}, ${renewed?.sessionId ?? null})`
       dropCrowd(db, 'sessions', userId, MOST_DEVICES)
       return token
     },
@@ -214,9 +192,8 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
 
   /** Also under a newer token that the device has not used yet. */
   const signOut = (userId: number, sessionId: number) =>
-    db
-      .prepare('delete from sessions where user_id = ? and ? in (id, replaces)')
-      .run(userId, sessionId).changes > 0
+    db.run`delete from sessions where user_id = ${userId} and ${sessionId} in (id, replaces)`
+      .changes > 0
 
   app.post(`${BASE}/auth/logout`, (request) => {
     const { userId, sessionId } = requireSession(request)
@@ -231,8 +208,8 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     db.transaction(() => {
       for (const listener of deletionListeners) listener(userId, email)
       oneTimeCodes.forget(email)
-      db.prepare('delete from sessions where user_id = ?').run(userId)
-      db.prepare('delete from users where id = ?').run(userId)
+      db.run`delete from sessions where user_id = ${userId}`
+      db.run`delete from users where id = ${userId}`
     })()
     db.exec('pragma wal_checkpoint(truncate)') // the log still holds what was deleted
     return { ok: true }
@@ -240,12 +217,8 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
 
   app.get(`${BASE}/devices`, (request) => {
     const { userId, sessionId } = requireSession(request)
-    const devices = db
-      .prepare(
-        `select id, device_name, device_platform, created_at from sessions
-         where user_id = ? order by id desc`,
-      )
-      .all(userId) as { id: number }[]
+    const devices = db.rows<{ id: number }>`select id, device_name, device_platform, created_at
+      from sessions where user_id = ${userId} order by id desc`
     return { list: devices.map((device) => ({ ...device, current: device.id === sessionId })) }
   })
 
@@ -253,9 +226,8 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     const session = requireSession(request)
     const { userId, email } = session
     const { id } = request.params
-    const isNew = db
-      .prepare('select 1 from sessions where id = ? and user_id = ? and created_at > ?')
-      .get(id, userId, new Date(Date.now() - NEW_MS).toISOString())
+    const isNew = db.row`select 1 from sessions where id = ${id} and user_id = ${userId}
+      and created_at > ${new Date(Date.now() - NEW_MS).toISOString()}`
     // The owner's app asks for a code then: this refusal is no sign of a thief.
     if (isNew && !service.isInPace('newDevicesEnded', userId)) ensureProved(session, 'CODE_NEEDED')
     if (!signOut(userId, id)) throw new ServiceError(404, '设备不存在或已注销', 'NO_DEVICE')

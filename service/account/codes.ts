@@ -44,14 +44,13 @@ export function codes(db: Database, mailbox: Mailbox) {
 
   /** What a code was sent for. Fails when it is wrong, which is counted. */
   function purposeOf(email: string, code: string): string {
-    const open = db
-      .prepare('select purpose, digest, tries from codes where email = ? and expires_at > ?')
-      .all(email, Date.now()) as { purpose: string; digest: string; tries: number }[]
-    const isRight = (one: { digest: string; tries: number }) =>
-      one.tries < MAX_TRIES && one.digest === digest(`${email} ${code}`)
-    const match = open.find(isRight)
+    type Open = { purpose: string; digest: string; tries: number }
+    const open = db.rows<Open>`select purpose, digest, tries from codes
+      where email = ${email} and expires_at > ${Date.now()}`
+    const given = digest(`${email} ${code}`)
+    const match = open.find((one) => one.tries < MAX_TRIES && one.digest === given)
     if (match) return match.purpose
-    db.prepare('update codes set tries = tries + 1 where email = ?').run(email)
+    db.run`update codes set tries = tries + 1 where email = ${email}`
     throw open.length > 0 && open.every(({ tries }) => tries >= MAX_TRIES - 1)
       ? new ServiceError(400, '输错次数过多,请重新获取验证码', 'CODE_SPENT')
       : new ServiceError(400, '验证码错误或已过期', 'BAD_CODE')
@@ -62,27 +61,16 @@ export function codes(db: Database, mailbox: Mailbox) {
       const subject = Object.hasOwn(subjects, purpose) ? subjects[purpose] : undefined
       if (!subject) throw new ServiceError(400, '请求参数有误', 'BAD_PURPOSE')
       const now = Date.now()
-      db.prepare('delete from codes where sent_at < ? and expires_at < ?').run(now - HOUR_MS, now)
-      const { unused } = db
-        .prepare(
-          `select count(*) as unused from codes where email = ? and purpose = ? and sent_at > ?`,
-        )
-        .get(email, purpose, now - HOUR_MS) as { unused: number }
-      if (unused >= MAX_CODES) {
+      db.run`delete from codes where sent_at < ${now - HOUR_MS} and expires_at < ${now}`
+      const unused = db.rows`select 1 from codes where email = ${email} and purpose = ${purpose}
+        and sent_at > ${now - HOUR_MS}`
+      if (unused.length >= MAX_CODES) {
         throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_MANY_CODES')
       }
       const code = String(randomInt(1_000_000)).padStart(6, '0')
-      db.prepare('update codes set expires_at = 0 where email = ? and purpose = ?').run(
-        email,
-        purpose,
-      )
-      db.prepare('insert into codes values (?, ?, ?, ?, ?, 0)').run(
-        email,
-        purpose,
-        digest(`${email} ${code}`),
-        now,
-        now + CODE_LIFE_MS,
-      )
+      db.run`update codes set expires_at = 0 where email = ${email} and purpose = ${purpose}`
+      db.run`insert into codes values (${email}, ${purpose}, ${digest(`${email} ${code}`)}, ${now},
+        ${now + CODE_LIFE_MS}, 0)`
       mailbox.send({
         to: email,
         subject: inLanguage(subject, lang),
@@ -95,35 +83,26 @@ export function codes(db: Database, mailbox: Mailbox) {
     verify(email: string, code: string) {
       const purpose = purposeOf(email, code)
       const now = Date.now()
-      db.prepare(
-        `update codes set sent_at = 0, expires_at = min(expires_at, ?)
-         where email = ? and purpose = ?`,
-      ).run(now + REPEAT_MS, email, purpose)
+      db.run`update codes set sent_at = 0, expires_at = min(expires_at, ${now + REPEAT_MS})
+        where email = ${email} and purpose = ${purpose}`
       const tempToken = newToken()
-      db.prepare('delete from temp_tokens where expires_at < ?').run(now)
-      db.prepare('insert into temp_tokens values (?, ?, ?, ?)').run(
-        digest(tempToken),
-        email,
-        purpose,
-        now + TEMP_TOKEN_LIFE_MS,
-      )
+      db.run`delete from temp_tokens where expires_at < ${now}`
+      db.run`insert into temp_tokens values (${digest(tempToken)}, ${email}, ${purpose},
+        ${now + TEMP_TOKEN_LIFE_MS})`
       return tempToken
     },
 
-    holder(tempToken: string): { email: string; purpose: string } | null {
-      const row = db
-        .prepare('select email, purpose from temp_tokens where digest = ? and expires_at > ?')
-        .get(digest(tempToken), Date.now()) as { email: string; purpose: string } | undefined
-      return row ? { email: row.email, purpose: row.purpose } : null
-    },
+    holder: (tempToken: string) =>
+      db.row<{ email: string; purpose: string }>`select email, purpose from temp_tokens
+        where digest = ${digest(tempToken)} and expires_at > ${Date.now()}`,
 
     /** Whoever talked the owner out of one code would else come back with it, or its proof. */
     endProofs(email: string) {
-      db.prepare('delete from temp_tokens where email = ?').run(email)
-      db.prepare('update codes set expires_at = 0 where email = ? and sent_at = 0').run(email)
+      db.run`delete from temp_tokens where email = ${email}`
+      db.run`update codes set expires_at = 0 where email = ${email} and sent_at = 0`
     },
 
     /** A proof runs out by itself: it tells a phone without an answer that the account is gone. */
-    forget: (email: string) => void db.prepare('delete from codes where email = ?').run(email),
+    forget: (email: string) => void db.run`delete from codes where email = ${email}`,
   }
 }

@@ -9,20 +9,17 @@ export function mailbox(db: Database) {
     code text not null, at text not null)`)
   return {
     send(mail: Omit<Mail, 'at'>) {
-      db.prepare(
-        'insert into mails (recipient, subject, text, code, at) values (?, ?, ?, ?, ?)',
-      ).run(mail.to, mail.subject, mail.text, mail.code, new Date().toISOString())
+      db.run`insert into mails (recipient, subject, text, code, at)
+        values (${mail.to}, ${mail.subject}, ${mail.text}, ${mail.code},
+        ${new Date().toISOString()})`
       db.exec('delete from mails where id <= (select max(id) from mails) - 500')
       console.log(`E-mail to ${mail.to}: ${mail.subject}: ${mail.code}`)
     },
     /** Newest first. */
     to(address?: string): Mail[] {
-      return db
-        .prepare(
-          `select recipient as "to", subject, text, code, at from mails
-           where :address is null or recipient = :address order by id desc limit 100`,
-        )
-        .all({ address: address?.trim().toLowerCase() ?? null }) as Mail[]
+      const recipient = address?.trim().toLowerCase() ?? null
+      return db.rows<Mail>`select recipient as "to", subject, text, code, at from mails
+        where ${recipient} is null or recipient = ${recipient} order by id desc limit 100`
     },
   }
 }

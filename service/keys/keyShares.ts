@@ -46,7 +46,7 @@ export function keyShares({ app, db }: Service, store: WalletStore) {
     /** How often a holder of the device's share cheated while signing. */
     cheatsOf: (walletId: number) => Number(read(walletId, 'cheats')),
     countCheat(walletId: number): void {
-      db.prepare('update key_shares set cheats = cheats + 1 where wallet_id = ?').run(walletId)
+      db.run`update key_shares set cheats = cheats + 1 where wallet_id = ${walletId}`
     },
     insert(
       walletId: number,
@@ -58,13 +58,8 @@ export function keyShares({ app, db }: Service, store: WalletStore) {
         musig2ServerPubkey: bytesToHex(taprootPublicKey(share.taproot.secret)),
         musig2AggPubkey: bytesToHex(taprootInternalKey(share.taproot)),
       }
-      db.prepare('insert into key_shares values (?, ?, ?, ?, ?, 0)').run(
-        walletId,
-        pack(share),
-        JSON.stringify(publicKeys),
-        device.lockedShare,
-        device.publicKey,
-      )
+      db.run`insert into key_shares values (${walletId}, ${pack(share)},
+        ${JSON.stringify(publicKeys)}, ${device.lockedShare}, ${device.publicKey}, 0)`
     },
   }
 }

@@ -16,38 +16,28 @@ export function leftWallets(service: Service) {
     until integer not null)`)
 
   const forgetOld = () =>
-    db
-      .prepare(
-        'delete from wallets where id in (select wallet_id from left_wallets where until < ?)',
-      )
-      .run(Date.now())
+    db.run`delete from wallets where id in (select wallet_id from left_wallets
+      where until < ${Date.now()})`
   forgetOld()
   inRounds(service, DAY_MS, async () => void forgetOld(), 'Old wallets could not be deleted:')
 
   accounts.onDelete((userId, email) => {
-    db.prepare(
-      `insert into left_wallets select id, ?, ? from wallets
-       where user_id = ? and scheme = 'dkls23_2of3'`,
-    ).run(digest(email), Date.now() + KEPT_MS, userId)
-    db.prepare(
-      'update wallets set user_id = 0 where id in (select wallet_id from left_wallets)',
-    ).run()
-    db.prepare('delete from wallets where user_id = ?').run(userId)
+    db.run`insert into left_wallets select id, ${digest(email)}, ${Date.now() + KEPT_MS}
+      from wallets where user_id = ${userId} and scheme = 'dkls23_2of3'`
+    db.run`update wallets set user_id = 0 where id in (select wallet_id from left_wallets)`
+    db.run`delete from wallets where user_id = ${userId}`
   })
 
   return {
     areThere: (email: string) =>
-      Boolean(db.prepare('select 1 from left_wallets where email_digest = ?').get(digest(email))),
+      Boolean(db.row`select 1 from left_wallets where email_digest = ${digest(email)}`),
     /** Gives somebody those back that a recovery code covers. Answers whether there were any. */
     giveBack(userId: number, email: string, recoveryKey: string): boolean {
-      const returned = `select wallet_id from left_wallets join recovery_boxes using (wallet_id)
-        where email_digest = ? and public_key = ?`
-      const { changes } = db
-        .prepare(`update wallets set user_id = ? where id in (${returned})`)
-        .run(userId, digest(email), recoveryKey)
-      db.exec(
-        'delete from left_wallets where wallet_id in (select id from wallets where user_id > 0)',
-      )
+      const { changes } = db.run`update wallets set user_id = ${userId} where id in (
+        select wallet_id from left_wallets join recovery_boxes using (wallet_id)
+        where email_digest = ${digest(email)} and public_key = ${recoveryKey})`
+      db.run`delete from left_wallets
+        where wallet_id in (select id from wallets where user_id > 0)`
       return changes > 0
     },
   }

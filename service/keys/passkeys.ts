@@ -51,14 +51,14 @@ export function passkeys(
   }
 
   accounts.onDelete((userId) => {
-    db.prepare('delete from passkeys where user_id = ?').run(userId)
+    db.run`delete from passkeys where user_id = ${userId}`
   })
 
   const maybeByEmail = takes({ body: { tempToken: maybe(text()) } })
   app.post(`${BASE}/passkey/options`, maybeByEmail, (request) => {
     const { tempToken } = request.body
     const { email, userId } = holderOf(request, tempToken)
-    const ids = db.prepare('select id from passkeys where email = ?').all(email) as { id: string }[]
+    const ids = db.rows<{ id: string }>`select id from passkeys where email = ${email}`
     const asker = tempToken ?? accounts.session(request).sessionId
     const challenge = challenges.add({ tempToken }, asker)
     return { challenge, email, userId, passkeys: ids.map(({ id }) => id) }
@@ -80,14 +80,8 @@ export function passkeys(
     const publicKey = createdKey(answer, origin)
     if (!publicKey) throw new ServiceError(400, '通行密钥无效,请重试', 'BAD_PASSKEY')
     const { userId, isNew } = accounts.accountFor(email)
-    db.prepare('insert into passkeys values (?, ?, ?, ?, ?, ?)').run(
-      answer.id,
-      userId,
-      email,
-      publicKey,
-      deviceName ?? null,
-      new Date().toISOString(),
-    )
+    db.run`insert into passkeys values (${answer.id}, ${userId}, ${email}, ${publicKey},
+      ${deviceName ?? null}, ${new Date().toISOString()})`
     dropCrowd(db, 'passkeys', userId, MOST_PASSKEYS)
     if (!isNew) {
       news.add(userId, {
@@ -114,11 +108,8 @@ export function passkeys(
   app.post(`${BASE}/passkey/login`, takes({ body: passkeyAnswer }), (request) => {
     const answer = request.body
     const { email, byEmail } = holderFor(request, challengeOf(answer))
-    const passkey = db
-      .prepare(
-        'select user_id as userId, public_key as publicKey from passkeys where id = ? and email = ?',
-      )
-      .get(answer.id, email) as { userId: number; publicKey: string } | undefined
+    const passkey = db.row<{ userId: number; publicKey: string }>`select user_id as userId,
+      public_key as publicKey from passkeys where id = ${answer.id} and email = ${email}`
     if (!passkey || !signedIn(answer, passkey.publicKey, origin)) {
       throw new ServiceError(400, '通行密钥验证失败,请重试', 'BAD_PASSKEY')
     }

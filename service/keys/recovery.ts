@@ -39,35 +39,24 @@ export function recovery(
   `)
 
   const publicKeyOf = (userId: number) =>
-    (
-      db
-        .prepare('select public_key as publicKey from recovery_keys where user_id = ?')
-        .get(userId) as { publicKey: string } | undefined
-    )?.publicKey
+    db.row<{ publicKey: string }>`select public_key as publicKey from recovery_keys
+      where user_id = ${userId}`?.publicKey
 
   type StoredBox = { walletId: number; publicKey: string; box: string; note: string }
   const boxesOf = (userId: number) =>
-    db
-      .prepare(
-        `select wallet_id as walletId, public_key as publicKey, box, note from recovery_boxes
-         join wallets on wallets.id = wallet_id where user_id = ? order by recovery_boxes.rowid`,
-      )
-      .all(userId) as StoredBox[]
+    db.rows<StoredBox>`select wallet_id as walletId, public_key as publicKey, box, note
+      from recovery_boxes join wallets on wallets.id = wallet_id
+      where user_id = ${userId} order by recovery_boxes.rowid`
 
   function setKey(userId: number, publicKey: string) {
-    db.prepare('insert or replace into recovery_keys values (?, ?)').run(userId, publicKey)
-  }
-
-  const isNewAccount = (userId: number) => {
-    const { created_at } = db.prepare('select created_at from users where id = ?').get(userId) as {
-      created_at: string
-    }
-    return Date.now() - Date.parse(created_at) < SIGN_UP_MS
+    db.run`insert or replace into recovery_keys values (${userId}, ${publicKey})`
   }
 
   /** Whoever stole a session could have made the code: the owner has to hear of it. */
   function announce(userId: number, isFirst = false) {
-    if (isFirst && isNewAccount(userId)) {
+    const isNewAccount = db.row`select 1 from users where id = ${userId}
+      and created_at > ${new Date(Date.now() - SIGN_UP_MS).toISOString()}`
+    if (isFirst && isNewAccount) {
       return news.add(userId, {
         box: 'notice',
         kind: 'notice.recovery',
@@ -93,12 +82,8 @@ export function recovery(
       ) {
         throw new ServiceError(400, '钱包备份无效,请重试', 'BAD_BOX')
       }
-      db.prepare('insert or replace into recovery_boxes values (?, ?, ?, ?)').run(
-        walletId,
-        publicKey,
-        box,
-        note,
-      )
+      db.run`insert or replace into recovery_boxes
+        values (${walletId}, ${publicKey}, ${box}, ${note})`
     }
   }
 
@@ -118,7 +103,7 @@ export function recovery(
   }
 
   accounts.onDelete((userId) => {
-    db.prepare('delete from recovery_keys where user_id = ?').run(userId)
+    db.run`delete from recovery_keys where user_id = ${userId}`
   })
 
   app.get(`${BASE}/recovery/pubkey`, (request) => ({
@@ -181,10 +166,8 @@ export function recovery(
         // The old code stays good for the wallets that the new one does not cover.
         const covered = boxesOf(userId).filter(({ publicKey }) => publicKey === pubkey)
         for (const { walletId } of covered) {
-          db.prepare('delete from recovery_boxes where wallet_id = ? and public_key <> ?').run(
-            walletId,
-            pubkey,
-          )
+          db.run`delete from recovery_boxes where wallet_id = ${walletId}
+            and public_key <> ${pubkey}`
         }
       })()
       return { ok: true }

@@ -66,13 +66,12 @@ export function wallets(service: Service, news: Notices): WalletStore {
 
   type Row = { id: number; user_id: number; label: string; scheme: string; hd_index: number }
   const read = (row: Row): StoredWallet => {
-    const addressList = (
-      db
-        .prepare(
-          'select family, address, subtype from wallet_addresses where wallet_id = ? order by rowid',
-        )
-        .all(row.id) as (WalletAddress & { subtype: string | null })[]
-    ).map(({ family, address, subtype }) => ({ family, address, ...(subtype && { subtype }) }))
+    const listed = db.rows<WalletAddress>`select family, address, subtype from wallet_addresses
+      where wallet_id = ${row.id} order by rowid`
+    const addressList = listed.map(({ subtype, ...rest }) => ({
+      ...rest,
+      ...(subtype && { subtype }),
+    }))
     const addresses: Record<string, string> = {}
     for (const { family, address } of addressList) addresses[family] ??= address
     return {
@@ -87,48 +86,33 @@ export function wallets(service: Service, news: Notices): WalletStore {
   }
 
   const addAddresses = (walletId: number, list: WalletAddress[], proven: boolean) => {
-    const insert = db.prepare('insert or ignore into wallet_addresses values (?, ?, ?, ?, ?)')
-    for (const { family, address, subtype } of list) {
-      insert.run(walletId, family, address, subtype ?? null, proven ? 1 : 0)
+    for (const { family, address, subtype = null } of list) {
+      db.run`insert or ignore into wallet_addresses
+        values (${walletId}, ${family}, ${address}, ${subtype}, ${proven ? 1 : 0})`
     }
   }
 
   const self: WalletStore = {
     of: (userId) =>
-      (db.prepare('select * from wallets where user_id = ? order by id').all(userId) as Row[]).map(
-        read,
-      ),
+      db.rows<Row>`select * from wallets where user_id = ${userId} order by id`.map(read),
     get(walletId) {
-      const row = db.prepare('select * from wallets where id = ?').get(walletId) as Row | undefined
+      const row = db.row<Row>`select * from wallets where id = ${walletId}`
       return row ? read(row) : null
     },
-    holding(address) {
-      const rows = db
-        .prepare(
-          `select distinct wallets.* from wallets join wallet_addresses on wallet_id = wallets.id
-           where address = ?1 collate nocase and (address = ?1 or family = 'EVM') and user_id > 0`,
-        )
-        .all(address) as Row[]
-      return rows.map(read)
-    },
+    holding: (address) =>
+      db.rows<Row>`select distinct wallets.* from wallets
+        join wallet_addresses on wallet_id = wallets.id where address = ${address} collate nocase
+        and (address = ${address} or family = 'EVM') and user_id > 0`.map(read),
     proven: (userId) =>
-      db
-        .prepare(
-          `select family, address from wallet_addresses join wallets on wallets.id = wallet_id
-           where user_id = ? and proven`,
-        )
-        .all(userId) as WalletAddress[],
+      db.rows<WalletAddress>`select family, address from wallet_addresses
+        join wallets on wallets.id = wallet_id where user_id = ${userId} and proven`,
     isNew: (walletId) =>
       Boolean(
-        db
-          .prepare(
-            `select 1 from wallets join users on users.id = user_id
-             where wallets.id = ?1 and wallets.created_at > ?2 and (
-               unixepoch(users.created_at) * 1000 < wallets.created_at - ?3 or exists (
-                 select 1 from wallets earlier where earlier.user_id = wallets.user_id
-                 and earlier.created_at < wallets.created_at))`,
-          )
-          .get(walletId, Date.now() - NEW_MS, NEW_MS),
+        db.row`select 1 from wallets join users on users.id = user_id
+          where wallets.id = ${walletId} and wallets.created_at > ${Date.now() - NEW_MS} and (
+            unixepoch(users.created_at) * 1000 < wallets.created_at - ${NEW_MS} or exists (
+              select 1 from wallets earlier where earlier.user_id = wallets.user_id
+              and earlier.created_at < wallets.created_at))`,
       ),
     payee(userId, usd, chosenId) {
       const proven = new Set(self.proven(userId).map(({ address }) => address))
@@ -156,24 +140,17 @@ export function wallets(service: Service, news: Notices): WalletStore {
     },
     reserveId: () =>
       Number(
-        db
-          .prepare('insert into wallet_ids select max(coalesce(max(id) + 1, 0), ?) from wallet_ids')
-          .run(FIRST_ID).lastInsertRowid,
+        db.run`insert into wallet_ids select max(coalesce(max(id) + 1, 0), ${FIRST_ID})
+          from wallet_ids`.lastInsertRowid,
       ),
     insert({ id = self.reserveId(), userId, label, scheme, hdIndex, addressList }) {
       if (!service.isInPace('newWallets', userId)) throw tooFast()
-      const next = db
-        .prepare('select coalesce(max(hd_index) + 1, 0) as next from wallets where user_id = ?')
-        .get(userId) as { next: number }
-      db.prepare('insert into wallets values (?, ?, ?, ?, ?, ?)').run(
-        id,
-        userId,
-        label,
-        scheme,
-        // Nobody may count up to where the next wallet finds no number any more.
-        Math.min(hdIndex ?? next.next, next.next),
-        Date.now(),
-      )
+      const last = db.row<{ index: number | null }>`select max(hd_index) as "index" from wallets
+        where user_id = ${userId}`
+      // Nobody may count up to where the next wallet finds no number any more.
+      const next = (last?.index ?? -1) + 1
+      db.run`insert into wallets values (${id}, ${userId}, ${label}, ${scheme},
+        ${Math.min(hdIndex ?? next, next)}, ${Date.now()})`
       // Somebody with a stolen session could offer an address of their own for receiving.
       if (self.of(userId).length > 1 || self.isNew(id)) {
         news.add(userId, {
@@ -195,19 +172,16 @@ export function wallets(service: Service, news: Notices): WalletStore {
     const { walletId, label } = request.body
     const wallet = self.owned(request, walletId)
     if (!label) throw new ServiceError(400, '请输入钱包名称', 'BAD_LABEL')
-    db.prepare('update wallets set label = ? where id = ?').run(label, wallet.id)
+    db.run`update wallets set label = ${label} where id = ${wallet.id}`
     return { ok: true }
   })
 
-  app.get(`${BASE}/wallet/address/unproven-count`, (request) => {
-    const { count } = db
-      .prepare(
-        `select count(*) as count from wallet_addresses join wallets on wallets.id = wallet_id
-         where user_id = ? and not proven`,
-      )
-      .get(accounts.session(request).userId) as { count: number }
-    return { count }
-  })
+  app.get(
+    `${BASE}/wallet/address/unproven-count`,
+    (request) => db.row`select count(*) as count from wallet_addresses
+      join wallets on wallets.id = wallet_id
+      where user_id = ${accounts.session(request).userId} and not proven`,
+  )
 
   app.post(`${BASE}/wallet/address/challenge`, (request) => {
     const { userId, sessionId } = accounts.session(request)
@@ -266,9 +240,8 @@ export function wallets(service: Service, news: Notices): WalletStore {
       if (existing) addAddresses(id, addresses.filter(isProved), true)
       const { addressList } = self.get(id) as StoredWallet
       for (const { family, address } of addressList.filter(isProved)) {
-        db.prepare(
-          'update wallet_addresses set proven = 1 where wallet_id = ? and family = ? and address = ?',
-        ).run(id, family, address)
+        db.run`update wallet_addresses set proven = 1 where wallet_id = ${id} and family = ${family}
+          and address = ${address}`
       }
       return self.get(id) as StoredWallet
     })()
