@@ -1,4 +1,5 @@
 import { type ReactNode, Suspense, use } from 'react'
+import { Platform } from 'react-native'
 
 type Props = { isHidden: boolean; children: ReactNode }
 
@@ -12,3 +13,9 @@ export const Asleep = (props: Props) => (
     <Drawn {...props} />
   </Suspense>
 )
+
+/**
+ * For lists that measure themselves: browsers take the size of everything on a hidden screen for nothing,
+ * and these would begin anew.
+ */
+export const Resting = Platform.OS === 'web' ? Asleep : ({ children }: Props) => children

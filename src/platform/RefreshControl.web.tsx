@@ -1,13 +1,21 @@
 import { type ReactNode, useRef, useState } from 'react'
-import { ActivityIndicator, StyleSheet, View, type ViewStyle } from 'react-native'
+import {
+  ActivityIndicator,
+  type RefreshControlProps,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native'
 import { theme } from '../ui/theme'
-import type { RefreshControlType } from './RefreshControl.types'
 
 /** Pulled this far, letting go loads again. */
 const FAR_ENOUGH = 70
 
-/** The toolkit's own does nothing in a browser. It is drawn around the scrolling view. */
-export const RefreshControl: RefreshControlType = ({ refreshing, onRefresh, ...props }) => {
+/**
+ * Pulling a list down loads it again. The toolkit's own does nothing in a browser. It is drawn around the
+ * scrolling view.
+ */
+export function RefreshControl({ refreshing, onRefresh, ...props }: RefreshControlProps) {
   const { children, style } = props as { children?: ReactNode; style?: ViewStyle }
   const start = useRef<{ x: number; y: number } | null>(null)
   const [pulled, setPulled] = useState(0)

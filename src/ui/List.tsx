@@ -1,8 +1,8 @@
 import { useIsFocused } from '@react-navigation/native'
 import { FlashList, type FlashListProps, type FlashListRef } from '@shopify/flash-list'
 import type { Ref } from 'react'
+import { Resting } from '../platform/Asleep'
 import { ListScroller } from '../platform/ListScroller'
-import { Resting } from '../platform/Resting'
 
 type Props<Item> = FlashListProps<Item> & { ref?: Ref<FlashListRef<Item>> }
 

@@ -1,4 +1,0 @@
-import { RefreshControl as System } from 'react-native'
-import type { RefreshControlType } from './RefreshControl.types'
-
-export const RefreshControl: RefreshControlType = System

@@ -1,3 +1,0 @@
-import type { Spoken as Component } from './Spoken.types'
-
-export const Spoken: Component = () => null

@@ -1,2 +1,0 @@
-/** Value for `useNativeDriver`: phones animate beside the script thread. */
-export const nativeDriver: boolean = true

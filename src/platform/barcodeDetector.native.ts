@@ -1,2 +1,0 @@
-// Phones read codes in the camera itself.
-export {}

@@ -1,3 +1,0 @@
-import type { FitText } from './fitText.types'
-
-export const fitText: FitText = () => undefined

@@ -1,3 +1,0 @@
-import type { OwnScrolling } from './ownScrolling.types'
-
-export const ownScrolling: OwnScrolling = (tell) => ({ onScrollBeginDrag: tell })

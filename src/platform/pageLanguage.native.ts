@@ -1,2 +1,0 @@
-/** Only a browser asks which language a page is in. */
-export const setPageLanguage = (_locale: string) => {}

@@ -1,3 +1,0 @@
-import type { CopyWithExpiry } from './sensitiveClipboard.types'
-
-export const copyWithExpiry: CopyWithExpiry = () => false

@@ -1,4 +1,0 @@
-import type { UseTypedKeys } from './typedKeys.types'
-
-/** Phones have the keys that the app draws. */
-export const useTypedKeys: UseTypedKeys = () => {}
