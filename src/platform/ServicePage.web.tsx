@@ -1,7 +1,6 @@
-import { useImperativeHandle, useLayoutEffect, useRef } from 'react'
+import { useImperativeHandle, useRef } from 'react'
 import type { ServicePageType } from './ServicePage.types'
-
-type Page = Window & { ReactNativeWebView?: { postMessage(text: string): void } }
+import { useOwnFrame } from './useOwnFrame.web'
 
 export const ServicePage: ServicePageType = ({ ref, url, ...props }) => {
   const frame = useRef<HTMLIFrameElement>(null)
@@ -18,16 +17,9 @@ export const ServicePage: ServicePageType = ({ ref, url, ...props }) => {
     },
   }))
 
-  useLayoutEffect(() => {
-    const element = frame.current
-    if (!element) return
-    let started = false
-
-    // The page's first script sends this. Only a page of our own origin can reach its frame.
-    function onStart() {
-      started = true
-      const page = element?.contentWindow as Page
-      Object.assign(page, latest.current.globals)
+  useOwnFrame(frame, {
+    onStart(page) {
+      Object.assign(page, props.globals)
       page.ReactNativeWebView = { postMessage: (text) => latest.current.onMessage(String(text)) }
       page.navigation?.addEventListener('navigate', (event) => {
         const { url: address } = event.destination
@@ -37,23 +29,15 @@ export const ServicePage: ServicePageType = ({ ref, url, ...props }) => {
         // Without an entry in the browser's history, so that going back always reaches the app first.
         if (allowed) page.location.replace(address)
       })
-    }
-
-    function onLoad() {
-      if (!started) return latest.current.onFailed()
-      const address = element?.contentDocument?.URL ?? ''
+    },
+    onLoad(hasStarted) {
+      if (!hasStarted) return props.onFailed()
+      const address = frame.current?.contentDocument?.URL ?? ''
       if (visited.current.at(-2) === address) visited.current.pop()
       else if (visited.current.at(-1) !== address) visited.current.push(address)
-      latest.current.onShown()
-    }
-
-    element.addEventListener('pagestart', onStart)
-    element.addEventListener('load', onLoad)
-    return () => {
-      element.removeEventListener('pagestart', onStart)
-      element.removeEventListener('load', onLoad)
-    }
-  }, [])
+      props.onShown()
+    },
+  })
 
   return (
     <iframe

@@ -1,28 +1,10 @@
-import { useImperativeHandle, useLayoutEffect, useRef } from 'react'
+import { useEffect, useImperativeHandle, useRef } from 'react'
+import { type OwnPage, useOwnFrame } from './useOwnFrame.web'
 import type { WorkerViewProps } from './WorkerView.types'
-
-type Page = Window & { ReactNativeWebView?: { postMessage(text: string): void } }
-
-declare global {
-  interface Window {
-    /** A key-worker page calls it from its first script, before anything else runs in it. */
-    __vxPrepareFrame?: (page: Window) => void
-  }
-}
 
 const RELOAD_AFTER_MS = 5_000
 
-const frames = new Map<HTMLIFrameElement, (page: Page) => void>()
-
-if (typeof window !== 'undefined') {
-  window.__vxPrepareFrame = (page) => {
-    for (const [frame, prepare] of frames) {
-      if (frame.contentWindow === page && page.location.origin === location.origin) prepare(page)
-    }
-  }
-}
-
-function run(page: Page, script: string) {
+function run(page: Window, script: string) {
   const element = page.document.createElement('script')
   element.textContent = script
   page.document.documentElement.append(element)
@@ -34,6 +16,9 @@ export function WorkerView({ ref, url, firstScript, onMessage, onGone }: WorkerV
   const frame = useRef<HTMLIFrameElement>(null)
   const latest = useRef({ onMessage, onGone })
   latest.current = { onMessage, onGone }
+  const prepared = useRef<OwnPage>(null)
+  const reload = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(reload.current), [])
 
   useImperativeHandle(ref, () => ({
     inject(script) {
@@ -42,35 +27,23 @@ export function WorkerView({ ref, url, firstScript, onMessage, onGone }: WorkerV
     },
   }))
 
-  useLayoutEffect(() => {
-    const element = frame.current
-    if (!element) return
-    let prepared = false
-    let reload: ReturnType<typeof setTimeout> | undefined
-
-    frames.set(element, (page) => {
+  useOwnFrame(frame, {
+    onStart(page) {
       // The page was there before and has started anew: what it was working on is lost.
-      if (prepared) return latest.current.onGone()
-      prepared = true
+      if (prepared.current) return onGone()
+      prepared.current = page
       page.ReactNativeWebView = {
         postMessage: (text) =>
           queueMicrotask(() => {
-            if (frames.has(element)) latest.current.onMessage(String(text))
+            if (frame.current) latest.current.onMessage(String(text))
           }),
       }
       run(page, firstScript)
-    })
-
-    const onLoad = () => {
-      if (!prepared) reload = setTimeout(() => latest.current.onGone(), RELOAD_AFTER_MS)
-    }
-    element.addEventListener('load', onLoad)
-    return () => {
-      frames.delete(element)
-      element.removeEventListener('load', onLoad)
-      clearTimeout(reload)
-    }
-  }, [firstScript])
+    },
+    onLoad(hasStarted) {
+      if (!hasStarted) reload.current = setTimeout(() => latest.current.onGone(), RELOAD_AFTER_MS)
+    },
+  })
 
   return (
     <iframe

@@ -7,9 +7,11 @@ import {
   SecurityLevel,
   supportedAuthenticationTypesAsync,
 } from 'expo-local-authentication'
+import { translated } from '../i18n/i18n'
 import type { DeviceAuth } from './deviceAuth.types'
 
-export const authenticate: DeviceAuth['authenticate'] = async ({ reason, cancelLabel }) => {
+export const authenticate: DeviceAuth['authenticate'] = async (reason) => {
+  const cancelLabel = translated('取消')
   const result = await authenticateAsync({ promptMessage: reason, cancelLabel })
   if (!result.success) throw new Error(result.error || 'auth_failed')
 }

@@ -11,8 +11,8 @@ export type DeviceAuthSupport = {
 export type DeviceAuth = {
   /**
    * Asks for fingerprint, face or passcode. Fails with an error whose message is the platform's
-   * code, such as "user_cancel". Texts arrive translated.
+   * code, such as "user_cancel". The reason arrives translated.
    */
-  authenticate(prompt: { reason: string; cancelLabel: string }): Promise<void>
+  authenticate(reason: string): Promise<void>
   deviceAuthSupport(): Promise<DeviceAuthSupport>
 }

@@ -1,10 +1,11 @@
-import { useEffect, useRef } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { create } from 'zustand'
-import { translate, useI18n } from '../i18n/i18n'
+import { useT } from '../i18n/i18n'
 import { Icon } from '../ui/Icon'
+import { LinkButton } from '../ui/LinkButton'
 import { Text } from '../ui/Text'
-import { theme } from '../ui/theme'
+import { S, theme } from '../ui/theme'
+import { GradientButton } from '../ui/walletKit'
 import type { DeviceAuth, DeviceAuthSupport } from './deviceAuth.types'
 import { fake } from './fakes'
 import { TopLayer } from './TopLayer'
@@ -16,17 +17,16 @@ const device = fake<DeviceAuthSupport>('deviceAuth', {
   kinds: ['fingerprint'],
 })
 
-type Prompt = { reason: string; cancelLabel: string; answer(failure?: string): void }
+type Prompt = { reason: string; answer(failure?: string): void }
 
 const usePrompts = create<{ waiting: Prompt[] }>()(() => ({ waiting: [] }))
 
 /** A browser cannot ask for the finger of its user, so a prompt of our own stands in for it. */
-export const authenticate: DeviceAuth['authenticate'] = ({ reason, cancelLabel }) =>
+export const authenticate: DeviceAuth['authenticate'] = (reason) =>
   new Promise((resolve, reject) => {
     if (!device.secured) return reject(new Error('not_enrolled'))
     const prompt: Prompt = {
       reason,
-      cancelLabel,
       answer(failure) {
         usePrompts.setState(({ waiting }) => ({ waiting: waiting.filter((one) => one !== prompt) }))
         if (failure) reject(new Error(failure))
@@ -36,12 +36,7 @@ export const authenticate: DeviceAuth['authenticate'] = ({ reason, cancelLabel }
     usePrompts.setState(({ waiting }) => ({ waiting: [...waiting, prompt] }))
   })
 
-export const deviceAuthSupport: DeviceAuth['deviceAuthSupport'] = async () => ({
-  hardware: device.hardware,
-  enrolled: device.enrolled,
-  secured: device.secured,
-  kinds: device.kinds,
-})
+export const deviceAuthSupport: DeviceAuth['deviceAuthSupport'] = async () => device
 
 export function DeviceAuthHost() {
   const prompt = usePrompts((state) => state.waiting[0])
@@ -57,12 +52,7 @@ export function DeviceAuthHost() {
 }
 
 function PromptSheet({ prompt }: { prompt: Prompt }) {
-  const lang = useI18n((state) => state.lang)
-  const confirm = useRef<View>(null)
-  useEffect(() => {
-    if (prompt) confirm.current?.focus()
-  }, [prompt])
-
+  const t = useT()
   return (
     <View style={styles.screen}>
       <View role="dialog" aria-label={prompt.reason} style={styles.sheet} testID="device-auth">
@@ -70,24 +60,20 @@ function PromptSheet({ prompt }: { prompt: Prompt }) {
           <Icon name="faceid" size={32} color={theme.color.primary} />
         </View>
         <Text style={styles.reason}>{prompt.reason}</Text>
-        <Text style={styles.note}>{translate(lang, '浏览器中以此按钮代替指纹或面容')}</Text>
-        <Pressable
-          ref={confirm}
-          role="button"
-          testID="device-auth-confirm"
+        <Text style={S.emptyText}>{t('浏览器中以此按钮代替指纹或面容')}</Text>
+        <GradientButton
+          label={t('验证')}
+          height={48}
           onPress={() => prompt.answer()}
-          style={({ pressed }) => [styles.confirm, pressed && styles.pressed]}
-        >
-          <Text style={styles.confirmLabel}>{translate(lang, '验证')}</Text>
-        </Pressable>
-        <Pressable
-          role="button"
-          testID="device-auth-cancel"
+          style={{ marginTop: 8 }}
+          testID="device-auth-confirm"
+        />
+        <LinkButton
+          quiet
+          label={t('取消')}
           onPress={() => prompt.answer('user_cancel')}
-          style={({ pressed }) => [styles.cancel, pressed && styles.pressed]}
-        >
-          <Text style={styles.cancelLabel}>{prompt.cancelLabel}</Text>
-        </Pressable>
+          testID="device-auth-cancel"
+        />
       </View>
     </View>
   )
@@ -122,17 +108,4 @@ const styles = StyleSheet.create({
     backgroundColor: color.primaryTint,
   },
   reason: { fontFamily: ff.bold, fontSize: 17, color: color.text, textAlign: 'center' },
-  note: { fontSize: 13, color: color.muted, textAlign: 'center' },
-  confirm: {
-    alignSelf: 'stretch',
-    alignItems: 'center',
-    marginTop: 8,
-    paddingVertical: 14,
-    borderRadius: radius.pill,
-    backgroundColor: color.primaryH,
-  },
-  confirmLabel: { fontFamily: ff.bodySemi, fontSize: 16, color: '#FFFFFF' },
-  cancel: { alignSelf: 'stretch', alignItems: 'center', paddingVertical: 12 },
-  cancelLabel: { fontFamily: ff.bodySemi, fontSize: 15, color: color.muted },
-  pressed: { opacity: 0.6 },
 })

@@ -1,9 +1,10 @@
 import { type ComponentType, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { PairedAnswer, PairedRequest } from '../../../workers/walletconnect/confirm'
-import { useT } from '../../i18n/i18n'
+import { translated } from '../../i18n/i18n'
 import { hardwareKey } from '../../platform/hardwareKey'
 import { ScreenFrame } from '../../ui/ScreenFrame'
+import { askDevice } from '../lock/deviceAuth'
 import { useIsUndisturbed } from '../useIsUndisturbed'
 import { mpc2, type WorkerProgress } from './bridge'
 import { thresholdItems } from './deviceItems'
@@ -11,7 +12,6 @@ import { KeyWorkerPage, type PageMessage } from './KeyWorkerPage'
 import { PasskeyOverlay } from './PasskeyOverlay'
 import scripts from './page/scripts.json'
 import { runSysAuth } from './sysAuth'
-import { useDeviceConfirmation } from './useDeviceConfirmation'
 
 type SignRequest = { reqId: string; request: PairedRequest; answer: Answer }
 
@@ -30,8 +30,6 @@ const promptedHardwareKey: typeof hardwareKey = {
 
 /** Keeps the page that holds this device's shares of threshold wallets, and shows what it asks. */
 export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
-  const t = useT()
-  const confirm = useDeviceConfirmation()
   const isUndisturbed = useIsUndisturbed()
   const [passkeyPrompt, setPasskeyPrompt] = useState(false)
   const [requests, setRequests] = useState<SignRequest[]>([])
@@ -80,7 +78,7 @@ export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
         firstScript={scripts.threshold}
         services={{
           items: thresholdItems,
-          confirm: (reason) => confirm(t(reason)),
+          confirm: (reason) => askDevice(translated(reason)),
           hardwareKey: promptedHardwareKey,
         }}
         onMessage={receive}

@@ -1,6 +1,7 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { TopLayer } from '../../platform/TopLayer'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 
@@ -14,9 +15,7 @@ export function PasskeyOverlay({ visible, onCancel }: PasskeyOverlayProps) {
       <View style={styles.screen} testID="passkey-overlay">
         <ActivityIndicator size="large" color={theme.color.primary} />
         <Text style={styles.text}>{t('请按系统提示完成通行密钥验证…')}</Text>
-        <Pressable role="button" onPress={onCancel} style={styles.cancel}>
-          <Text style={styles.cancelLabel}>{t('取消')}</Text>
-        </Pressable>
+        <LinkButton quiet label={t('取消')} onPress={onCancel} />
       </View>
     </TopLayer>
   )
@@ -32,6 +31,4 @@ const styles = StyleSheet.create({
     backgroundColor: '#f4f5f7',
   },
   text: { fontSize: 15, color: theme.color.text, textAlign: 'center' },
-  cancel: { paddingVertical: 12, paddingHorizontal: 28 },
-  cancelLabel: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.muted },
 })

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import { AppState, Keyboard, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { useSharedElsewhere } from '../../platform/otherWindows'
@@ -8,6 +8,7 @@ import { useScreenGuard } from '../../platform/useScreenGuard'
 import { KorriMark } from '../../ui/brandGraphics'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
+import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
 import { isSysAuthActive } from '../keys/sysAuth'
 import { confirmDeviceAuth } from './deviceAuth'
@@ -17,8 +18,7 @@ import { isLongAway, thisMoment } from './isLongAway'
 export function PrivacyAndLock() {
   const t = useT()
   const { enabled, sharingScreen, locked, covered } = useAppLock()
-  const [authenticating, setAuthenticating] = useState(false)
-  const running = useRef(false)
+  const { busy, run } = useBusy()
   const backgroundSince = useRef<ReturnType<typeof thisMoment>>(null)
 
   // Another window shares its screen, perhaps this one with it: only secrets are hidden then.
@@ -43,18 +43,13 @@ export function PrivacyAndLock() {
     return () => subscription.remove()
   }, [])
 
-  const unlock = useCallback(async () => {
-    if (running.current) return
-    running.current = true
-    setAuthenticating(true)
-    // A phone whose lock was taken off, or a new one that has none yet, could never open the app again.
-    const agreed = await confirmDeviceAuth(t('解锁 Zelvian'))
-    running.current = false
-    setAuthenticating(false)
-    if (!agreed) return
-    backgroundSince.current = null // a code prompt takes the whole screen: it asks once, however long that took
-    useAppLock.setState({ locked: false })
-  }, [t])
+  const unlock = () =>
+    run(async () => {
+      // A phone whose lock was taken off, or a new one that has none yet, could never open the app again.
+      if (!(await confirmDeviceAuth(t('解锁 Zelvian')))) return
+      backgroundSince.current = null // a code prompt takes the whole screen: it asks once, however long that took
+      useAppLock.setState({ locked: false })
+    })
 
   // Asks by itself once for each lock; the button asks again.
   useEffect(() => {
@@ -72,8 +67,8 @@ export function PrivacyAndLock() {
           <View style={styles.lock}>
             <Text style={styles.hint}>{t('已开启应用锁,验证后继续使用')}</Text>
             <GradientButton
-              label={t(authenticating ? '验证中…' : '解锁')}
-              disabled={authenticating}
+              label={t(busy ? '验证中…' : '解锁')}
+              disabled={busy}
               onPress={() => void unlock()}
               testID="app-unlock"
             />
