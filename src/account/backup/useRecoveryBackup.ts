@@ -1,15 +1,15 @@
 import { useEffect, useRef, useState } from 'react'
 import { type CodeCheck, Recovery } from '../../api/account'
 import { isChinese, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { readCache, writeCache } from '../../platform/cache'
+import { tell } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
+import { mpc2 } from '../keys/bridge'
 import { isMissingPasskey } from '../NoLocalPasskeyError'
 import { promptNoPasskey } from '../notices/promptEnableHere'
 import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
 import { cacheKey } from '../sessionCache'
-import { createRecoveryCode } from './createRecoveryCode'
 import { keptElsewhere } from './oldCodeNote'
 import { rotateRecoveryCode } from './rotateRecoveryCode'
 
@@ -29,6 +29,8 @@ export type Step =
   | { name: 'show'; code: string; coverage: Coverage }
   | { name: 'done'; coverage: Coverage }
 
+const NOTHING = { covered: [], skippedNoShare: [], failed: [] }
+
 export type RecoveryBackupFlow = ReturnType<typeof useRecoveryBackup>
 
 export function useRecoveryBackup() {
@@ -46,7 +48,7 @@ export function useRecoveryBackup() {
     onFailure(err, step) {
       // Whoever has no code left finds the way on there, too.
       if (isMissingPasskey(err)) promptNoPasskey(t)
-      else tell(step === 'email' ? '发送失败' : '更换失败', humanError(err))
+      else void tell(t(step === 'email' ? '发送失败' : '更换失败'), humanError(err))
     },
   })
 
@@ -59,9 +61,6 @@ export function useRecoveryBackup() {
     }
   }, [])
 
-  const tell = (title: string, message: string) =>
-    Alert.alert(t(title), message, [{ text: t('我知道了') }])
-
   async function show(userId: number, code: string, coverage: Coverage) {
     await markRecoverySet(userId)
     if (open.current) setStep({ name: 'show', code, coverage })
@@ -73,8 +72,8 @@ export function useRecoveryBackup() {
 
   function startRotate(next: Mode) {
     if (!email) {
-      tell(next === 'first' ? '生成失败' : '更换失败', t('当前账号缺少邮箱信息,无法验证。'))
-      return
+      const title = t(next === 'first' ? '生成失败' : '更换失败')
+      return tell(title, t('当前账号缺少邮箱信息,无法验证。'))
     }
     setMode(next)
     setLeft(keptElsewhere(useSession.getState().wallets))
@@ -104,19 +103,23 @@ export function useRecoveryBackup() {
       if (known?.pubkey) {
         await markRecoverySet(userId)
         const hint = t('这个账号已经有恢复码了。如需换一个新的,请点「更换恢复码」。')
-        return tell('你已设置过恢复码', hint)
+        return void tell(t('你已设置过恢复码'), hint)
       }
-      const { code, covered, skipped, failure } = await createRecoveryCode()
-      if (covered > 0) {
-        await show(userId, code, { covered, skipped })
+      await useSession.getState().ensurePasskeySession()
+      const { code } = await mpc2.call('setupRecovery')
+      const hasWallet = useSession.getState().wallets.some(({ scheme }) => scheme !== 'privatekey')
+      const report = hasWallet && (await mpc2.call('addRecoveryToAllWallets', { userId, code }))
+      const { covered, skippedNoShare, failed } = report || NOTHING
+      if (covered.length > 0) {
+        await show(userId, code, { covered: covered.length, skipped: skippedNoShare.length })
         void useSession.getState().loadWallet() // their reminders are settled
         return
       }
-      const reason = skipped
+      const reason = skippedNoShare.length
         ? '本设备只能查看这些钱包、未持有可签名的密钥分片。'
-        : failure || '未知原因'
-      tell(
-        '无法备份',
+        : failed[0]?.message || '未知原因'
+      void tell(
+        t('无法备份'),
         [
           t('没有钱包被成功备份。'),
           // Except in Chinese, the next piece brings the full stop of the reason.
@@ -126,7 +129,7 @@ export function useRecoveryBackup() {
         ].join(''),
       )
     } catch (err) {
-      tell('备份失败', humanError(err))
+      void tell(t('备份失败'), humanError(err))
     }
   }
 

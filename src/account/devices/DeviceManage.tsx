@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
-import { useCallback, useEffect, useState } from 'react'
-import { ActivityIndicator, Pressable, ScrollView, View } from 'react-native'
+import { useState } from 'react'
+import { ScrollView, View } from 'react-native'
 import { Auth, Devices, type SignedInDevice } from '../../api/account'
 import { dateAndClock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
@@ -8,10 +8,12 @@ import { RefreshControl } from '../../platform/RefreshControl'
 import { agrees, tell } from '../../ui/dialogs'
 import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
-import { FailedNote, Note } from '../../ui/Note'
+import { LoadNote } from '../../ui/Note'
+import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { useSingleTap } from '../../ui/useSingleTap'
+import { useBusy } from '../../ui/useBusy'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { CodeDialog } from '../proof/CodeDialog'
 import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
@@ -20,8 +22,9 @@ import { useSession } from '../session'
 export function DeviceManage() {
   const t = useT()
   const { goBack } = useNavigation()
-  const [devices, setDevices] = useState<SignedInDevice[]>([])
-  const [status, setStatus] = useState<'loading' | 'loaded' | 'failed'>('loading')
+  const { load, retry } = useLoad('devices', async () => (await Devices.list()).list ?? [])
+  const refresh = useBusy()
+  const devices = answerOf(load) ?? []
   const [leaving, setLeaving] = useState<SignedInDevice['id']>()
 
   /** After several at once the service asks whether it is the owner. */
@@ -36,19 +39,6 @@ export function DeviceManage() {
     },
   })
 
-  const load = useCallback(async () => {
-    setStatus('loading')
-    try {
-      const { list = [] } = await Devices.list()
-      setDevices(list)
-      setStatus('loaded')
-    } catch {
-      setStatus('failed') // The devices that are shown stay.
-    }
-  }, [])
-
-  useEffect(() => void load(), [load])
-
   async function signOut(id: SignedInDevice['id']) {
     setLeaving(id)
     try {
@@ -60,7 +50,7 @@ export function DeviceManage() {
         await proof.sendCode()
       } else void tell(humanError(error)) // it may be somebody else's, and still signed in: the list tells
     }
-    await load()
+    await retry()
     setLeaving(undefined)
   }
 
@@ -76,7 +66,7 @@ export function DeviceManage() {
       <ScrollView
         contentContainerStyle={{ padding: 16 }}
         refreshControl={
-          <RefreshControl refreshing={status === 'loading'} onRefresh={() => void load()} />
+          <RefreshControl refreshing={refresh.busy} onRefresh={() => void refresh.run(retry)} />
         }
       >
         <Text style={{ lineHeight: 20, color: theme.color.muted, marginBottom: 14 }}>
@@ -90,12 +80,9 @@ export function DeviceManage() {
             onSignOut={() => void confirmSignOut(device.id)}
           />
         ))}
-        {devices.length === 0 &&
-          (status === 'failed' ? (
-            <FailedNote onRetry={() => void load()} />
-          ) : (
-            <Note text={t(status === 'loading' ? '加载中…' : '暂无已登记设备')} />
-          ))}
+        {devices.length === 0 && (
+          <LoadNote load={load} empty={t('暂无已登记设备')} onRetry={() => void retry()} />
+        )}
       </ScrollView>
       <CodeDialog proof={proof} submit="注销设备" />
     </View>
@@ -104,10 +91,11 @@ export function DeviceManage() {
 
 function DeviceRow(props: { device: SignedInDevice; leaving: boolean; onSignOut: () => void }) {
   const t = useT()
-  const { device, leaving } = props
-  const signOut = useSingleTap(props.onSignOut)
+  const { device, leaving, onSignOut } = props
   const name = device.device_name || device.name || t('设备')
-  const about = [device.device_platform, signedInAt(device.created_at)].filter(Boolean)
+  const about = [device.device_platform, dateAndClock(new Date(device.created_at ?? ''))].filter(
+    Boolean,
+  )
 
   return (
     <View style={[S.card, { flexDirection: 'row', alignItems: 'center', gap: 12 }]}>
@@ -118,18 +106,8 @@ function DeviceRow(props: { device: SignedInDevice; leaving: boolean; onSignOut:
         <Text style={{ fontSize: 13, color: theme.color.muted }}>{about.join('  ·  ')}</Text>
       </View>
       {!device.current && (
-        <Pressable hitSlop={10} disabled={leaving} accessibilityRole="button" onPress={signOut}>
-          {leaving ? (
-            <ActivityIndicator size={18} color={theme.color.muted} />
-          ) : (
-            <Text style={{ fontFamily: theme.ff.bodySemi, color: theme.color.redInk }}>
-              {t('注销')}
-            </Text>
-          )}
-        </Pressable>
+        <PillButton destructive label={t('注销')} busy={leaving} onPress={onSignOut} />
       )}
     </View>
   )
 }
-
-const signedInAt = (time = '') => dateAndClock(new Date(time))
