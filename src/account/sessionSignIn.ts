@@ -24,7 +24,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     try {
       token = await getToken().catch(getToken) // Android's key store fails now and then
       if (!token) return
-      await showStored(token, isSameSession)
+      if (!get().user) await showStored(token, isSameSession)
       const user = await fetchUser()
       if (!isSameSession()) return
       if (user) await startOnline(user, token)
@@ -140,19 +140,7 @@ export const signInPart: SessionPart<SignInState> = (set, get) => {
     },
 
     async retryOnline() {
-      if (!get().offline) return
-      const isSameSession = rememberTurn()
-      try {
-        const user = await fetchUser()
-        if (!user || !isSameSession()) return
-        confirmUser(user)
-        await writeCache(cacheKey.lastUser, user)
-        await get().loadWallet()
-      } catch (error) {
-        if (!isSameSession()) return
-        if (isEnded(error)) await signOut()
-        else set({ offline: reasonFor(error) })
-      }
+      if (get().offline) await start()
     },
 
     async setSession(token, userId, email, tier) {
