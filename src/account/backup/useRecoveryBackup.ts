@@ -4,6 +4,7 @@ import { isChinese, useT } from '../../i18n/i18n'
 import { readCache, writeCache } from '../../platform/cache'
 import { tell } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { mpc2 } from '../keys/bridge'
 import { isMissingPasskey } from '../NoLocalPasskeyError'
 import { promptNoPasskey } from '../notices/promptEnableHere'
@@ -155,18 +156,13 @@ export function useRecoveryBackup() {
 function useRecoverySet() {
   const userId = useSession((session) => session.user?.id)
   const pubkeySet = useSession((session) => session.recoveryPubkeySet)
-  const [seenFor, setSeenFor] = useState<number>()
-
-  useEffect(() => {
-    if (userId === undefined) return
-    readCache(cacheKey.recoveryCodeSet(userId)).then((seen) => seen === 1 && setSeenFor(userId))
-  }, [userId])
+  const flag = cacheKey.recoveryCodeSet(userId ?? 0)
+  const { load } = useLoad(userId ? flag : null, () => readCache<number>(flag))
 
   async function markSet(user: number) {
-    setSeenFor(user)
     if (useSession.getState().user?.id === user) useSession.setState({ recoveryPubkeySet: true })
     await writeCache(cacheKey.recoveryCodeSet(user), 1)
   }
 
-  return [pubkeySet === true || (userId !== undefined && seenFor === userId), markSet] as const
+  return [pubkeySet === true || answerOf(load) === 1, markSet] as const
 }

@@ -1,9 +1,11 @@
 import { useEffect } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
+import { LinkButton } from '../../ui/LinkButton'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TR, useTradeColors } from '../../ui/tradePalette'
+import { GradientButton } from '../../ui/walletKit'
 import { useSession } from '../session'
 import type { WalletNotice } from './computeNotices'
 import { NoticeBadge } from './NoticeBadge'
@@ -38,16 +40,14 @@ export function WalletSecuritySheet({ visible, onClose, run, busy }: Props) {
       foot={
         canSnooze &&
         !snoozed && (
-          <Pressable
-            role="button"
+          <LinkButton
+            quiet
+            label={t('3 天后再提醒备份')}
             onPress={() => {
               snooze()
               onClose()
             }}
-            style={styles.snooze}
-          >
-            <Text style={[styles.snoozeText, { color: tc.sub }]}>{t('3 天后再提醒备份')}</Text>
-          </Pressable>
+          />
         )
       }
     >
@@ -101,20 +101,7 @@ function NoticeCard(props: {
           {t('恢复码用于在本 App 里找回;助记词在任何钱包 App 都能导入。两者不能互相替代。')}
         </Text>
       )}
-      <Pressable
-        role="button"
-        aria-label={btn}
-        aria-busy={isBusy}
-        disabled={isBusy}
-        onPress={onPress}
-        style={[styles.button, { backgroundColor: tc.btnBlue }, isBusy && { opacity: 0.6 }]}
-      >
-        {isBusy ? (
-          <ActivityIndicator size="small" color={tc.onBlue} />
-        ) : (
-          <Text style={[styles.buttonText, { color: tc.onBlue }]}>{btn}</Text>
-        )}
-      </Pressable>
+      <GradientButton label={btn} height={42} loading={isBusy} onPress={onPress} />
     </View>
   )
 }
@@ -133,13 +120,4 @@ const styles = StyleSheet.create({
     borderRadius: TR.radius.sm,
     overflow: 'hidden',
   },
-  button: {
-    height: 42,
-    borderRadius: TR.radius.pill,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  buttonText: { fontSize: 14, fontWeight: '700' },
-  snooze: { minHeight: 44, marginTop: 8, alignItems: 'center', justifyContent: 'center' },
-  snoozeText: { fontSize: 13, fontWeight: '600' },
 })

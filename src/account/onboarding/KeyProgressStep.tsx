@@ -5,7 +5,7 @@ import { S, theme } from '../../ui/theme'
 import type { WalletAddress } from '../session'
 import { cardText } from '../sheetKit'
 import { isChoice, shownAddress } from './importCandidate'
-import { StepMarker } from './ProgressStep'
+import { StepRow } from './ProgressStep'
 import type { Phase } from './usePrivateKeyWallet'
 
 const titles: Record<Phase, string> = {
@@ -49,10 +49,7 @@ export function KeyProgressStep(props: {
     <View style={S.card}>
       <Text style={cardText.title}>{t(work === 'create' ? '正在创建钱包' : '正在导入钱包')}</Text>
       {phases.map((row, index) => (
-        <View key={row} style={styles.row}>
-          <StepMarker status={statusOf(index)} number={index + 1} />
-          <Text style={[styles.title, index > current && { opacity: 0.5 }]}>{t(titles[row])}</Text>
-        </View>
+        <StepRow key={row} status={statusOf(index)} number={index + 1} title={t(titles[row])} />
       ))}
       {addresses.length > 0 && (
         <View style={styles.addresses}>
@@ -77,8 +74,6 @@ export function KeyProgressStep(props: {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 10 },
-  title: { flex: 1, fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
   addresses: {
     gap: 10,
     marginTop: 10,

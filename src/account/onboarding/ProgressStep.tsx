@@ -28,14 +28,32 @@ const markerColors: Record<string, string> = {
   active: theme.color.primaryH,
 }
 
-export function StepMarker({ status, number }: { status?: string; number: number }) {
+type RowProps = {
+  /** Absent before it has begun. */
+  status?: string
+  number: number
+  title: string
+  detail?: string
+  testID?: string
+}
+
+/** One step of a wallet that comes into being. */
+export function StepRow({ status, number, title, detail, testID }: RowProps) {
   const sign = () => {
     if (status === 'done') return <Icon name="check" size={16} color="#fff" strokeWidth={3} />
     if (status === 'active') return <ActivityIndicator size={16} color="#fff" />
     return <Text style={styles.markerText}>{status === 'failed' ? '!' : number}</Text>
   }
   const backgroundColor = markerColors[status ?? ''] ?? theme.color.muted
-  return <View style={[styles.marker, { backgroundColor }]}>{sign()}</View>
+  return (
+    <View style={styles.row} testID={testID}>
+      <View style={[styles.marker, { backgroundColor }]}>{sign()}</View>
+      <View style={{ flex: 1, opacity: status ? 1 : 0.5 }}>
+        <Text style={styles.title}>{title}</Text>
+        {!!detail && <Text style={styles.detail}>{detail}</Text>}
+      </View>
+    </View>
+  )
 }
 
 export function ProgressStep({ progress }: { progress: Progress }) {
@@ -51,13 +69,14 @@ export function ProgressStep({ progress }: { progress: Progress }) {
         // A further wallet goes on without word of the passkey, which is there already.
         const status = index < latest && told !== 'failed' ? 'done' : told
         return (
-          <View key={step} style={styles.row} testID={`progress-${step}-${status ?? 'pending'}`}>
-            <StepMarker status={status} number={index + 1} />
-            <View style={{ flex: 1, opacity: status ? 1 : 0.5 }}>
-              <Text style={styles.title}>{t(title)}</Text>
-              <Text style={styles.detail}>{t(msg || detail)}</Text>
-            </View>
-          </View>
+          <StepRow
+            key={step}
+            status={status}
+            number={index + 1}
+            title={t(title)}
+            detail={t(msg || detail)}
+            testID={`progress-${step}-${status ?? 'pending'}`}
+          />
         )
       })}
       <Text style={[S.emptyText, { marginTop: 8 }]}>
