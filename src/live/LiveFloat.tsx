@@ -13,7 +13,7 @@ import type { LiveRoomInfo } from '../api/live'
 import { useT } from '../i18n/i18n'
 import { isRTL } from '../platform/layoutDirection'
 import { Text } from '../ui/Text'
-import { theme, useTheme } from '../ui/theme'
+import { disc, ff, inRow, useTheme } from '../ui/theme'
 import { type Area, type Offset, PILL, reachablePlace, upTo } from './pillPlace'
 import { LiveAvatar } from './ui/LiveAvatar'
 import { LiveGlyph } from './ui/LiveGlyph'
@@ -161,8 +161,7 @@ const styles = StyleSheet.create({
     alignSelf: 'center',
     zIndex: 999,
     ...PILL,
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 8,
     paddingStart: 14,
     paddingEnd: 10,
@@ -170,21 +169,15 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     boxShadow: '0 6px 18px rgba(13,21,38,0.18)',
   },
-  body: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, height: '100%' },
+  body: { ...inRow, flex: 1, gap: 8, height: '100%' },
   dot: { width: 8, height: 8, borderRadius: 4, backgroundColor: LIVE },
-  title: { fontFamily: theme.ff.bodySemi, fontSize: 13 },
+  title: { fontFamily: ff.bodySemi, fontSize: 13 },
   stop: {
     paddingHorizontal: 12,
     paddingVertical: 6,
     borderRadius: 999,
     backgroundColor: 'rgba(255,255,255,0.24)',
   },
-  stopText: { fontFamily: theme.ff.bodySemi, fontSize: 12, color: '#fff' },
-  close: {
-    width: 26,
-    height: 26,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 13,
-  },
+  stopText: { fontFamily: ff.bodySemi, fontSize: 12, color: '#fff' },
+  close: disc(26),
 })

@@ -8,7 +8,7 @@ import { CheckRow } from '../../ui/CheckRow'
 import { SubHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { S, theme } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 import { UgcConsentGate } from '../../ui/UgcConsentGate'
 import { GradientButton } from '../../ui/walletKit'
 import { fieldText, ModeChoice } from '../settings/ModeChoice'
@@ -50,7 +50,7 @@ export function CreateRoom({ route }: Props) {
               onChangeText={(text) => set({ title: text })}
               style={S.input}
             />
-            <Text style={[styles.count, isFull && { color: theme.color.redInk }]}>
+            <Text style={[styles.count, isFull && { color: color.redInk }]}>
               {`${title.length}/${TITLE_MAX}`}
             </Text>
           </View>
@@ -161,7 +161,7 @@ export function CreateRoom({ route }: Props) {
 
 const styles = StyleSheet.create({
   form: { gap: 12, padding: 16, paddingBottom: 28 },
-  count: { marginTop: 4, fontSize: 12, color: theme.color.muted, textAlign: 'right' },
+  count: { marginTop: 4, fontSize: 12, color: color.muted, textAlign: 'right' },
   lines: { minHeight: 76, textAlignVertical: 'top' },
   foot: { gap: 8, paddingHorizontal: 16, paddingTop: 10, paddingBottom: 12 },
 })

@@ -6,7 +6,7 @@ import { Icon } from '../../ui/Icon'
 import { Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, inRow, S } from '../../ui/theme'
 import { fieldText } from '../settings/ModeChoice'
 import { GroupRow } from '../shelf/GroupRow'
 import { useMyGroups } from '../shelf/useMyGroups'
@@ -30,7 +30,7 @@ export function GroupField({ groupId, onChange }: Props) {
       <View style={styles.field}>
         <Pressable role="button" onPress={() => setOpen(true)} style={styles.choice}>
           {linked && <ChatAvatar url={linked.avatarUrl} size={26} />}
-          <Text numberOfLines={1} style={[styles.text, !linked && { color: theme.color.muted }]}>
+          <Text numberOfLines={1} style={[styles.text, !linked && { color: color.muted }]}>
             {linked ? linked.title : t(managed.length ? '选择一个你管理的群' : '你还没有管理的群')}
           </Text>
         </Pressable>
@@ -41,7 +41,7 @@ export function GroupField({ groupId, onChange }: Props) {
             hitSlop={10}
             onPress={() => onChange(null)}
           >
-            <Icon name="close" size={16} color={theme.color.muted} />
+            <Icon name="close" size={16} color={color.muted} />
           </Pressable>
         )}
       </View>
@@ -58,9 +58,7 @@ export function GroupField({ groupId, onChange }: Props) {
             key={group.convId}
             group={group}
             onPress={() => choose(group.convId)}
-            after={
-              group === linked && <Text style={{ color: theme.color.blueInk }}>{t('已选')}</Text>
-            }
+            after={group === linked && <Text style={{ color: color.blueInk }}>{t('已选')}</Text>}
           />
         ))}
       </Sheet>
@@ -70,16 +68,15 @@ export function GroupField({ groupId, onChange }: Props) {
 
 const styles = StyleSheet.create({
   field: {
+    ...inRow,
     minHeight: 48,
-    flexDirection: 'row',
-    alignItems: 'center',
     gap: 10,
     paddingHorizontal: 14,
     borderRadius: 10,
     borderWidth: 1,
-    borderColor: theme.color.border,
-    backgroundColor: theme.color.surface2,
+    borderColor: color.border,
+    backgroundColor: color.surface2,
   },
-  choice: { flex: 1, minHeight: 46, flexDirection: 'row', alignItems: 'center', gap: 10 },
-  text: { flex: 1, fontSize: 15, color: theme.color.text },
+  choice: { ...inRow, flex: 1, minHeight: 46, gap: 10 },
+  text: { flex: 1, fontSize: 15, color: color.text },
 })

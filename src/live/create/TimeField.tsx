@@ -4,7 +4,7 @@ import { dayAndClock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, ff } from '../../ui/theme'
 import { TimeSheet } from './TimeSheet'
 import { quickTimes } from './times'
 
@@ -53,5 +53,5 @@ export function TimeField({ time, onChange }: Props) {
 }
 
 const styles = StyleSheet.create({
-  time: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
+  time: { fontFamily: ff.bodySemi, fontSize: 14, color: color.text },
 })

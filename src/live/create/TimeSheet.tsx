@@ -6,7 +6,7 @@ import { Alert } from '../../platform/alert'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, ff, S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { AHEAD_SEC, timeOf, wallTime } from './times'
 
@@ -114,10 +114,5 @@ function Row({ label, values, chosen, text, onChoose }: RowProps) {
 }
 
 const styles = StyleSheet.create({
-  picked: {
-    textAlign: 'center',
-    fontFamily: theme.ff.display,
-    fontSize: 22,
-    color: theme.color.text,
-  },
+  picked: { textAlign: 'center', fontFamily: ff.display, fontSize: 22, color: color.text },
 })

@@ -2,7 +2,7 @@ import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { ScrollView, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { theme, useTheme } from '../../ui/theme'
+import { color, ff } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 
 type Props = { onBack: () => void; children: ReactNode }
@@ -34,10 +34,9 @@ export class LiveErrorBoundary extends Component<Props, State> {
 
 function ErrorPanel(props: { details: string; onRetry: () => void; onBack: () => void }) {
   const t = useT()
-  const { color } = useTheme()
   return (
     <View style={{ flex: 1, padding: 20, paddingTop: 64, gap: 12, backgroundColor: color.bg }}>
-      <Text style={{ fontFamily: theme.ff.display, fontSize: 20, color: color.text }}>
+      <Text style={{ fontFamily: ff.display, fontSize: 20, color: color.text }}>
         {t('语音房出错了')}
       </Text>
       <Text style={{ color: color.muted }}>

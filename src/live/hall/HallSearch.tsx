@@ -5,7 +5,7 @@ import { requireLogin } from '../../account/requireLogin'
 import { useT } from '../../i18n/i18n'
 import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, ff, inRow } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 import { LiveGlyph } from '../ui/LiveGlyph'
 
@@ -49,13 +49,12 @@ export function HallSearch({ onSearch, onSubmit }: Props) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 10, paddingHorizontal: 16, paddingVertical: 12 },
   button: {
+    ...inRow,
     height: 44,
-    flexDirection: 'row',
-    alignItems: 'center',
     gap: 5,
     paddingHorizontal: 14,
     borderRadius: 22,
-    backgroundColor: theme.color.primaryH,
+    backgroundColor: color.primaryH,
   },
-  label: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#fff' },
+  label: { fontFamily: ff.bodySemi, fontSize: 14, color: '#fff' },
 })

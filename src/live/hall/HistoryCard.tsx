@@ -3,7 +3,7 @@ import type { LiveHistoryRoom } from '../../api/live'
 import { dayAndClock } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, ff, inRow, S } from '../../ui/theme'
 import { LiveAvatar } from '../ui/LiveAvatar'
 
 /** How one of my lives went. */
@@ -25,7 +25,7 @@ export function HistoryCard({ room }: { room: LiveHistoryRoom }) {
       <View style={styles.head}>
         <LiveAvatar userId={0} uri={room.coverUrl} size={34} />
         <View style={{ flex: 1 }}>
-          <Text numberOfLines={1} style={styles.title}>
+          <Text numberOfLines={1} style={S.name}>
             {room.title}
           </Text>
           <Text numberOfLines={1} style={styles.about}>
@@ -60,10 +60,9 @@ export function HistoryCard({ room }: { room: LiveHistoryRoom }) {
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 12, padding: 12, borderRadius: 14, backgroundColor: theme.color.surface },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
-  about: { marginTop: 2, fontSize: 12, color: theme.color.muted },
+  card: { gap: 12, padding: 12, borderRadius: 14, backgroundColor: color.surface },
+  head: { ...inRow, gap: 10 },
+  about: { marginTop: 2, fontSize: 12, color: color.muted },
   figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
   figure: {
     flexGrow: 1,
@@ -72,8 +71,8 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
     paddingHorizontal: 3,
     borderRadius: 10,
-    backgroundColor: theme.color.surface2,
+    backgroundColor: color.surface2,
   },
-  value: { fontFamily: theme.ff.semi, fontSize: 16, color: theme.color.text },
-  label: { marginTop: 2, fontSize: 11, color: theme.color.muted },
+  value: { fontFamily: ff.semi, fontSize: 16, color: color.text },
+  label: { marginTop: 2, fontSize: 11, color: color.muted },
 })

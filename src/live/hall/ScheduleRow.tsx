@@ -4,7 +4,7 @@ import type { LiveSchedule } from '../../api/live'
 import { dayAndClock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, inRow, S } from '../../ui/theme'
 import { LiveAvatar } from '../ui/LiveAvatar'
 
 type Props = {
@@ -21,7 +21,7 @@ export function ScheduleRow({ schedule, children }: Props) {
     <View style={styles.row} testID={`schedule-${schedule.id}`}>
       <LiveAvatar userId={hostUserId} uri={hostAvatar} size={40} />
       <View style={{ flex: 1 }}>
-        <Text numberOfLines={1} style={styles.title}>
+        <Text numberOfLines={1} style={S.name}>
           {title}
         </Text>
         <Text numberOfLines={1} style={styles.about}>
@@ -34,14 +34,6 @@ export function ScheduleRow({ schedule, children }: Props) {
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    padding: 12,
-    borderRadius: 14,
-    backgroundColor: theme.color.surface,
-  },
-  title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
-  about: { marginTop: 2, fontSize: 12, color: theme.color.muted },
+  row: { ...inRow, gap: 10, padding: 12, borderRadius: 14, backgroundColor: color.surface },
+  about: { marginTop: 2, fontSize: 12, color: color.muted },
 })

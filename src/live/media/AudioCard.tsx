@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import type { PlayerSnapshot } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
+import { inRow } from '../../ui/theme'
 import { MediaSeekBar } from './MediaSeekBar'
 import { PGlyph } from './PGlyph'
 import { playbackText } from './playbackText'
@@ -33,7 +34,7 @@ export function AudioCard({ snapshot, canControl }: Props) {
 
 const styles = StyleSheet.create({
   card: { flex: 1, justifyContent: 'center', gap: 2, paddingHorizontal: 12 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  row: { ...inRow, gap: 10 },
   icon: { padding: 9, borderRadius: 19, backgroundColor: 'rgba(255,255,255,0.16)' },
   state: { flex: 1, fontSize: 13, color: 'rgba(255,255,255,0.85)' },
 })

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
 import { Text } from '../../ui/Text'
+import { centred } from '../../ui/theme'
 
 type Props = {
   /** Translated; what a screen reader says. */
@@ -30,10 +31,9 @@ export function ControlButton({ label, active, large, onPress, children }: Props
 
 const styles = StyleSheet.create({
   button: {
+    ...centred,
     minWidth: 36,
     height: 36,
-    alignItems: 'center',
-    justifyContent: 'center',
     paddingHorizontal: 4,
     borderRadius: 18,
     backgroundColor: 'rgba(255,255,255,0.14)',

@@ -6,7 +6,7 @@ import { Alert } from '../../platform/alert'
 import { Sheet } from '../../ui/Sheet'
 import { Tabs } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { type Palette, useThemedStyles } from '../../ui/theme'
+import { color, inRow } from '../../ui/theme'
 import { AddPanel } from './library/AddPanel'
 import { LibraryList } from './library/LibraryList'
 import { useAdding, type Work } from './library/useAdding'
@@ -80,7 +80,6 @@ export function MediaPickerSheet({ visible, onClose, config, onPlay }: Props) {
 
 function WorkLine({ work, onCancel }: { work: Work; onCancel: () => void }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { text, part } = work
   const isMeasured = part !== undefined
   return (
@@ -98,9 +97,8 @@ function WorkLine({ work, onCancel }: { work: Work; onCancel: () => void }) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    work: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingTop: 14 },
-    workText: { flex: 1, fontSize: 13, color: color.text },
-    cancel: { fontSize: 13, fontWeight: '600', color: color.redInk },
-  })
+const styles = StyleSheet.create({
+  work: { ...inRow, gap: 10, paddingTop: 14 },
+  workText: { flex: 1, fontSize: 13, color: color.text },
+  cancel: { fontSize: 13, fontWeight: '600', color: color.redInk },
+})

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { MediaItem, PlayerCommand, PlayerSnapshot } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
+import { inRow } from '../../ui/theme'
 import { isLocalMuted, setLocalMute } from '../player/player'
 import { ControlButton } from './ControlButton'
 import { PGlyph } from './PGlyph'
@@ -76,8 +77,7 @@ export function NowPlayingBar({ snapshot, media, canControl, onReport }: Props) 
 
 const styles = StyleSheet.create({
   bar: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 8,
     marginHorizontal: 14,
     marginBottom: 8,

@@ -4,6 +4,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { MediaItem, PlayerSnapshot } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
+import { centred } from '../../ui/theme'
 import { PGlyph } from './PGlyph'
 import { pageCount, pageUrl } from './playerRules'
 import { useRoomPage } from './useRoomPage'
@@ -66,14 +67,7 @@ function PageEdge({ side, onPress }: { side: 'prev' | 'next'; onPress: () => voi
 const dark = 'rgba(0,0,0,0.5)'
 
 const styles = StyleSheet.create({
-  edge: {
-    position: 'absolute',
-    top: 0,
-    bottom: 0,
-    width: 52,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  edge: { ...centred, position: 'absolute', top: 0, bottom: 0, width: 52 },
   turn: { padding: 8, borderRadius: 16, backgroundColor: dark },
   count: {
     position: 'absolute',

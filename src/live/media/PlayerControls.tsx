@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import type { MediaItem, PlayerCommand, PlayerSnapshot } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
+import { inRow } from '../../ui/theme'
 import { expectedPos } from '../player/expectedPos'
 import { clockNow } from '../store/clock'
 import { ControlButton } from './ControlButton'
@@ -147,7 +148,7 @@ function ClearButton() {
 
 const styles = StyleSheet.create({
   panel: { gap: 4, marginHorizontal: 14, marginBottom: 8 },
-  row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 8 },
+  row: { ...inRow, justifyContent: 'center', gap: 8 },
   page: { minWidth: 48, textAlign: 'center', fontSize: 13, fontWeight: '600', color: '#fff' },
   interval: { fontSize: 10, lineHeight: 12, color: '#fff' },
 })

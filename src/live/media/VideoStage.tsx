@@ -3,6 +3,7 @@ import type { PlayerSnapshot } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { RtcVideo } from '../../platform/rtc'
 import { Text } from '../../ui/Text'
+import { centred } from '../../ui/theme'
 import { usePlayerUi } from '../player/usePlayerUi'
 import { PGlyph } from './PGlyph'
 
@@ -34,13 +35,7 @@ export function VideoStage({ snapshot }: { snapshot: PlayerSnapshot }) {
 }
 
 const styles = StyleSheet.create({
-  overlay: {
-    ...StyleSheet.absoluteFill,
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 8,
-    pointerEvents: 'none',
-  },
+  overlay: { ...StyleSheet.absoluteFill, ...centred, gap: 8, pointerEvents: 'none' },
   text: { fontSize: 13, color: '#fff' },
   paused: { padding: 14, borderRadius: 40, backgroundColor: 'rgba(0,0,0,0.45)' },
   slow: {

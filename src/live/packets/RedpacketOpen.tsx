@@ -5,7 +5,7 @@ import { usePayee } from '../../redpacket/usePayee'
 import { DialogCard } from '../../ui/DialogCard'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { ff, inRow, square } from '../../ui/theme'
 import { LiveAvatar } from '../ui/LiveAvatar'
 import { seatName } from '../ui/names'
 import { type OpenedGift, openGift } from './openGift'
@@ -109,28 +109,21 @@ const styles = StyleSheet.create({
   card: { maxWidth: 320, padding: 0, borderRadius: 22, backgroundColor: '#C8431F' },
   inside: { alignItems: 'center', padding: 22 },
   close: { position: 'absolute', top: 14, end: 14 },
-  coin: {
-    width: 52,
-    height: 52,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 14,
-    backgroundColor: '#FFD76A',
-  },
-  coinText: { fontFamily: theme.ff.display, fontSize: 26, color: '#B23A12' },
+  coin: { ...square(52), borderRadius: 14, backgroundColor: '#FFD76A' },
+  coinText: { fontFamily: ff.display, fontSize: 26, color: '#B23A12' },
   blessing: {
     marginTop: 12,
     textAlign: 'center',
-    fontFamily: theme.ff.bodySemi,
+    fontFamily: ff.bodySemi,
     fontSize: 17,
     color: '#fff',
   },
   mine: { minHeight: 64, marginVertical: 8, alignItems: 'center', textAlign: 'center' },
-  amount: { fontFamily: theme.ff.display, fontSize: 38, lineHeight: 46, color: '#FFE08A' },
+  amount: { fontFamily: ff.display, fontSize: 38, lineHeight: 46, color: '#FFE08A' },
   note: { fontSize: 13, color: 'rgba(255,255,255,0.88)' },
   link: { textDecorationLine: 'underline' },
   claims: { alignSelf: 'stretch', maxHeight: 220, marginTop: 12 },
-  claim: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 44 },
+  claim: { ...inRow, gap: 10, minHeight: 44 },
   name: { flex: 1, fontSize: 14, color: '#fff' },
-  claimed: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: '#FFE08A' },
+  claimed: { fontFamily: ff.bodySemi, fontSize: 13, color: '#FFE08A' },
 })

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, ff } from '../../ui/theme'
 
 /** `label` is a source text. */
 export type MenuRow = { label: string; danger?: boolean; run: () => void }
@@ -29,9 +29,7 @@ export function ActionMenu({ menu, onClose }: { menu: Menu | null; onClose: () =
       {!!menu?.hint && <Text style={styles.hint}>{menu.hint}</Text>}
       {menu?.rows.map((row) => (
         <Pressable key={row.label} role="button" onPress={() => choose(row)} style={styles.row}>
-          <Text style={[styles.label, row.danger && { color: theme.color.redInk }]}>
-            {t(row.label)}
-          </Text>
+          <Text style={[styles.label, row.danger && { color: color.redInk }]}>{t(row.label)}</Text>
         </Pressable>
       ))}
     </Sheet>
@@ -39,12 +37,12 @@ export function ActionMenu({ menu, onClose }: { menu: Menu | null; onClose: () =
 }
 
 const styles = StyleSheet.create({
-  hint: { marginBottom: 6, fontSize: 13, color: theme.color.muted },
+  hint: { marginBottom: 6, fontSize: 13, color: color.muted },
   row: {
     minHeight: 50,
     justifyContent: 'center',
     borderTopWidth: StyleSheet.hairlineWidth,
-    borderTopColor: theme.color.border,
+    borderTopColor: color.border,
   },
-  label: { fontFamily: theme.ff.bodyMed, fontSize: 16, color: theme.color.text },
+  label: { fontFamily: ff.bodyMed, fontSize: 16, color: color.text },
 })

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
-import { theme } from '../../ui/theme'
+import { centred, color, ff } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 
 type Props = {
@@ -31,21 +31,20 @@ export function BarButton({ label, onPress, active = false, disabled = false, ch
 
 const styles = StyleSheet.create({
   button: {
+    ...centred,
     minWidth: 40,
     height: 40,
-    alignItems: 'center',
-    justifyContent: 'center',
     borderRadius: 20,
     backgroundColor: 'rgba(0,0,0,0.34)',
   },
-  active: { backgroundColor: theme.color.primaryH },
+  active: { backgroundColor: color.primaryH },
 })
 
 /** A word in one of them; long ones take two lines, for the field beside them. */
 export const barText = {
   maxWidth: 100,
   paddingHorizontal: 12,
-  fontFamily: theme.ff.bodySemi,
+  fontFamily: ff.bodySemi,
   fontSize: 12,
   lineHeight: 14,
   textAlign: 'center',

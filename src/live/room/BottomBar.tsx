@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TextInput, type TextInputRef } from '../../ui/TextInput'
-import { theme } from '../../ui/theme'
+import { centred, color, ff, inRow } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 import { isManagerRole } from '../store/records'
 import { LiveGlyph } from '../ui/LiveGlyph'
@@ -81,14 +81,7 @@ function HandsButton({ onPress }: { onPress: () => void }) {
 }
 
 const styles = StyleSheet.create({
-  bar: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    paddingHorizontal: 10,
-    paddingTop: 8,
-    paddingBottom: 10,
-  },
+  bar: { ...inRow, gap: 6, paddingHorizontal: 10, paddingTop: 8, paddingBottom: 10 },
   field: {
     flex: 1,
     minWidth: 0,
@@ -104,21 +97,20 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     paddingHorizontal: 12,
     borderRadius: 20,
-    backgroundColor: theme.color.primaryH,
+    backgroundColor: color.primaryH,
   },
-  sendText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#fff' },
+  sendText: { fontFamily: ff.bodySemi, fontSize: 14, color: '#fff' },
   badge: {
+    ...centred,
     position: 'absolute',
     top: -5,
     end: -5,
     minWidth: 18,
     height: 18,
-    alignItems: 'center',
-    justifyContent: 'center',
     paddingHorizontal: 4,
     borderRadius: 9,
-    backgroundColor: theme.color.redInk,
+    backgroundColor: color.redInk,
     pointerEvents: 'none',
   },
-  badgeText: { fontFamily: theme.ff.bodySemi, fontSize: 11, color: '#fff' },
+  badgeText: { fontFamily: ff.bodySemi, fontSize: 11, color: '#fff' },
 })

@@ -6,7 +6,7 @@ import { fmtT, isChinese, useI18n, useT } from '../../i18n/i18n'
 import { hasEarpiece, useWaitsForTap } from '../../platform/rtc'
 import type { RtcConnectionState } from '../../platform/rtc.types'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { ff, inRow } from '../../ui/theme'
 import { LiveGlyph, type LiveGlyphName } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
 import { getLiveVoice } from '../voice/voiceEngine'
@@ -116,23 +116,11 @@ const pill = {
 } as const
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    paddingHorizontal: 14,
-    marginBottom: 8,
-  },
+  row: { ...inRow, gap: 6, paddingHorizontal: 14, marginBottom: 8 },
   dot: { width: 7, height: 7, borderRadius: 4 },
-  text: { fontFamily: theme.ff.bodyMed, fontSize: 12, color: '#fff' },
+  text: { fontFamily: ff.bodyMed, fontSize: 12, color: '#fff' },
   time: { ...pill, backgroundColor: 'rgba(220,38,60,0.85)' },
-  timeText: { fontFamily: theme.ff.bodySemi, fontSize: 11, color: '#fff' },
+  timeText: { fontFamily: ff.bodySemi, fontSize: 11, color: '#fff' },
   tools: { flexGrow: 1, justifyContent: 'flex-end', gap: 6 },
-  tool: {
-    ...pill,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 4,
-    backgroundColor: 'rgba(0,0,0,0.32)',
-  },
+  tool: { ...pill, ...inRow, gap: 4, backgroundColor: 'rgba(0,0,0,0.32)' },
 })

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { ff } from '../../ui/theme'
 
 /** For a host who is still alone. */
 export function InviteLine({ onPress }: { onPress: () => void }) {
@@ -26,5 +26,5 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(0,0,0,0.34)',
   },
   text: { fontSize: 13, color: '#E5E7EB' },
-  invite: { fontFamily: theme.ff.bodySemi, color: '#fff' },
+  invite: { fontFamily: ff.bodySemi, color: '#fff' },
 })

@@ -6,7 +6,7 @@ import { Note } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, ff } from '../../ui/theme'
 import { isManagerRole, isSpeakingRole } from '../store/records'
 import { useLive } from '../useLive'
 import { MemberRow } from './MemberRow'
@@ -76,8 +76,8 @@ const styles = StyleSheet.create({
   part: {
     marginTop: 10,
     marginBottom: 2,
-    fontFamily: theme.ff.bodySemi,
+    fontFamily: ff.bodySemi,
     fontSize: 13,
-    color: theme.color.muted,
+    color: color.muted,
   },
 })

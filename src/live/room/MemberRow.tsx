@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import type { LiveMember } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, ff, inRow } from '../../ui/theme'
 import { LiveAvatar } from '../ui/LiveAvatar'
 import { seatName } from '../ui/names'
 import { useMyId } from './useMe'
@@ -33,24 +33,16 @@ export function MemberRow({ member, note, children }: Props) {
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    columnGap: 10,
-    rowGap: 4,
-    minHeight: 52,
-    paddingVertical: 6,
-  },
+  row: { ...inRow, flexWrap: 'wrap', columnGap: 10, rowGap: 4, minHeight: 52, paddingVertical: 6 },
   /** Beside a narrow name, what can be done stands below it. */
   deeds: { flexDirection: 'row', gap: 10, marginStart: 'auto' },
   name: {
     flexGrow: 1,
     flexShrink: 1,
     flexBasis: 100,
-    fontFamily: theme.ff.bodyMed,
+    fontFamily: ff.bodyMed,
     fontSize: 15,
-    color: theme.color.text,
+    color: color.text,
   },
   note: {
     paddingHorizontal: 8,
@@ -58,7 +50,7 @@ const styles = StyleSheet.create({
     borderRadius: 8,
     overflow: 'hidden',
     fontSize: 12,
-    color: theme.color.blueInk,
-    backgroundColor: theme.color.primaryTint,
+    color: color.blueInk,
+    backgroundColor: color.primaryTint,
   },
 })

@@ -4,7 +4,7 @@ import { useT } from '../../i18n/i18n'
 import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { S, theme } from '../../ui/theme'
+import { color, ff, S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
 
@@ -52,13 +52,7 @@ export function PassPrompt({ onCancel, onEnter }: Props) {
 }
 
 const styles = StyleSheet.create({
-  title: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
-  hint: {
-    marginTop: 6,
-    marginBottom: 14,
-    fontSize: 14,
-    lineHeight: 20,
-    color: theme.color.muted,
-  },
+  title: { fontFamily: ff.bold, fontSize: 18, color: color.text },
+  hint: { marginTop: 6, marginBottom: 14, fontSize: 14, lineHeight: 20, color: color.muted },
   buttons: { flexDirection: 'row', gap: 10, marginTop: 16 },
 })

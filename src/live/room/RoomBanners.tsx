@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { apart } from '../../ui/mixedDirection'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { ff } from '../../ui/theme'
 import { Unfolding } from '../../ui/Unfolding'
 import { LiveGlyph } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
@@ -59,6 +59,6 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(0,0,0,0.34)',
   },
   error: { backgroundColor: 'rgba(190,24,48,0.9)' },
-  word: { fontFamily: theme.ff.bodySemi, fontSize: 13, lineHeight: 18, color: '#fff' },
+  word: { fontFamily: ff.bodySemi, fontSize: 13, lineHeight: 18, color: '#fff' },
   text: { flex: 1, minWidth: 0, fontSize: 13, lineHeight: 18, color: '#fff' },
 })

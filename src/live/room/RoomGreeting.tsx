@@ -4,7 +4,7 @@ import { Live } from '../../api/live'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, ff, S } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 
 /** Tells whoever comes by a link, and has no account yet, who talks there and about what. */
@@ -26,5 +26,5 @@ export function RoomGreeting() {
 
 const styles = StyleSheet.create({
   room: { alignItems: 'center', gap: 6, paddingTop: 40, paddingHorizontal: 24 },
-  title: { fontFamily: theme.ff.bold, fontSize: 20, textAlign: 'center', color: theme.color.text },
+  title: { fontFamily: ff.bold, fontSize: 20, textAlign: 'center', color: color.text },
 })

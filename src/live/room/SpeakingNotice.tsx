@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { DialogCard } from '../../ui/DialogCard'
 import { Text } from '../../ui/Text'
-import { type Palette, theme, useThemedStyles } from '../../ui/theme'
+import { color, ff } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { useLive } from '../useLive'
 import { useAttempt } from './useAttempt'
@@ -22,7 +22,6 @@ const questions = {
 /** Says what it means before the user speaks to a room, or leads it. */
 export function SpeakingNotice() {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const attempt = useAttempt()
   const question = useLive((live) => live.question)
   const answer = useLive((live) => live.answerQuestion)
@@ -42,15 +41,14 @@ export function SpeakingNotice() {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    card: { gap: 10 },
-    title: { fontFamily: theme.ff.bold, fontSize: 18, textAlign: 'center', color: color.text },
-    text: {
-      marginBottom: 6,
-      fontSize: 14,
-      lineHeight: 20,
-      textAlign: 'center',
-      color: color.muted,
-    },
-  })
+const styles = StyleSheet.create({
+  card: { gap: 10 },
+  title: { fontFamily: ff.bold, fontSize: 18, textAlign: 'center', color: color.text },
+  text: {
+    marginBottom: 6,
+    fontSize: 14,
+    lineHeight: 20,
+    textAlign: 'center',
+    color: color.muted,
+  },
+})

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 
 type Props<Mode extends string> = {
   /** A source text. */
@@ -34,5 +34,5 @@ export function ModeChoice<Mode extends string>(props: Props<Mode>) {
 }
 
 export const fieldText = StyleSheet.create({
-  hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: theme.color.muted },
+  hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: color.muted },
 })

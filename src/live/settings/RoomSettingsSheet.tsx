@@ -9,7 +9,7 @@ import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { S, theme } from '../../ui/theme'
+import { color, inRow, S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { fieldText, ModeChoice } from './ModeChoice'
 import { SmallButton } from './SmallButton'
@@ -168,11 +168,11 @@ function SettingRow({ label, value, onPress }: RowProps) {
   const t = useT()
   return (
     <Pressable role="button" onPress={onPress} style={styles.row}>
-      <Text style={styles.rowLabel}>{t(label)}</Text>
+      <Text style={S.name}>{t(label)}</Text>
       <Text numberOfLines={1} style={styles.rowValue}>
         {value}
       </Text>
-      <Icon name="chevron-right" size={16} color={theme.color.muted} />
+      <Icon name="chevron-right" size={16} color={color.muted} />
     </Pressable>
   )
 }
@@ -181,7 +181,6 @@ const styles = StyleSheet.create({
   settings: { gap: 18, paddingBottom: 8 },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   announcement: { minHeight: 70, marginBottom: 8, textAlignVertical: 'top' },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 48 },
-  rowLabel: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
-  rowValue: { flex: 1, fontSize: 13, color: theme.color.muted, textAlign: 'right' },
+  row: { ...inRow, gap: 6, minHeight: 48 },
+  rowValue: { flex: 1, fontSize: 13, color: color.muted, textAlign: 'right' },
 })

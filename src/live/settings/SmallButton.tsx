@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet } from 'react-native'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, ff } from '../../ui/theme'
 
 type Props = {
   /** Translated. */
@@ -12,7 +12,7 @@ type Props = {
 /** A small button beside others. */
 export const SmallButton = ({ label, danger = false, onPress }: Props) => (
   <Pressable role="button" onPress={onPress} style={styles.button}>
-    <Text style={[styles.label, danger && { color: theme.color.redInk }]}>{label}</Text>
+    <Text style={[styles.label, danger && { color: color.redInk }]}>{label}</Text>
   </Pressable>
 )
 
@@ -22,7 +22,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     paddingHorizontal: 14,
     borderRadius: 999,
-    backgroundColor: theme.color.surface2,
+    backgroundColor: color.surface2,
   },
-  label: { fontFamily: theme.ff.bodyMed, fontSize: 13, color: theme.color.text },
+  label: { fontFamily: ff.bodyMed, fontSize: 13, color: color.text },
 })

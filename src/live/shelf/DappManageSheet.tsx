@@ -9,7 +9,7 @@ import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { S, theme } from '../../ui/theme'
+import { color, ff, inRow, S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
 import { fieldText } from '../settings/ModeChoice'
@@ -72,10 +72,10 @@ function Dapps({ dapps, onSave, typed, onType }: DappsProps) {
         <View key={dapp.url} style={styles.row}>
           <DappLogo url={dapp.url} name={dapp.name} size={34} />
           <View style={{ flex: 1 }}>
-            <Text numberOfLines={1} style={styles.name}>
+            <Text numberOfLines={1} style={S.name}>
               {dapp.name}
             </Text>
-            <Text numberOfLines={1} style={styles.host}>
+            <Text numberOfLines={1} style={S.small}>
               {dappHost(dapp.url)}
             </Text>
           </View>
@@ -137,7 +137,7 @@ function Dapps({ dapps, onSave, typed, onType }: DappsProps) {
               <Icon
                 name={isAdded ? 'check' : 'plus'}
                 size={14}
-                color={isAdded ? theme.color.greenInk : theme.color.muted}
+                color={isAdded ? color.greenInk : color.muted}
               />
             </Pressable>
           )
@@ -149,20 +149,17 @@ function Dapps({ dapps, onSave, typed, onType }: DappsProps) {
 
 const styles = StyleSheet.create({
   body: { gap: 10, paddingBottom: 8 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 48 },
-  name: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
-  host: { fontSize: 12, color: theme.color.muted },
-  remove: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: theme.color.redInk },
+  row: { ...inRow, gap: 10, minHeight: 48 },
+  remove: { fontFamily: ff.bodySemi, fontSize: 13, color: color.redInk },
   grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: 8 },
   suggestion: {
+    ...inRow,
     width: '48.5%',
     minHeight: 44,
-    flexDirection: 'row',
-    alignItems: 'center',
     gap: 8,
     paddingHorizontal: 10,
     borderRadius: 12,
-    backgroundColor: theme.color.surface2,
+    backgroundColor: color.surface2,
   },
-  suggestionName: { flex: 1, fontSize: 13, color: theme.color.text },
+  suggestionName: { flex: 1, fontSize: 13, color: color.text },
 })

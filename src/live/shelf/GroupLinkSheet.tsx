@@ -3,7 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { fieldText } from '../settings/ModeChoice'
 import { GroupRow } from './GroupRow'
 
@@ -36,7 +36,7 @@ export function GroupLinkSheet({ visible, groups, currentId, onClose, onPick }: 
             group={group}
             onPress={() => onPick(isLinked ? null : group.convId)}
             after={
-              <Text style={{ color: isLinked ? theme.color.redInk : theme.color.blueInk }}>
+              <Text style={{ color: isLinked ? color.redInk : color.blueInk }}>
                 {t(isLinked ? '取消挂' : '挂上')}
               </Text>
             }

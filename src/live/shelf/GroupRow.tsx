@@ -5,7 +5,7 @@ import { ChatAvatar } from '../../chat/room/ChatAvatar'
 import type { Conversation } from '../../chat/store/records'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, ff, inRow } from '../../ui/theme'
 
 type Props = {
   group: Conversation
@@ -33,6 +33,6 @@ export function GroupRow({ group, onPress, role = 'button', isChosen, before, af
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 54 },
-  title: { flex: 1, fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  row: { ...inRow, gap: 12, minHeight: 54 },
+  title: { flex: 1, fontFamily: ff.bodySemi, fontSize: 15, color: color.text },
 })

@@ -7,7 +7,7 @@ import { DappLogo } from '../../dapp/DappLogo'
 import { useT } from '../../i18n/i18n'
 import { keepEnd } from '../../platform/keepEnd'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { centred, color, disc, ff, inRow } from '../../ui/theme'
 import { LiveGlyph } from '../ui/LiveGlyph'
 import { shelfLook } from './shelfLook'
 import { TickerChips } from './TickerChips'
@@ -103,24 +103,16 @@ function wayIn({ isMember, joinMode }: LinkedGroup): string {
 
 const styles = StyleSheet.create({
   strip: { gap: 8, paddingHorizontal: 14 },
-  groupButton: { flexDirection: 'row', alignItems: 'center', gap: 8, maxWidth: 250 },
+  groupButton: { ...inRow, gap: 8, maxWidth: 250 },
   pill: {
+    ...centred,
     minWidth: 44,
     minHeight: 24,
-    alignItems: 'center',
-    justifyContent: 'center',
     paddingHorizontal: 10,
     borderRadius: 999,
-    backgroundColor: theme.color.primaryH,
+    backgroundColor: color.primaryH,
   },
   memberPill: { backgroundColor: 'rgba(255,255,255,0.22)' },
-  pillText: { fontFamily: theme.ff.bodySemi, fontSize: 12, color: '#fff' },
-  forward: {
-    width: 28,
-    height: 28,
-    borderRadius: 14,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: 'rgba(255,255,255,0.18)',
-  },
+  pillText: { fontFamily: ff.bodySemi, fontSize: 12, color: '#fff' },
+  forward: { ...disc(28), backgroundColor: 'rgba(255,255,255,0.18)' },
 })

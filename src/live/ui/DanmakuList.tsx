@@ -6,7 +6,7 @@ import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { RedpacketCard } from '../../redpacket/packets/RedpacketCard'
 import { List } from '../../ui/List'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, ff, inRow, square } from '../../ui/theme'
 import { useFollowEnd } from '../../ui/useFollowEnd'
 import type { LiveMessage } from '../store/records'
 import { seatName } from './names'
@@ -137,7 +137,7 @@ const styles = StyleSheet.create({
   systemText: { fontSize: 12, textAlign: 'center', color: '#E5E7EB' },
   line: { ...bubble, alignSelf: 'flex-start', maxWidth: '82%', paddingVertical: 6 },
   text: { fontSize: 14, lineHeight: 19, color: '#fff' },
-  sender: { fontFamily: theme.ff.bodySemi, color: '#FCD9A8' },
+  sender: { fontFamily: ff.bodySemi, color: '#FCD9A8' },
   failed: { color: '#FCA5A5' },
   newest: {
     position: 'absolute',
@@ -146,12 +146,11 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
     paddingVertical: 7,
     borderRadius: 999,
-    backgroundColor: theme.color.primaryH,
+    backgroundColor: color.primaryH,
   },
-  newestText: { fontFamily: theme.ff.bodySemi, fontSize: 12, color: '#fff' },
+  newestText: { fontFamily: ff.bodySemi, fontSize: 12, color: '#fff' },
   packet: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     alignSelf: 'flex-start',
     gap: 10,
     maxWidth: '86%',
@@ -160,15 +159,8 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: '#E8552E',
   },
-  coin: {
-    width: 30,
-    height: 30,
-    borderRadius: 8,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: '#FFD76A',
-  },
-  coinText: { fontFamily: theme.ff.display, fontSize: 16, color: '#B23A12' },
-  blessing: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#fff' },
+  coin: { ...square(30), borderRadius: 8, backgroundColor: '#FFD76A' },
+  coinText: { fontFamily: ff.display, fontSize: 16, color: '#B23A12' },
+  blessing: { fontFamily: ff.bodySemi, fontSize: 14, color: '#fff' },
   packetMeta: { fontSize: 12, color: 'rgba(255,255,255,0.88)' },
 })

@@ -2,7 +2,7 @@ import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import type { LiveRoomInfo } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { theme, useTheme } from '../../ui/theme'
+import { ff, inRow, useTheme } from '../../ui/theme'
 import { LiveGlyph } from './LiveGlyph'
 
 type Props = {
@@ -50,8 +50,7 @@ export function OngoingStrip({ rooms, onPress }: Props) {
 const styles = StyleSheet.create({
   strip: { gap: 8, paddingHorizontal: 16 },
   chip: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 6,
     maxWidth: 190,
     paddingHorizontal: 12,
@@ -59,7 +58,7 @@ const styles = StyleSheet.create({
     borderRadius: 999,
     borderWidth: 1,
   },
-  title: { flexShrink: 1, fontFamily: theme.ff.bodyMed, fontSize: 13 },
+  title: { flexShrink: 1, fontFamily: ff.bodyMed, fontSize: 13 },
   dots: { flexDirection: 'row', gap: 2 },
   dot: { width: 3, height: 3, borderRadius: 2, backgroundColor: '#10B981' },
 })

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { LiveRoomInfo } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { theme, useTheme } from '../../ui/theme'
+import { ff, inRow, theme, useTheme } from '../../ui/theme'
 import { SOCIAL } from '../socialColors'
 import { LiveAvatar } from './LiveAvatar'
 import { LiveGlyph } from './LiveGlyph'
@@ -91,17 +91,15 @@ export function RoomCard({ room, hot, onPress, onCopy }: Props) {
 const styles = StyleSheet.create({
   card: { flex: 1, gap: 8, padding: 12, borderRadius: theme.radius.lg, borderWidth: 1 },
   row: {
-    flexDirection: 'row',
+    ...inRow,
     flexWrap: 'wrap',
-    alignItems: 'center',
     justifyContent: 'space-between',
     gap: 6,
     pointerEvents: 'none',
   },
   badge: {
+    ...inRow,
     flexShrink: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
     alignSelf: 'flex-start',
     gap: 4,
     paddingHorizontal: 8,
@@ -109,19 +107,7 @@ const styles = StyleSheet.create({
     borderRadius: 999,
     pointerEvents: 'none',
   },
-  badgeText: { flexShrink: 1, fontFamily: theme.ff.bodySemi, fontSize: 11 },
-  title: {
-    fontFamily: theme.ff.bodySemi,
-    fontSize: 15,
-    lineHeight: 20,
-    minHeight: 40,
-  },
-  code: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    alignSelf: 'flex-start',
-    gap: 4,
-    maxWidth: '100%',
-    minHeight: 21,
-  },
+  badgeText: { flexShrink: 1, fontFamily: ff.bodySemi, fontSize: 11 },
+  title: { fontFamily: ff.bodySemi, fontSize: 15, lineHeight: 20, minHeight: 40 },
+  code: { ...inRow, alignSelf: 'flex-start', gap: 4, maxWidth: '100%', minHeight: 21 },
 })

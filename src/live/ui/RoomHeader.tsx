@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { disc, ff, inRow } from '../../ui/theme'
 import { LiveGlyph, type LiveGlyphName } from './LiveGlyph'
 
 type Props = {
@@ -54,22 +54,9 @@ const SOFT = 'rgba(255,255,255,0.85)'
 const onPicture = { textShadowColor: 'rgba(0,0,0,0.45)', textShadowRadius: 4 } as const
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    paddingHorizontal: 14,
-    paddingVertical: 8,
-  },
-  button: {
-    width: 34,
-    height: 34,
-    borderRadius: 17,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: 'rgba(0,0,0,0.32)',
-  },
-  title: { ...onPicture, fontFamily: theme.ff.bold, fontSize: 16, lineHeight: 22, color: '#fff' },
-  online: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  row: { ...inRow, gap: 10, paddingHorizontal: 14, paddingVertical: 8 },
+  button: { ...disc(34), backgroundColor: 'rgba(0,0,0,0.32)' },
+  title: { ...onPicture, fontFamily: ff.bold, fontSize: 16, lineHeight: 22, color: '#fff' },
+  online: { ...inRow, gap: 4 },
   count: { ...onPicture, fontSize: 12, color: SOFT },
 })

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { LiveSeat } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, disc, ff } from '../../ui/theme'
 import { isSpeakingRole } from '../store/records'
 import { LiveAvatar } from './LiveAvatar'
 import { LiveGlyph } from './LiveGlyph'
@@ -41,7 +41,7 @@ export function SpeakerRail({ seats = [], myId, speakingUids, onPressSeat }: Pro
                   userId={seat.userId}
                   uri={seat.avatar}
                   size={46}
-                  ring={theme.color.primary}
+                  ring={color.primary}
                   speaking={isOn && speakingUids.includes(seat.userId)}
                 />
                 {!isOn && (
@@ -82,16 +82,9 @@ const onPicture = {
 const styles = StyleSheet.create({
   rail: { gap: 12, pointerEvents: 'box-none' },
   seat: { width: 58, alignItems: 'center' },
-  badge: {
-    position: 'absolute',
-    width: 18,
-    height: 18,
-    borderRadius: 9,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  badge: { ...disc(18), position: 'absolute' },
   silent: { end: -3, bottom: -3, backgroundColor: 'rgba(17,24,39,0.9)' },
   host: { start: -3, top: -3, backgroundColor: '#F59E0B' },
-  name: { ...onPicture, marginTop: 4, fontFamily: theme.ff.bodySemi, fontSize: 11, color: '#fff' },
+  name: { ...onPicture, marginTop: 4, fontFamily: ff.bodySemi, fontSize: 11, color: '#fff' },
   role: { ...onPicture, fontSize: 10, color: 'rgba(255,255,255,0.8)' },
 })

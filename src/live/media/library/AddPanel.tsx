@@ -5,7 +5,7 @@ import { fmtT, useT } from '../../../i18n/i18n'
 import { Segments } from '../../../ui/segments'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
-import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { color, inRow } from '../../../ui/theme'
 import { PGlyph, type PGlyphName } from '../PGlyph'
 import { KIND_LABELS } from './LibraryList'
 import type { useAdding } from './useAdding'
@@ -30,8 +30,6 @@ type Props = {
 /** Adds an item by its web address or from this phone. */
 export function AddPanel({ from, config, adding, link, setLink }: Props) {
   const t = useT()
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   const [kind, setKind] = useState<MediaKind>('audio')
   const isBusy = !!adding.work
   const limits = { ...LIMITS, ...config.limits }
@@ -96,8 +94,6 @@ export function AddPanel({ from, config, adding, link, setLink }: Props) {
 type ButtonProps = { glyph: PGlyphName; label: string; disabled: boolean; onPress: () => void }
 
 function AddButton({ glyph, label, disabled, onPress }: ButtonProps) {
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   return (
     <Pressable
       role="button"
@@ -111,25 +107,23 @@ function AddButton({ glyph, label, disabled, onPress }: ButtonProps) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    hint: { fontSize: 12, lineHeight: 17, color: color.muted },
-    field: {
-      height: 46,
-      paddingHorizontal: 14,
-      borderRadius: 12,
-      fontSize: 15,
-      color: color.text,
-      backgroundColor: color.surface2,
-    },
-    button: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      justifyContent: 'center',
-      gap: 8,
-      height: 46,
-      borderRadius: 12,
-      backgroundColor: color.primaryH,
-    },
-    label: { fontSize: 15, fontWeight: '700', color: color.onPrimary },
-  })
+const styles = StyleSheet.create({
+  hint: { fontSize: 12, lineHeight: 17, color: color.muted },
+  field: {
+    height: 46,
+    paddingHorizontal: 14,
+    borderRadius: 12,
+    fontSize: 15,
+    color: color.text,
+    backgroundColor: color.surface2,
+  },
+  button: {
+    ...inRow,
+    justifyContent: 'center',
+    gap: 8,
+    height: 46,
+    borderRadius: 12,
+    backgroundColor: color.primaryH,
+  },
+  label: { fontSize: 15, fontWeight: '700', color: color.onPrimary },
+})

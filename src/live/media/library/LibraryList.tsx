@@ -3,7 +3,7 @@ import type { MediaItem, MediaKind } from '../../../api/live'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { Text } from '../../../ui/Text'
-import { type Palette, useTheme, useThemedStyles } from '../../../ui/theme'
+import { color, inRow } from '../../../ui/theme'
 import { toast } from '../../../ui/toast'
 import { PGlyph } from '../PGlyph'
 import { mediaClock, mediaGlyph } from '../playerRules'
@@ -16,7 +16,6 @@ type Props = { library: ReturnType<typeof useLibrary>; onPick: (item: MediaItem)
 /** What I can play in a room. */
 export function LibraryList({ library, onPick }: Props) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const { status, items, remove } = library
 
   const askRemove = (item: MediaItem) =>
@@ -55,8 +54,6 @@ type RowProps = { item: MediaItem; onPick: () => void; onRemove: () => void }
 
 function Row({ item, onPick, onRemove }: RowProps) {
   const t = useT()
-  const { color } = useTheme()
-  const styles = useThemedStyles(makeStyles)
   const { kind, title, pages, durationMs, isLive } = item
   const facts = [
     t(KIND_LABELS[kind]),
@@ -84,14 +81,13 @@ function Row({ item, onPick, onRemove }: RowProps) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    list: { maxHeight: 360 },
-    note: { paddingVertical: 36, textAlign: 'center', fontSize: 13, color: color.muted },
-    row: { flexDirection: 'row', alignItems: 'center', gap: 14 },
-    pick: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 10 },
-    icon: { padding: 10, borderRadius: 12, backgroundColor: color.primaryTint },
-    title: { fontSize: 15, fontWeight: '600', color: color.text },
-    facts: { marginTop: 2, fontSize: 12, color: color.muted },
-    action: { fontSize: 14, fontWeight: '600', color: color.blueInk },
-  })
+const styles = StyleSheet.create({
+  list: { maxHeight: 360 },
+  note: { paddingVertical: 36, textAlign: 'center', fontSize: 13, color: color.muted },
+  row: { ...inRow, gap: 14 },
+  pick: { ...inRow, flex: 1, gap: 12, paddingVertical: 10 },
+  icon: { padding: 10, borderRadius: 12, backgroundColor: color.primaryTint },
+  title: { fontSize: 15, fontWeight: '600', color: color.text },
+  facts: { marginTop: 2, fontSize: 12, color: color.muted },
+  action: { fontSize: 14, fontWeight: '600', color: color.blueInk },
+})

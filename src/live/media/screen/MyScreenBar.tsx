@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { clockText } from '../../../format/times'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
+import { inRow } from '../../../ui/theme'
 import { useNowSec } from '../../room/useNowSec'
 
 type Props = {
@@ -40,8 +41,7 @@ export function MyScreenBar({ startedAt, maxMinutes, onStop }: Props) {
 
 const styles = StyleSheet.create({
   bar: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 8,
     marginHorizontal: 14,
     marginBottom: 8,

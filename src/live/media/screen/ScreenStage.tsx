@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { ScreenShareState } from '../../../api/live'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
+import { inRow } from '../../../ui/theme'
 import { LiveGlyph } from '../../ui/LiveGlyph'
 import { PGlyph } from '../PGlyph'
 import { stageLook } from '../stageLook'
@@ -101,8 +102,7 @@ const styles = StyleSheet.create({
   },
   closed: { alignItems: 'center', paddingTop: 6 },
   watch: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 6,
     marginBottom: 6,
     paddingHorizontal: 18,
@@ -111,11 +111,5 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(255,255,255,0.2)',
   },
   watchText: { fontSize: 14, fontWeight: '600', color: '#fff' },
-  video: {
-    flexShrink: 1,
-    width: '100%',
-    aspectRatio: 9 / 16,
-    maxHeight: 360,
-    alignSelf: 'center',
-  },
+  video: { flexShrink: 1, width: '100%', aspectRatio: 9 / 16, maxHeight: 360, alignSelf: 'center' },
 })
