@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { ApiError } from '../api/ApiError'
-import type { LiveFrame, LiveSocketHandlers } from './store/roomSocket'
+import type { Frame } from '../api/steadySocket'
+import type { LiveSocketHandlers } from './store/roomSocket'
 import { micNews } from './store/speaking'
 import type { LiveState } from './store/state'
 import { useLive } from './useLive'
@@ -79,7 +80,7 @@ const refuse = (code: number) => () => {
   throw new ApiError('refused', 403, code)
 }
 const seat = (userId: number, role = 'speaker', micState = 'on') => ({ userId, role, micState })
-const hear = (frame: LiveFrame) => sockets.at(-1)?.onEvent(frame)
+const hear = (frame: Frame) => sockets.at(-1)?.onEvent(frame)
 const say = (text: string) => {
   live().write(text)
   return live().send()
@@ -216,7 +217,7 @@ describe('entering and leaving', () => {
 describe('what the socket reports', () => {
   const line = (id: number) => ({ id, userId: HOST, kind: 'text', content: `line ${id}` })
 
-  test.each<[string, Partial<LiveState>, LiveFrame, object]>([
+  test.each<[string, Partial<LiveState>, Frame, object]>([
     ['how many are here', {}, { type: 'presence', count: '12' }, { online: 12 }],
     [
       'a change of the room',

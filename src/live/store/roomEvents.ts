@@ -1,4 +1,5 @@
 import type { LiveMessage, LiveRoomInfo, LiveSeat, ScreenShareState } from '../../api/live'
+import type { Frame } from '../../api/steadySocket'
 import { handleRpEvent } from '../../redpacket/packets/useRp'
 import { liveKeepAliveStart } from '../guards/keepAlive'
 import { playerUpdateCtx } from '../player/player'
@@ -8,7 +9,7 @@ import { micTold } from './microphone'
 import { takeSnapshot } from './playerActions'
 import { isManagerRole, isSpeakingRole } from './records'
 import { randomKey } from './roomChat'
-import type { LiveFrame, LiveSocketHandlers } from './roomSocket'
+import type { LiveSocketHandlers } from './roomSocket'
 import type { GetLive, SetLive } from './state'
 
 const REACTIONS = 30
@@ -48,7 +49,7 @@ export function roomEvents(set: SetLive, get: GetLive): LiveSocketHandlers {
     },
   }
 
-  function receive(frame: LiveFrame) {
+  function receive(frame: Frame) {
     const { type, ...fields } = frame
     switch (type) {
       case 'presence':
