@@ -1,12 +1,13 @@
-import { Live } from '../../api/live'
+import { Live, type NewLiveSchedule } from '../../api/live'
 import { openingError } from './openingError'
-import type { GetLive, HallActions, SetLive } from './state'
+import type { GetLive, NewRoom, SetLive } from './state'
 
 /** Whichever search was asked for last is the one that shows. */
 let searches = 0
 
-export const hallActions = (set: SetLive, get: GetLive): HallActions => ({
-  async loadHall(text) {
+/** Answers tell whether the service did it. */
+export const hallActions = (set: SetLive, get: GetLive) => ({
+  async loadHall(text?: string): Promise<boolean> {
     const search = ++searches
     try {
       const { rooms = [] } = await Live.hall(text)
@@ -17,7 +18,7 @@ export const hallActions = (set: SetLive, get: GetLive): HallActions => ({
     }
   },
 
-  async loadUpcoming() {
+  async loadUpcoming(): Promise<boolean> {
     try {
       const { schedules = [] } = await Live.upcomingSchedules()
       set({ upcoming: schedules })
@@ -27,7 +28,7 @@ export const hallActions = (set: SetLive, get: GetLive): HallActions => ({
     }
   },
 
-  async createSchedule(plan) {
+  async createSchedule(plan: NewLiveSchedule): Promise<{ isSaved: boolean; error?: string }> {
     try {
       return { isSaved: !!(await Live.createSchedule(plan)).schedule }
     } catch (error) {
@@ -35,7 +36,7 @@ export const hallActions = (set: SetLive, get: GetLive): HallActions => ({
     }
   },
 
-  async remindSchedule(id, reminded) {
+  async remindSchedule(id: number, reminded: boolean): Promise<boolean> {
     try {
       await Live.remindSchedule(id, reminded)
     } catch {
@@ -52,7 +53,7 @@ export const hallActions = (set: SetLive, get: GetLive): HallActions => ({
     return true
   },
 
-  async startSchedule(id) {
+  async startSchedule(id: number): Promise<NewRoom> {
     try {
       const { code } = await Live.startSchedule(id)
       if (code) await get().openOwnRoom(code)
@@ -62,7 +63,7 @@ export const hallActions = (set: SetLive, get: GetLive): HallActions => ({
     }
   },
 
-  async cancelSchedule(id) {
+  async cancelSchedule(id: number): Promise<boolean> {
     try {
       await Live.cancelSchedule(id)
     } catch {

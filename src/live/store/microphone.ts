@@ -1,10 +1,11 @@
 import { ApiError } from '../../api/ApiError'
 import { Live, type MicState } from '../../api/live'
 import { inTurn } from '../../platform/inTurn'
+import type { MicFailure } from '../../platform/rtc.types'
 import { askInRoom } from './inRoom'
 import { isSpeakingRole } from './records'
 import { speakingNotice } from './speaking'
-import type { GetLive, HeldRoom, Microphone, SetLive } from './state'
+import type { GetLive, HeldRoom, SetLive } from './state'
 
 const AGAIN_MS = 1000
 
@@ -19,7 +20,7 @@ export function micTold(held: HeldRoom, told: MicState): Partial<HeldRoom> {
 }
 
 /** It opens and closes at the tap. The service, which tells the others, hears one tap at a time. */
-export const microphone = (set: SetLive, get: GetLive): Microphone => {
+export const microphone = (set: SetLive, get: GetLive) => {
   const nextInTurn = inTurn()
 
   async function tell(code: string, tap: { on: boolean }): Promise<boolean> {
@@ -43,7 +44,8 @@ export const microphone = (set: SetLive, get: GetLive): Microphone => {
   const open = () => (isSpeakingRole(get().myRole) ? get().toggleMic(true) : get().takeSeat())
 
   return {
-    async toggleMic(on) {
+    /** Fails when it could not be switched on. Switched off, it is silent whatever the service says. */
+    async toggleMic(on: boolean): Promise<boolean> {
       const { room, micState } = get()
       if (!room || micState === 'muted') return false
       const tap = { on }
@@ -51,7 +53,8 @@ export const microphone = (set: SetLive, get: GetLive): Microphone => {
       return nextInTurn(() => tell(room.code, tap))
     },
 
-    async takeSeat() {
+    /** Takes a seat to speak at once. */
+    async takeSeat(): Promise<boolean> {
       const tap = { on: true }
       set({ micTap: tap })
       const isLast = () => get().micTap === tap
@@ -62,7 +65,8 @@ export const microphone = (set: SetLive, get: GetLive): Microphone => {
       }
     },
 
-    async speak() {
+    /** Opens it, on my seat or on one that I take. Who never read that everybody hears it is asked. */
+    async speak(): Promise<boolean> {
       const code = get().room?.code
       const isRead = await speakingNotice.isRead()
       if (get().room?.code !== code) return false
@@ -71,7 +75,7 @@ export const microphone = (set: SetLive, get: GetLive): Microphone => {
       return true
     },
 
-    async answerQuestion(isYes) {
+    async answerQuestion(isYes: boolean): Promise<boolean> {
       const { question, myId } = get()
       set({ question: null })
       if (!isYes) return true
@@ -80,7 +84,7 @@ export const microphone = (set: SetLive, get: GetLive): Microphone => {
       return open()
     },
 
-    micFailed(micFailure) {
+    micFailed(micFailure: MicFailure): void {
       set({ micFailure })
       void get().toggleMic(false)
     },

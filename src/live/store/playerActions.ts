@@ -1,12 +1,13 @@
 import { ApiError } from '../../api/ApiError'
-import { Live, type PlayerSnapshot } from '../../api/live'
+import { Live, type PlayerCommand, type PlayerSlot, type PlayerSnapshot } from '../../api/live'
 import { applySnapshot } from '../player/player'
 import { clockCalibrateRest, clockSeed } from './clock'
 import { inRoom } from './inRoom'
-import type { GetLive, PlayerActions, SetLive } from './state'
+import type { GetLive, SetLive } from './state'
 
-export const playerActions = (set: SetLive, get: GetLive): PlayerActions => ({
-  async playerCmd(slot, command) {
+export const playerActions = (set: SetLive, get: GetLive) => ({
+  /** Whether the service took the command; if not, `playerErr` tells why. */
+  async playerCmd(slot: PlayerSlot, command: PlayerCommand): Promise<boolean> {
     const code = get().room?.code
     if (!code) return false
     try {
@@ -20,7 +21,7 @@ export const playerActions = (set: SetLive, get: GetLive): PlayerActions => ({
     }
   },
 
-  async resyncPlayer() {
+  async resyncPlayer(): Promise<void> {
     await inRoom(get, Live.player, ({ main, bgm, serverNow }) => {
       if (!main || !bgm) return
       takeSnapshot(set, get, main)
@@ -30,7 +31,7 @@ export const playerActions = (set: SetLive, get: GetLive): PlayerActions => ({
     })
   },
 
-  async loadPlayerCfg() {
+  async loadPlayerCfg(): Promise<void> {
     try {
       const { player, screen } = await Live.config()
       set({ ...(player && { playerCfg: player }), screenCfg: screen ?? null })
@@ -39,7 +40,7 @@ export const playerActions = (set: SetLive, get: GetLive): PlayerActions => ({
     }
   },
 
-  setPlayerErr: (playerErr) => set({ playerErr }),
+  setPlayerErr: (playerErr: string | null): void => set({ playerErr }),
 })
 
 /** Answers and the room's socket may overtake each other; an older version is never taken. */

@@ -3,7 +3,7 @@ import { Live } from '../../api/live'
 import { askInRoom, inRoom } from './inRoom'
 import { mapMessage, mergeMsgs } from './messages'
 import type { LiveMessage } from './records'
-import type { GetLive, RoomChat, SetLive } from './state'
+import type { GetLive, SetLive } from './state'
 
 const REACTION_PAUSE_MS = 700
 let lastReactionAt = 0
@@ -16,7 +16,8 @@ export const randomKey = (length: number) =>
 
 const SENT = { pending: false, failed: false }
 
-export const roomChat = (set: SetLive, get: GetLive): RoomChat => {
+/** Answers tell whether the service took it; the room's socket brings what it changed. */
+export const roomChat = (set: SetLive, get: GetLive) => {
   const put = (line: LiveMessage) =>
     set(({ messages }) => ({ messages: mergeMsgs(messages, [line]) }))
 
@@ -56,13 +57,13 @@ export const roomChat = (set: SetLive, get: GetLive): RoomChat => {
   let isLoadingMore = false
 
   return {
-    async loadHistory() {
+    async loadHistory(): Promise<void> {
       await inRoom(get, Live.messages, ({ messages = [] }) =>
         set({ messages: messages.map(mapMessage) }),
       )
     },
 
-    async loadMore() {
+    async loadMore(): Promise<void> {
       const oldest = get().messages.find(({ id }) => id !== undefined)?.id
       if (oldest === undefined || isLoadingMore) return
       isLoadingMore = true
@@ -75,9 +76,10 @@ export const roomChat = (set: SetLive, get: GetLive): RoomChat => {
       isLoadingMore = false
     },
 
-    write: (draft) => set({ draft }),
+    write: (draft: string): void => set({ draft }),
 
-    async send() {
+    /** Sends the draft. What is refused becomes the draft again, and the refusal reaches the caller. */
+    async send(): Promise<boolean> {
       const content = get().draft.trim()
       if (!get().room || !content) return true
       set({ draft: '' })
@@ -87,22 +89,23 @@ export const roomChat = (set: SetLive, get: GetLive): RoomChat => {
       return deliver({ userId, kind: 'text', content, createdAt, clientKey })
     },
 
-    resend: async (line) => !line.failed || deliver(line),
+    /** The same for a line that did not arrive. */
+    resend: async (line: LiveMessage): Promise<boolean> => !line.failed || deliver(line),
 
-    hideMessage: (id) =>
+    hideMessage: (id: number): Promise<boolean> =>
       askInRoom(
         get,
         (code) => Live.hideMessage(code, id),
         () => set(({ messages }) => ({ messages: messages.filter((line) => line.id !== id) })),
       ),
 
-    async sendReaction(emoji) {
+    async sendReaction(emoji: string): Promise<void> {
       if (!get().room || Date.now() - lastReactionAt < REACTION_PAUSE_MS) return
       lastReactionAt = Date.now()
       await inRoom(get, (code) => Live.reaction(code, emoji))
     },
 
-    dropReaction: (key) =>
+    dropReaction: (key: string): void =>
       set(({ reactions }) => ({ reactions: reactions.filter((reaction) => reaction.key !== key) })),
   }
 }

@@ -1,5 +1,5 @@
 import { ApiError } from '../../api/ApiError'
-import { Live } from '../../api/live'
+import { Live, type NewLiveRoom } from '../../api/live'
 import { getToken } from '../../api/transport'
 import { installLiveErrorTrap, setLiveActive } from '../guards/errorTrap'
 import { liveKeepAliveStart, liveKeepAliveStop } from '../guards/keepAlive'
@@ -15,7 +15,7 @@ import { roomEvents, takeSeats } from './roomEvents'
 import { openLiveWs } from './roomSocket'
 import { stopScreenTimers } from './screenShare'
 import { speakingNotice } from './speaking'
-import type { Entry, GetLive, HeldRoom, RoomSession, SetLive } from './state'
+import type { Entry, GetLive, HeldRoom, NewRoom, SetLive } from './state'
 
 export const noRoom: HeldRoom = {
   room: null,
@@ -87,7 +87,7 @@ async function endForAll(code: string): Promise<boolean> {
 const tellService = (answer: Promise<unknown>) => answer.then(noop, noop)
 const noop = () => {}
 
-export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
+export const roomSession = (set: SetLive, get: GetLive) => {
   /** Entering a room takes several answers; each counts only while nobody left or went elsewhere. */
   let visit = 0
   let entering: { code: string; pass?: string; entry: Promise<Entry> } | null = null
@@ -173,7 +173,8 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
   }
 
   return {
-    async openRoom(code, pass) {
+    /** The microphone stays off, whatever it was before or on another device. */
+    async openRoom(code: string, pass?: string): Promise<Entry> {
       const { room, _ws, wsStatus, ended, kicked } = get()
       if (room?.code === code && _ws && wsStatus !== 'closed' && !ended && !kicked) {
         giveUpEntering()
@@ -191,7 +192,7 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
       }
     },
 
-    async createRoom(plan) {
+    async createRoom(plan: NewLiveRoom): Promise<NewRoom> {
       // The service refuses a second room of one host.
       if (get().myRole === 'host') await get().endRoom()
       const before = visit
@@ -210,18 +211,20 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
       }
     },
 
-    async openOwnRoom(code) {
+    /** Whoever opens a room speaks in it. */
+    async openOwnRoom(code: string): Promise<void> {
       if ((await get().openRoom(code)) === true) void get().speak().catch(noop)
     },
 
-    async refreshDetail() {
+    async refreshDetail(): Promise<void> {
       await inRoom(get, Live.detail, (detail) => {
         const { seats = [], myRole = null } = detail
         set({ ...toldBy(detail), seats, myRole })
       })
     },
 
-    async catchUp() {
+    /** Learns what happened in the room while there was no connection. */
+    async catchUp(): Promise<void> {
       const code = get().room?.code
       if (!code) return
       const isHeld = () => get().room?.code === code
@@ -245,7 +248,8 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
       }
     },
 
-    async renewVoice() {
+    /** Joins the room's voice anew, after another device took it over or the connection was refused. */
+    async renewVoice(): Promise<void> {
       getLiveVoice().leave()
       // The others still see the microphone of the device that had the voice before.
       const { myRole, micState } = get()
@@ -253,27 +257,33 @@ export const roomSession = (set: SetLive, get: GetLive): RoomSession => {
       await get().resyncToken()
     },
 
-    async resyncToken() {
+    async resyncToken(): Promise<void> {
       await inRoom(get, Live.token, ({ rtc = null }) => set({ rtc }))
     },
 
-    async leaveRoom(code = get().room?.code) {
-      if (code !== get().room?.code) return giveUpEntering()
+    /** Leaves the held room, or stops entering the named one. */
+    async leaveRoom(code?: string): Promise<void> {
+      const held = get().room?.code
+      if (code && code !== held) return giveUpEntering()
       get().disposeSession()
-      if (code) await tellService(Live.leave(code))
+      if (held) await tellService(Live.leave(held))
     },
 
-    async endRoom(code = get().room?.code) {
-      if (!code) return true
-      if (code === get().room?.code) get().disposeSession()
-      return endForAll(code)
+    /** Ends the held room, or the named one, for everybody. False when the service did not hear of it. */
+    async endRoom(code?: string): Promise<boolean> {
+      const held = get().room?.code
+      const ended = code ?? held
+      if (!ended) return true
+      if (ended === held) get().disposeSession()
+      return endForAll(ended)
     },
 
-    disposeSession() {
+    /** Tears everything of the held room down at once. It does not tell the service. */
+    disposeSession(): void {
       giveUpEntering()
       letGo()
     },
 
-    setLastError: (lastError) => set({ lastError }),
+    setLastError: (lastError: string | null): void => set({ lastError }),
   }
 }

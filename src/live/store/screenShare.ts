@@ -5,7 +5,7 @@ import { getLiveVoice } from '../voice/voiceEngine'
 import { clockNow } from './clock'
 import { inRoom } from './inRoom'
 import { isManagerRole } from './records'
-import type { GetLive, ScreenActions, SetLive } from './state'
+import type { GetLive, SetLive } from './state'
 
 const PLAIN_VIDEO = { width: 720, height: 1280, fps: 15, kbps: 1200 }
 
@@ -59,7 +59,7 @@ export function stopScreenTimers(): void {
   unsubscribe = undefined
 }
 
-export const screenActions = (set: SetLive, get: GetLive): ScreenActions => {
+export const screenActions = (set: SetLive, get: GetLive) => {
   const isSharing = () => get().room !== null && get().myScreen !== null
 
   function captureChanged(event: ScreenLocalEvent) {
@@ -91,7 +91,8 @@ export const screenActions = (set: SetLive, get: GetLive): ScreenActions => {
   }
 
   return {
-    async startScreenShare(withAudio) {
+    /** Whether sharing runs; if not, `screenNotice` tells why. */
+    async startScreenShare(withAudio: boolean): Promise<boolean> {
       const code = get().room?.code
       if (!code || get().myScreen) return false
       const tellServiceToStop = () => void Live.screenStop(code).catch(() => {})
@@ -142,7 +143,7 @@ export const screenActions = (set: SetLive, get: GetLive): ScreenActions => {
       return true
     },
 
-    async stopScreenShare(reason) {
+    async stopScreenShare(reason?: string | null): Promise<void> {
       if (!get().myScreen) return
       stopScreenTimers()
       getLiveVoice().stopScreen()
@@ -152,7 +153,7 @@ export const screenActions = (set: SetLive, get: GetLive): ScreenActions => {
       if (notice) set({ screenNotice: notice })
     },
 
-    setScreenNotice: (screenNotice) => set({ screenNotice }),
+    setScreenNotice: (screenNotice: string | null): void => set({ screenNotice }),
   }
 }
 
