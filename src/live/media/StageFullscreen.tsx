@@ -4,7 +4,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { Modal } from '../../platform/Modal'
-import { PGlyph } from './PGlyph'
+import { PGlyph } from '../ui/LiveGlyph'
 
 type Props = { visible: boolean; onClose: () => void; children: ReactNode }
 

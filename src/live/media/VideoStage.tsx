@@ -5,7 +5,7 @@ import { RtcVideo } from '../../platform/rtc'
 import { Text } from '../../ui/Text'
 import { centred } from '../../ui/theme'
 import { usePlayerUi } from '../player/usePlayerUi'
-import { PGlyph } from './PGlyph'
+import { PGlyph } from '../ui/LiveGlyph'
 
 /** The video that everybody watches, and how it is doing on this device. */
 export function VideoStage({ snapshot }: { snapshot: PlayerSnapshot }) {

@@ -1,8 +1,8 @@
 import type { MediaItem, MediaKind, PlayerSnapshot } from '../../api/live'
 import { clockText } from '../../format/times'
-import type { PGlyphName } from './PGlyph'
+import type { LiveGlyphName } from '../ui/LiveGlyph'
 
-const GLYPHS: Record<MediaKind, PGlyphName> = { pdf: 'doc', video: 'video', audio: 'music' }
+const GLYPHS: Record<MediaKind, LiveGlyphName> = { pdf: 'doc', video: 'video', audio: 'music' }
 export const mediaGlyph = (kind: MediaKind) => GLYPHS[kind]
 
 const RATES = [0.75, 1, 1.25, 1.5, 2]

@@ -6,7 +6,7 @@ import { Segments } from '../../../ui/segments'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
 import { color, inRow } from '../../../ui/theme'
-import { PGlyph, type PGlyphName } from '../PGlyph'
+import { type LiveGlyphName, PGlyph } from '../../ui/LiveGlyph'
 import { KIND_LABELS } from './LibraryList'
 import type { useAdding } from './useAdding'
 
@@ -91,7 +91,7 @@ export function AddPanel({ from, config, adding, link, setLink }: Props) {
   )
 }
 
-type ButtonProps = { glyph: PGlyphName; label: string; disabled: boolean; onPress: () => void }
+type ButtonProps = { glyph: LiveGlyphName; label: string; disabled: boolean; onPress: () => void }
 
 function AddButton({ glyph, label, disabled, onPress }: ButtonProps) {
   return (

@@ -5,7 +5,7 @@ import { Alert } from '../../../platform/alert'
 import { Text } from '../../../ui/Text'
 import { color, inRow } from '../../../ui/theme'
 import { toast } from '../../../ui/toast'
-import { PGlyph } from '../PGlyph'
+import { PGlyph } from '../../ui/LiveGlyph'
 import { mediaClock, mediaGlyph } from '../playerRules'
 import type { useLibrary } from './useLibrary'
 
