@@ -6,9 +6,7 @@ import { LiveFloat, type PillPlace } from '../live/LiveFloat'
 import { SharedScreenCover } from '../live/media/screen/SharedScreenCover'
 import { useExitRoom } from '../live/useExitRoom'
 import { useIsHeld, useLive } from '../live/useLive'
-import { useBlockedVoices } from '../live/voice/useBlockedVoices'
-import { useMicFailureAlert } from '../live/voice/useMicFailureAlert'
-import { useMicNews } from '../live/voice/useMicNews'
+import { useVoiceNews } from '../live/voice/useVoiceNews'
 import { navigationRef } from '../navigation/navigationRef'
 import type { RouteParams } from '../navigation/routes'
 import { Alert } from '../platform/alert'
@@ -32,9 +30,7 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
 
   useLayoutEffect(() => useAppLock.setState({ sharingScreen }), [sharingScreen])
   useReturn()
-  useMicFailureAlert()
-  useBlockedVoices()
-  useMicNews(isInFront)
+  useVoiceNews(isInFront)
 
   const finish = useEffectEvent((news: string) => {
     useLive.getState().disposeSession()

@@ -6,23 +6,12 @@ import { microphone } from './store/microphone'
 import { playerActions } from './store/playerActions'
 import { roomActions } from './store/roomActions'
 import { roomChat } from './store/roomChat'
-import { noRoom, roomSession } from './store/roomSession'
+import { roomSession } from './store/roomSession'
 import { screenActions } from './store/screenShare'
 import { questionAbout } from './store/speaking'
-import type { LiveFields, LiveState } from './store/state'
+import { type LiveState, nothingKnown } from './store/state'
 import { followRoom } from './voice/followRoom'
 import { getLiveVoice } from './voice/voiceEngine'
-
-const nothingKnown: LiveFields = {
-  ...noRoom,
-  myId: null,
-  playerCfg: null,
-  screenCfg: null,
-  screenNotice: null,
-  lastError: null,
-  hall: [],
-  upcoming: [],
-}
 
 /** The live room this device is in, on screen or behind the floating pill, and the hall of rooms. */
 export const useLive = create<LiveState>()((set, get) => ({

@@ -16,28 +16,6 @@ export type PlayerContext = {
   onMic: boolean
 }
 
-type SlotRuntime = {
-  snap: PlayerSnapshot | null
-  h: MediaPlayerHandle | null
-  /** What the handle was opened for. */
-  mediaId: number | null
-  opened: boolean
-  buffering: boolean
-  /** Failed openings since the last success. */
-  retry: number
-  /** Not opened again before this time. */
-  retryAt: number
-  /** Percent points added to the speed to catch up or to wait. */
-  adj: number
-  /** Jumps in a row that did not help. */
-  seekFails: number
-  lastSeekAt: number
-  slow: boolean
-  /** What the handle was told last; -1 when it was told nothing. */
-  volume: number
-  reportedDur: boolean
-}
-
 const SLOTS: PlayerSlot[] = ['main', 'bgm']
 const TICK_MS = 1000
 const RETRIES = 3
@@ -47,21 +25,28 @@ const CATCH_UP_PERCENT = 5
 /** Long enough to show the first picture of a film that is paused. */
 const FIRST_PICTURE_MS = 120
 
-const fresh = (): SlotRuntime => ({
-  snap: null,
-  h: null,
-  mediaId: null,
+const fresh = () => ({
+  snap: null as PlayerSnapshot | null,
+  h: null as MediaPlayerHandle | null,
+  /** What the handle was opened for. */
+  mediaId: null as number | null,
   opened: false,
   buffering: false,
+  /** Failed openings since the last success. */
   retry: 0,
+  /** Not opened again before this time. */
   retryAt: 0,
+  /** Percent points added to the speed to catch up or to wait. */
   adj: 0,
+  /** Jumps in a row that did not help. */
   seekFails: 0,
   lastSeekAt: 0,
   slow: false,
+  /** What the handle was told last; -1 when it was told nothing. */
   volume: -1,
   reportedDur: false,
 })
+type SlotRuntime = ReturnType<typeof fresh>
 
 const slots: Record<PlayerSlot, SlotRuntime> = { main: fresh(), bgm: fresh() }
 const muted: Record<PlayerSlot, boolean> = { main: false, bgm: false }

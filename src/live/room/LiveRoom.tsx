@@ -1,14 +1,17 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
-import { ActivityIndicator, View } from 'react-native'
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
+import { Text } from '../../ui/Text'
 import type { TextInputRef } from '../../ui/TextInput'
+import { ff } from '../../ui/theme'
 import { UgcConsentGate } from '../../ui/UgcConsentGate'
 import { installLiveErrorTrap, setLiveActive } from '../guards/errorTrap'
 import { LiveErrorBoundary } from '../guards/LiveErrorBoundary'
 import { MediaTools } from '../media/MediaTools'
-import { RoomMedia } from '../media/RoomMedia'
+import { RoomPlayer } from '../media/RoomPlayer'
+import { RoomScreen } from '../media/screen/RoomScreen'
 import { PacketButton } from '../settings/PacketButton'
 import { RoomSheets } from '../settings/RoomSheets'
 import { RoomShelf } from '../settings/RoomShelf'
@@ -22,7 +25,6 @@ import { Backdrop } from './Backdrop'
 import { BottomBar } from './BottomBar'
 import { ConnectionRow, RoomTool } from './ConnectionRow'
 import { HandsSheet } from './HandsSheet'
-import { InviteLine } from './InviteLine'
 import { ListenerSheet } from './ListenerSheet'
 import { PassPrompt } from './PassPrompt'
 import { ReactionsOverlay } from './ReactionsOverlay'
@@ -121,7 +123,8 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
           )}
         </ConnectionRow>
         <RoomShelf tools={tools} />
-        <RoomMedia onReport={(media) => menus.openReport(t('举报该内容'), media)} />
+        <RoomScreen />
+        <RoomPlayer onReport={(media) => menus.openReport(t('举报该内容'), media)} />
         <RoomArea
           shouldReact={shouldReact}
           onSeat={menus.openSeat}
@@ -144,3 +147,29 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
     </>
   )
 }
+
+/** For a host who is still alone. */
+function InviteLine({ onPress }: { onPress: () => void }) {
+  const t = useT()
+  return (
+    <Pressable role="button" hitSlop={6} onPress={onPress} style={styles.line}>
+      <Text style={styles.text}>
+        {`${t('还没有人来')} · `}
+        <Text style={styles.invite}>{t('邀请好友')}</Text>
+      </Text>
+    </Pressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: {
+    alignSelf: 'center',
+    marginTop: 6,
+    paddingHorizontal: 14,
+    paddingVertical: 7,
+    borderRadius: 999,
+    backgroundColor: 'rgba(0,0,0,0.34)',
+  },
+  text: { fontSize: 13, color: '#E5E7EB' },
+  invite: { fontFamily: ff.bodySemi, color: '#fff' },
+})

@@ -1,8 +1,6 @@
-import { useEffect, useEffectEvent, useState } from 'react'
-import { Animated, StyleSheet, View } from 'react-native'
-import { Text } from '../../ui/Text'
+import { StyleSheet, View } from 'react-native'
 import { useLive } from '../useLive'
-import { aside, flyUp, newFlight } from './emojiFlight'
+import { FlyingEmoji } from './FlyingEmoji'
 
 /** What the others throw rises along the edge. */
 export function ReactionsOverlay() {
@@ -11,28 +9,16 @@ export function ReactionsOverlay() {
   return (
     <View style={styles.overlay} testID="reactions">
       {reactions.map(({ key, emoji }) => (
-        <FloatingEmoji key={key} emoji={emoji} onDone={() => dropReaction(key)} />
+        <FlyingEmoji
+          key={key}
+          emoji={emoji}
+          size={26}
+          height={220}
+          duration={2400}
+          onDone={() => dropReaction(key)}
+        />
       ))}
     </View>
-  )
-}
-
-function FloatingEmoji({ emoji, onDone }: { emoji: string; onDone: () => void }) {
-  const [{ flight, shift }] = useState(() => ({ flight: newFlight(), shift: aside(20) }))
-  const play = useEffectEvent(() => {
-    const animation = flyUp(flight, 220, 2400)
-    animation.start(({ finished }) => finished && onDone())
-    return () => animation.stop()
-  })
-  useEffect(() => play(), [])
-
-  const transform = [{ translateX: shift }, { translateY: flight.rise }]
-  return (
-    <Animated.View style={[styles.emoji, { opacity: flight.fade, transform }]}>
-      <Text allowFontScaling={false} style={{ fontSize: 26, lineHeight: 34 }}>
-        {emoji}
-      </Text>
-    </Animated.View>
   )
 }
 
@@ -45,5 +31,4 @@ const styles = StyleSheet.create({
     height: 240,
     pointerEvents: 'none',
   },
-  emoji: { position: 'absolute', bottom: 0, alignSelf: 'center' },
 })

@@ -6,8 +6,8 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
+import { FlyingEmoji } from './FlyingEmoji'
 import { REACTIONS } from './reactions'
-import { TapBurst } from './TapBurst'
 
 const BURSTS = 20
 
@@ -52,10 +52,14 @@ export function TapToReact({ children, style, onReact, shouldReact }: Props) {
     >
       {children}
       <View style={[StyleSheet.absoluteFill, { pointerEvents: 'none' }]}>
-        {bursts.map(({ key, ...burst }) => (
-          <TapBurst
+        {bursts.map(({ key, emoji, ...at }) => (
+          <FlyingEmoji
             key={key}
-            {...burst}
+            emoji={emoji}
+            size={34}
+            height={140}
+            duration={900}
+            at={at}
             onDone={() => setBursts((now) => now.filter((other) => other.key !== key))}
           />
         ))}

@@ -15,37 +15,7 @@ import { roomEvents, takeSeats } from './roomEvents'
 import { openLiveWs } from './roomSocket'
 import { stopScreenTimers } from './screenShare'
 import { speakingNotice } from './speaking'
-import type { Entry, GetLive, HeldRoom, NewRoom, SetLive } from './state'
-
-export const noRoom: HeldRoom = {
-  room: null,
-  wsStatus: 'closed',
-  seats: [],
-  online: 0,
-  messages: [],
-  draft: '',
-  hands: [],
-  listeners: [],
-  banned: [],
-  reactions: [],
-  myRole: null,
-  micState: 'off',
-  micTap: null,
-  question: null,
-  micFailure: null,
-  rtc: null,
-  ended: false,
-  kicked: false,
-  iChatMuted: false,
-  wantsToSpeak: false,
-  player: { main: null, bgm: null },
-  playerErr: null,
-  screen: null,
-  myScreen: null,
-  isScreenOpen: false,
-  _playerWsOpened: false,
-  _ws: null,
-}
+import { type Entry, type GetLive, type NewRoom, noRoom, type SetLive } from './state'
 
 const refusals: Record<string, Entry> = {
   40311: 'need_pass',

@@ -28,63 +28,66 @@ export type Entry = boolean | 'need_pass' | 'kicked' | 'ended' | 'not_found' | '
 export type NewRoom = { code?: string; error?: string }
 
 /** What belongs to the room this device is in. It is empty again once the room is left. */
-export type HeldRoom = {
-  room: LiveRoomInfo | null
-  wsStatus: SocketStatus
-  seats: LiveSeat[]
-  online: number
-  messages: LiveMessage[]
+export const noRoom = {
+  room: null as LiveRoomInfo | null,
+  wsStatus: 'closed' as SocketStatus,
+  seats: [] as LiveSeat[],
+  online: 0,
+  messages: [] as LiveMessage[],
   /** What I am writing. */
-  draft: string
+  draft: '',
   /** Raised hands; only managers have them. */
-  hands: LiveMember[]
-  listeners: LiveMember[]
-  banned: LiveMember[]
-  reactions: LiveReaction[]
-  myRole: LiveRole | null
-  micState: MicState
+  hands: [] as LiveMember[],
+  listeners: [] as LiveMember[],
+  banned: [] as LiveMember[],
+  reactions: [] as LiveReaction[],
+  myRole: null as LiveRole | null,
+  micState: 'off' as MicState,
   /** My last tap on the microphone, until the service has heard of it. */
-  micTap: { on: boolean } | null
+  micTap: null as { on: boolean } | null,
   /**
    * What I have yet to answer: whether to open it, as I want to speak or was brought to the mic, or
    * whether I lead the room from now on.
    */
-  question: 'start' | 'seated' | 'lead' | null
+  question: null as 'start' | 'seated' | 'lead' | null,
   /** Why it did not open, to be told once. */
-  micFailure: MicFailure | null
-  rtc: RtcAccess | null
+  micFailure: null as MicFailure | null,
+  rtc: null as RtcAccess | null,
   /** The room was ended. */
-  ended: boolean
+  ended: false,
   /** I was removed from the room. */
-  kicked: boolean
-  iChatMuted: boolean
+  kicked: false,
+  iChatMuted: false,
   /** I raised my hand and did not lower it myself. */
-  wantsToSpeak: boolean
-  player: LivePlayer
+  wantsToSpeak: false,
+  player: { main: null, bgm: null } as LivePlayer,
   /** The message key of the last failed player command. */
-  playerErr: string | null
+  playerErr: null as string | null,
   /** The room's screen share; only one that runs. */
-  screen: ScreenShareState | null
+  screen: null as ScreenShareState | null,
   /** Set while this device shares its own screen. */
-  myScreen: MyScreenShare | null
+  myScreen: null as MyScreenShare | null,
   /** From the moment in which the device asks what to share. */
-  isScreenOpen: boolean
-  _playerWsOpened: boolean
-  _ws: LiveSocketHandle | null
+  isScreenOpen: false,
+  _playerWsOpened: false,
+  _ws: null as LiveSocketHandle | null,
 }
+export type HeldRoom = typeof noRoom
 
-export type LiveFields = HeldRoom & {
+export const nothingKnown = {
+  ...noRoom,
   /** My user id, as the room socket reports it. */
-  myId: number | null
-  playerCfg: PlayerConfig | null
-  screenCfg: ScreenConfig | null
+  myId: null as number | null,
+  playerCfg: null as PlayerConfig | null,
+  screenCfg: null as ScreenConfig | null,
   /** A "live.screen.err." key or a source text, to be shown once. */
-  screenNotice: string | null
+  screenNotice: null as string | null,
   /** The last captured failure, for the room's error banner. */
-  lastError: string | null
-  hall: LiveRoomInfo[]
-  upcoming: LiveSchedule[]
+  lastError: null as string | null,
+  hall: [] as LiveRoomInfo[],
+  upcoming: [] as LiveSchedule[],
 }
+export type LiveFields = typeof nothingKnown
 
 export type LiveState = LiveFields &
   ReturnType<typeof roomSession> &

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { Rtc, RtcEvents, ScreenPublishArgs } from '../../platform/rtc.types'
-import { createVoiceEngine, SCREEN_UID_MIN, type VoiceEngine } from './voiceEngine'
+import { createVoiceEngine, SCREEN_UID_MIN } from './voiceEngine'
 
 const log: string[] = []
 let events: RtcEvents
@@ -25,7 +25,7 @@ vi.mock('../../platform/rtc', () => ({
   },
 }))
 
-let voice: VoiceEngine
+let voice: ReturnType<typeof createVoiceEngine>
 const take = () => log.splice(0)
 const SCREEN = SCREEN_UID_MIN + 7
 

@@ -4,7 +4,6 @@ import type {
   Rtc,
   RtcConnectionState,
   RtcEvents,
-  RtcPlayer,
   RtcPlayerEvents,
   RtcPlayerState,
   ScreenLocalEvent,
@@ -31,48 +30,6 @@ export type Silence =
   /** I knock at another room, and speak to those beside me or to that one. */
   | 'elsewhere'
 
-/** The live area's only way to sound and pictures. A fault of the voice SDK never reaches a caller. */
-export type VoiceEngine = {
-  /** Nothing happens when it is in that channel already. */
-  join(access: VoiceAccess): Promise<void>
-  leave(): void
-  /** The rights that came with a new role. */
-  renewToken(token: string): void
-  /** Nobody hears me while there is any reason. */
-  setSilent(reason: Silence, isSilent: boolean): void
-  /** Called when the microphone should open and does not; switched off and on again, it tries anew. */
-  onMicFailure(listener: (failure: MicFailure) => void): () => void
-  /** Holds for later rooms too. */
-  muteRemote(uid: number, muted: boolean): void
-  setSpeakerphone(on: boolean): void
-  isOnSpeakerphone(): boolean
-  /** The uids of all who speak now. Every listener has a place for one; a new one takes it over. */
-  onVolume(listener: (uids: number[]) => void): () => void
-  /** Also called at once, when there is or was a connection. */
-  onConnection(listener: (state: RtcConnectionState) => void): () => void
-  /** Null while the engine has joined no channel yet. */
-  createPlayer(video: boolean): MediaPlayerHandle | null
-  currentChannel(): string | null
-  /** The connection is gone for good, until somebody leaves and joins again. */
-  hasEnded(): boolean
-  startScreen(share: ScreenPublishArgs): Promise<boolean>
-  stopScreen(): void
-  renewScreenToken(token: string): void
-  onScreenLocal(listener: (event: ScreenLocalEvent) => void): () => void
-  /** Counts its watchers on this device: every `true` wants a `false`. */
-  watchScreen(uid: number, on: boolean): void
-  /** The address of a picture file, or null. */
-  snapshotScreen(uid: number): Promise<string | null>
-  destroy(): void
-}
-
-/** The SDK's player; it forgives what it cannot do. `id` is for `RtcVideo`. */
-export type MediaPlayerHandle = Omit<RtcPlayer, 'open'> & {
-  open(url: string, startMs?: number): void
-  onState(listener: (state: RtcPlayerState) => void): void
-  onBuffering(listener: (buffering: boolean) => void): void
-}
-
 type VoiceAccess = {
   appId: string
   channel: string
@@ -80,7 +37,8 @@ type VoiceAccess = {
   uid: number
 }
 
-export function createVoiceEngine(): VoiceEngine {
+/** The live area's only way to sound and pictures. A fault of the voice SDK never reaches a caller. */
+export function createVoiceEngine() {
   let rtc: Rtc | null = null
   let channel: string | null = null
   let myUid = 0
@@ -154,7 +112,8 @@ export function createVoiceEngine(): VoiceEngine {
   }
 
   return {
-    async join({ appId, channel: wanted, token: first, uid }) {
+    /** Nothing happens when it is in that channel already. */
+    async join({ appId, channel: wanted, token: first, uid }: VoiceAccess) {
       if (wanted === channel) return
       channel = wanted
       myUid = uid
@@ -179,42 +138,50 @@ export function createVoiceEngine(): VoiceEngine {
       attempt(() => rtc?.leave())
     },
 
-    renewToken(newer) {
+    /** The rights that came with a new role. */
+    renewToken(newer: string) {
       token = newer
       attempt(() => rtc?.renewToken(newer))
     },
 
-    setSilent(reason, isSilent) {
+    /** Nobody hears me while there is any reason. */
+    setSilent(reason: Silence, isSilent: boolean) {
       if (isSilent) silences.add(reason)
       else silences.delete(reason)
       void followSilences()
     },
+    /** Called when the microphone should open and does not; switched off and on again, it tries anew. */
     onMicFailure: micFailure.listen,
 
-    muteRemote(uid, muted) {
+    /** Holds for later rooms too. */
+    muteRemote(uid: number, muted: boolean) {
       if (muted) silenced.add(uid)
       else silenced.delete(uid)
       attempt(() => rtc?.muteRemoteAudio(uid, muted))
     },
 
-    setSpeakerphone(on) {
+    setSpeakerphone(on: boolean) {
       isOnSpeaker = on
       attempt(() => rtc?.setSpeakerphone(on))
     },
     isOnSpeakerphone: () => isOnSpeaker,
 
+    /** The uids of all who speak now. Every listener has a place for one; a new one takes it over. */
     onVolume: volume.listen,
-    onConnection(listener) {
+    /** Also called at once, when there is or was a connection. */
+    onConnection(listener: (state: RtcConnectionState) => void) {
       const unsubscribe = connection.listen(listener)
       if (connectionState) listener(connectionState)
       return unsubscribe
     },
     onScreenLocal: screenLocal.listen,
-    createPlayer: (video) => (rtc ? createPlayer(rtc, video) : null),
+    /** Null while the engine has joined no channel yet. */
+    createPlayer: (video: boolean) => (rtc ? createPlayer(rtc, video) : null),
     currentChannel: () => (rtc ? channel : null),
+    /** The connection is gone for good, until somebody leaves and joins again. */
     hasEnded: () => connectionState === 'failed' || connectionState === 'replaced',
 
-    async startScreen(share) {
+    async startScreen(share: ScreenPublishArgs) {
       const sdk = rtc
       if (!sdk) return false
       // This device does not receive what it shares.
@@ -229,9 +196,10 @@ export function createVoiceEngine(): VoiceEngine {
     },
 
     stopScreen: forgetScreen,
-    renewScreenToken: (token) => attempt(() => rtc?.renewScreenToken(token)),
+    renewScreenToken: (token: string) => attempt(() => rtc?.renewScreenToken(token)),
 
-    watchScreen(uid, on) {
+    /** Counts its watchers on this device: every `true` wants a `false`. */
+    watchScreen(uid: number, on: boolean) {
       const before = watchers.get(uid) ?? 0
       const now = Math.max(0, before + (on ? 1 : -1))
       if (now > 0) watchers.set(uid, now)
@@ -239,7 +207,8 @@ export function createVoiceEngine(): VoiceEngine {
       if (now > 0 !== before > 0) muteScreen(uid, now === 0)
     },
 
-    async snapshotScreen(uid) {
+    /** The address of a picture file, or null. */
+    async snapshotScreen(uid: number) {
       if (!rtc || !watchers.has(uid)) return null
       const late = new Promise<null>((resolve) => setTimeout(resolve, SNAPSHOT_MS, null))
       return Promise.race([rtc.snapshot(uid).catch(() => null), late])
@@ -259,7 +228,8 @@ export function createVoiceEngine(): VoiceEngine {
   }
 }
 
-function createPlayer(rtc: Rtc, video: boolean): MediaPlayerHandle | null {
+/** The SDK's player; it forgives what it cannot do. `id` is for `RtcVideo`. */
+function createPlayer(rtc: Rtc, video: boolean) {
   const state = place<RtcPlayerState>()
   const buffering = place<boolean>()
   const events: RtcPlayerEvents = { onState: state.tell, onBuffering: buffering.tell }
@@ -267,14 +237,14 @@ function createPlayer(rtc: Rtc, video: boolean): MediaPlayerHandle | null {
   if (!player) return null
   return {
     id: player.id,
-    open: (url, startMs = 0) => attempt(() => player.open(url, startMs)),
+    open: (url: string, startMs = 0) => attempt(() => player.open(url, startMs)),
     play: () => attempt(() => player.play()),
     pause: () => attempt(() => player.pause()),
     stop: () => attempt(() => player.stop()),
-    seek: (ms) => attempt(() => player.seek(Math.max(0, Math.floor(ms)))),
-    setSpeed: (percent) => attempt(() => player.setSpeed(within(30, percent, 400))),
-    setLoop: (on) => attempt(() => player.setLoop(on)),
-    setVolume: (wanted) => attempt(() => player.setVolume(within(0, wanted, 100))),
+    seek: (ms: number) => attempt(() => player.seek(Math.max(0, Math.floor(ms)))),
+    setSpeed: (percent: number) => attempt(() => player.setSpeed(within(30, percent, 400))),
+    setLoop: (on: boolean) => attempt(() => player.setLoop(on)),
+    setVolume: (wanted: number) => attempt(() => player.setVolume(within(0, wanted, 100))),
     position: () => Number(attempt(() => player.position())) || 0,
     duration: () => Number(attempt(() => player.duration())) || 0,
     onState: state.listen,
@@ -317,10 +287,12 @@ function place<T>() {
   }
 }
 
+export type MediaPlayerHandle = NonNullable<ReturnType<typeof createPlayer>>
+
 const engine = createVoiceEngine()
 
 /** The one engine of this device. */
-export const getLiveVoice = (): VoiceEngine => engine
+export const getLiveVoice = () => engine
 
 /** Leaves the room's channel and lets go of the SDK. Joining again starts it anew. */
 export const destroyLiveVoice = () => engine.destroy()

@@ -1,0 +1,48 @@
+import { useEffect, useEffectEvent } from 'react'
+import { useChat } from '../../chat/store/useChat'
+import { useT } from '../../i18n/i18n'
+import { Alert } from '../../platform/alert'
+import { toast } from '../../ui/toast'
+import { micNews } from '../store/speaking'
+import type { LiveFields } from '../store/state'
+import { useLive } from '../useLive'
+import { getLiveVoice } from './voiceEngine'
+
+const SHOWN_MS = 3000
+
+const FAILURES = {
+  denied: '没有麦克风权限,其他人听不到你。请在浏览器或系统设置里允许使用麦克风,再打开麦克风。',
+  missing: '没有找到可用的麦克风,其他人听不到你。请检查设备,再打开麦克风。',
+}
+
+/**
+ * Tells on every screen why my microphone is off although I switched it on, and what others did to it.
+ * Of that only a line passes by: no manager of a room can put a question over what somebody does
+ * elsewhere. Whom I blocked I do not hear, in this room or any other.
+ */
+export function useVoiceNews(isRoomInFront: boolean) {
+  const t = useT()
+  const tell = useEffectEvent((now: LiveFields, before: LiveFields) => {
+    const isAsked = now.question === 'seated' && before.question !== 'seated'
+    const news = micNews(now, before)
+    if (news) toast(t(news), SHOWN_MS)
+    else if (isAsked && !isRoomInFront) toast(t('你已在麦上,回到直播间可以打开麦克风'), SHOWN_MS)
+  })
+  useEffect(() => useLive.subscribe((now, before) => tell(now, before)), [])
+
+  const failure = useLive((live) => live.micFailure)
+  useEffect(() => {
+    if (!failure) return
+    useLive.setState({ micFailure: null })
+    Alert.alert(t('麦克风没有打开'), t(FAILURES[failure]))
+  }, [failure, t])
+
+  const blockedIds = useChat((chat) => chat.blockedIds)
+  useEffect(() => {
+    const mute = (isMuted: boolean) => {
+      for (const userId of blockedIds) getLiveVoice().muteRemote(userId, isMuted)
+    }
+    mute(true)
+    return () => mute(false)
+  }, [blockedIds])
+}
