@@ -53,18 +53,14 @@ export function payouts(service: Service): Payouts {
 
   async function sign(payout: Row): Promise<string | null> {
     const { id, purse, chain, units, data } = payout
-    const free = db.row<{ nonce: number }>`
-      select coalesce(max(nonce) + 1, 0) as nonce from payouts
-      where purse = ${purse} and chain = ${chain}`
+    const free = db.value<number>`
+      select coalesce(max(nonce) + 1, 0) from payouts where purse = ${purse} and chain = ${chain}`
     const payment = { ...payout, units: BigInt(units), data: data ?? undefined }
-    const signed = await families.of(chain).sign(payment, free?.nonce ?? 0)
+    const signed = await families.of(chain).sign(payment, free)
     const { transaction, hash, nonce = null } = signed
     // Equal payments of one moment can be the same transaction, which a chain takes once: this one waits.
     if (reasonOf(hash)) return null
-    db.run`
-      update payouts
-      set signed = ${transaction}, hash = ${hash}, nonce = ${nonce}, signedAt = ${Date.now()}
-      where id = ${id}`
+    db.update('payouts', { signed: transaction, hash, nonce, signedAt: Date.now() }, { id })
     return transaction
   }
 
@@ -73,7 +69,7 @@ export function payouts(service: Service): Payouts {
     const { id, reason, chain, to, signed, hash, signedAt, nonce, failures } = payout
     const end = (status: Row['status']) => {
       db.transaction(() => {
-        db.run`update payouts set status = ${status} where id = ${id}`
+        db.update('payouts', { status }, { id })
         if (status === 'failed') for (const listener of listeners) listener(reason)
       })()
       return null
@@ -129,9 +125,8 @@ export function payouts(service: Service): Payouts {
   // A chain that is slow to start keeps no other waiting.
   const attended = new Map<string, Promise<void>>()
   async function round() {
-    const waiting = db.rows<{ chain: string }>`
-      select distinct chain from payouts where status = 'open'`
-    for (const { chain } of waiting) {
+    const waiting = db.values<string>`select distinct chain from payouts where status = 'open'`
+    for (const chain of waiting) {
       if (attended.has(chain)) continue
       const work = attend(chain).finally(() => attended.delete(chain))
       attended.set(chain, work)

@@ -148,11 +148,8 @@ export function openDesk(
         where address = ${address} and symbol = ${symbol} and direction = ${Math.sign(before.lots)}
           and order_id is null`
     }
-    const fill = { address, symbol, lots, price, fee, pnl: realised, at: Date.now() }
-    const { lastInsertRowid } = db
-      .prepare('insert into exchange_fills values (null, ?, ?, ?, ?, ?, ?, ?, ?)')
-      .run(...Object.values(fill), liq ? 1 : 0)
-    return { ...fill, id: Number(lastInsertRowid), liq: liq ? 1 : 0 }
+    const fill = { address, symbol, lots, price, fee, pnl: realised, at: Date.now(), liq: +liq }
+    return db.insert('exchange_fills', fill)
   }
 
   const atMarket = (address: string, market: Market, order: Trade, costs = {}) =>
@@ -236,10 +233,8 @@ export function openDesk(
     const lots = isLast ? twap.lots - twap.done : Math.trunc(twap.lots / slices)
     if (isLast) drop('twaps', id, address)
     else {
-      db.run`
-        update exchange_twaps set done = done + ${lots}, sent = sent + 1,
-          next_at = ${now + interval_ms}
-        where id = ${id}`
+      const next = { done: twap.done + lots, sent: sent + 1, next_at: now + interval_ms }
+      db.update('exchange_twaps', next, { id })
     }
     const order = { lots, leverage, reduceOnly: !!twap.reduce_only }
     return atMarket(address, findMarket(twap.symbol), order)
@@ -255,10 +250,7 @@ export function openDesk(
     }
   }
 
-  const traders = () =>
-    db.rows<{ address: string }>`select distinct address from exchange_positions`.map(
-      ({ address }) => address,
-    )
+  const traders = () => db.values<string>`select distinct address from exchange_positions`
 
   /** Closes everything of whoever can no longer carry it. */
   function liquidate() {
@@ -326,11 +318,11 @@ export function openDesk(
       }
       ensureRoom('orders', address)
       return settle(() => {
-        const { lastInsertRowid } = db.run`
-          insert into exchange_orders values (null, ${address}, ${market.symbol}, ${lots}, ${price},
-            ${+reduceOnly}, ${leverage}, ${Date.now()})`
+        const { symbol } = market
+        const terms = { lots, price, reduce_only: +reduceOnly, leverage, at: Date.now() }
+        const { id } = db.insert<OpenOrder>('exchange_orders', { address, symbol, ...terms })
         if (!reduceOnly && accounts.standing(address).free < 0) throw shortOfMargin()
-        return Number(lastInsertRowid)
+        return id
       })
     },
 
@@ -344,7 +336,7 @@ export function openDesk(
       settle(() => {
         for (const guard of guards) {
           ensureRoom('triggers', address)
-          const { kind, price, direction } = guard
+          const { direction } = guard
           const opening = all<OpenOrder>('orders', address).filter(
             (order) => order.symbol === symbol && !order.reduce_only && order.lots * direction > 0,
           )
@@ -355,9 +347,7 @@ export function openDesk(
           if (isHit(guard, order?.price ?? markNow(market))) {
             throw new ServiceError(400, '触发价已越过当前标记价', 'WOULD_TRIGGER')
           }
-          db.run`
-            insert into exchange_triggers values
-            (null, ${address}, ${symbol}, ${kind}, ${price}, ${direction}, ${order?.id ?? null})`
+          db.insert('exchange_triggers', { address, symbol, ...guard, order_id: order?.id })
         }
       })
     },
@@ -367,11 +357,10 @@ export function openDesk(
       const { lots, leverage, reduceOnly } = order
       ensureRoom('twaps', address)
       settle((fills) => {
-        const { lastInsertRowid } = db.run`
-          insert into exchange_twaps values (null, ${address}, ${symbol}, ${lots}, 0, ${slices}, 0,
-            ${Math.round(ms / slices)}, 0, ${+reduceOnly}, ${leverage})`
-        const twap = all<Twap>('twaps', address).find(({ id }) => id === lastInsertRowid)
-        if (twap) fills.push(sendSlice(twap, Date.now()))
+        const plan = { slices, sent: 0, interval_ms: Math.round(ms / slices), next_at: 0 }
+        const order = { lots, done: 0, reduce_only: +reduceOnly, leverage }
+        const twap = db.insert<Twap>('exchange_twaps', { address, symbol, ...order, ...plan })
+        fills.push(sendSlice(twap, Date.now()))
       })
     },
 

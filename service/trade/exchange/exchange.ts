@@ -150,16 +150,6 @@ export function exchange(service: Service): Exchange {
     })
   })
 
-  app.post(`${BASE}/reverse`, takes({ body: { symbol } }), (request) => {
-    const address = user(request)
-    const market = findMarket(request.body.symbol)
-    return once(request, address, () => {
-      const lots = -2 * (accounts.position(address, market.symbol)?.lots ?? 0)
-      if (!lots) throw new ServiceError(400, '没有可平的仓位', 'NO_POSITION')
-      return { ok: true, fill: fillOf(desk.market(address, market, { lots, reduceOnly: false })) }
-    })
-  })
-
   const newGuards = takes({
     body: {
       symbol,
@@ -212,19 +202,15 @@ export function exchange(service: Service): Exchange {
     })
   })
 
-  app.delete(`${BASE}/order/:id`, byId, (request) => {
-    if (desk.cancel(user(request), 'orders', request.params.id)) return { ok: true }
-    throw new ServiceError(409, '该委托已成交或已撤销', 'NOT_OPEN')
-  })
-  app.delete(`${BASE}/twap/:id`, byId, (request) => {
-    if (desk.cancel(user(request), 'twaps', request.params.id)) return { ok: true }
-    throw new ServiceError(409, '该委托已成交或已撤销', 'NOT_OPEN')
-  })
-  // A position takes its triggers with it, so one that is gone is as good as cancelled.
-  app.delete(`${BASE}/trigger/:id`, byId, (request) => {
-    desk.cancel(user(request), 'triggers', request.params.id)
-    return { ok: true }
-  })
+  for (const kind of ['order', 'twap', 'trigger'] as const) {
+    app.delete(`${BASE}/${kind}/:id`, byId, (request) => {
+      const wasOpen = desk.cancel(user(request), `${kind}s`, request.params.id)
+      // A position takes its triggers with it, so one that is gone is as good as cancelled.
+      if (!wasOpen && kind !== 'trigger') {
+        throw new ServiceError(409, '该委托已成交或已撤销', 'NOT_OPEN')
+      }
+    })
+  }
 
   const withdrawal = takes({
     body: {
@@ -246,19 +232,7 @@ export function exchange(service: Service): Exchange {
       deadline,
       signature: userSig as Hex,
     })
-    return { ok: true, nonce, status: 'pending' }
   })
-  app.post(`${BASE}/withdraw-cancel`, (request) => {
-    user(request)
-    throw new ServiceError(409, 'withdrawal sent already', 'SENT')
-  })
-  app.get(`${BASE}/withdraw-context/:nonce`, takes({ params: { nonce: text() } }), (request) => {
-    const { nonce } = request.params
-    const status = funds.progress(user(request), nonce)
-    if (!status) throw new ServiceError(404, 'unknown withdrawal', 'UNKNOWN')
-    return { nonce, status }
-  })
-
   /** Who listens, and whose fills they hear of. */
   const listeners = new Map<WebSocket, string | null>()
   app.get(`${BASE}/stream`, { websocket: true }, (socket) => {

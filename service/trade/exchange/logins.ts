@@ -76,9 +76,8 @@ export function logins(db: Database, origin: string) {
         const token = newToken()
         const now = Date.now()
         db.run`delete from exchange_logins where until < ${now}`
-        db.run`
-          insert into exchange_logins values
-          (${digest(token)}, ${address}, ${now + LOGIN_SECONDS * 1000})`
+        const until = now + LOGIN_SECONDS * 1000
+        db.insert('exchange_logins', { token: digest(token), address, until })
         return { token, expiresIn: LOGIN_SECONDS }
       }
       throw new ServiceError(401, '签名校验失败,请重试', 'SIGNATURE')

@@ -1,5 +1,5 @@
 import type { Service } from '../../context'
-import { maybe, number, text } from '../../fields'
+import { text } from '../../fields'
 import { takes } from '../../requests'
 import {
   depthOf,
@@ -10,14 +10,11 @@ import {
   markets,
   markOf,
   tickerOf,
-  tradesOf,
 } from './markets'
 
 const BASE = '/exchange/v1'
 
-const symbol = text(20)
-const ofMarket = takes({ params: { symbol } })
-const price = number.refine((asked) => asked > 0)
+const ofMarket = takes({ params: { symbol: text(20) } })
 
 /** What everybody may know: the contracts and their prices. */
 export function marketRoutes({ app }: Service) {
@@ -37,15 +34,7 @@ export function marketRoutes({ app }: Service) {
   app.get(`${BASE}/mark/:symbol`, ofMarket, ({ params }) =>
     markOf(findMarket(params.symbol), Date.now()),
   )
-  app.get(`${BASE}/ticker/:symbol`, ofMarket, ({ params }) =>
-    tickerOf(findMarket(params.symbol), Date.now()),
-  )
-  app.get(
-    `${BASE}/depth/:symbol`,
-    takes({ params: { symbol }, query: { group: maybe(price) } }),
-    ({ params, query }) => depthOf(findMarket(params.symbol), Date.now(), query.group ?? 0),
-  )
-  app.get(`${BASE}/trades/:symbol`, ofMarket, ({ params }) =>
-    tradesOf(findMarket(params.symbol), Date.now()),
+  app.get(`${BASE}/depth/:symbol`, ofMarket, ({ params }) =>
+    depthOf(findMarket(params.symbol), Date.now()),
   )
 }

@@ -110,30 +110,15 @@ export function tickerOf(market: Market, at: number) {
 
 const LEVELS = 20
 
-/** The book around the mark; `group` joins prices into wider steps. */
-export function depthOf(market: Market, at: number, group = 0) {
+/** The book around the mark. */
+export function depthOf(market: Market, at: number) {
   const mark = markAt(market, at)
-  const step = Math.max(group, tickOf(mark))
-  const side = (direction: 1 | -1) => {
-    const round = direction === 1 ? Math.ceil : Math.floor
-    const nearest = round(touch(mark, direction === 1 ? 'buy' : 'sell') / step - direction * 1e-6)
-    return Array.from({ length: LEVELS }, (_, index) => {
-      const px = Number(((nearest + direction * index) * step).toPrecision(10))
+  const levels = (side: 'buy' | 'sell', step: number) =>
+    Array.from({ length: LEVELS }, (_, index) => {
+      const px = rounded(touch(mark, side) + index * step)
       const usd = 4000 * (index + 1) * (0.3 + chance(`${px} ${Math.floor(at / 4000)}`))
       return [px, Number((usd / px).toPrecision(4))]
-    }).filter(([px = 0]) => px > 0)
-  }
-  return { symbol: market.symbol, bids: side(-1), asks: side(1) }
-}
-
-/** What others traded in the last minute, newest first. */
-export function tradesOf(market: Market, at: number) {
-  const last = Math.floor(at / 2000)
-  return Array.from({ length: 30 }, (_, index) => {
-    const ts = (last - index) * 2000
-    const side = chance(`${market.symbol} ${ts}`) < 0.5 ? 'buy' : 'sell'
-    const price = touch(markAt(market, ts), side)
-    const qty = Number(((5000 * chance(`${ts} ${market.symbol}`)) / price).toPrecision(4))
-    return { id: `${market.symbol}-${ts}`, symbol: market.symbol, side, qty, price, ts }
-  })
+    })
+  const tick = tickOf(mark)
+  return { symbol: market.symbol, bids: levels('sell', -tick), asks: levels('buy', tick) }
 }

@@ -1,6 +1,5 @@
 import type { FastifyRequest } from 'fastify'
 import type { Service } from '../../context'
-import type { Database } from '../../db'
 import { text } from '../../fields'
 import { takes } from '../../requests'
 import { UNIT } from './margin'
@@ -13,21 +12,18 @@ const KEY = `first-deposit${MIN_DEPOSIT}`
 
 /** One campaign: trial funds for everybody who has paid in enough and taken nothing out yet. */
 export function promotions({ app, db }: Service, user: (request: FastifyRequest) => string) {
-  const number = (...query: Parameters<Database['row']>) =>
-    db.row<{ n: number | null }>(...query)?.n ?? 0
-
   const placesLeft = () =>
-    PLACES - number`select count(*) n from exchange_accounts where bonus_at is not null`
+    PLACES - db.value<number>`select count(*) from exchange_accounts where bonus_at is not null`
 
   /** Why somebody cannot claim, or nothing. */
   function obstacle(address: string): string | undefined {
-    if (number`select bonus_at n from exchange_accounts where address = ${address}`) {
-      return 'already_granted'
-    }
-    if (number`select count(*) n from exchange_withdrawals where address = ${address}`) {
-      return 'withdrawn'
-    }
-    const paidIn = number`select sum(amount) n from exchange_deposits where address = ${address}`
+    const claims = db.value<number>`
+      select count(*) from exchange_accounts where address = ${address} and bonus_at is not null`
+    if (claims) return 'already_granted'
+    const left = db.value`select count(*) from exchange_withdrawals where address = ${address}`
+    if (left) return 'withdrawn'
+    const paidIn = db.value<number>`
+      select total(amount) from exchange_deposits where address = ${address}`
     if (paidIn < MIN_DEPOSIT * UNIT) return 'deposit_missing'
     return placesLeft() > 0 ? undefined : 'none_left'
   }

@@ -133,9 +133,8 @@ export function vault(service: Service, accounts: Accounts) {
   async function look() {
     for (const withdrawal of readPending()) {
       const { address, nonce, amount, deadline } = withdrawal
-      const end = (status: Withdrawal['status']) => db.run`
-        update exchange_withdrawals set status = ${status}
-        where address = ${address} and nonce = ${nonce}`
+      const end = (status: Withdrawal['status']) =>
+        db.update('exchange_withdrawals', { status }, { address, nonce })
       const payment = payouts.find(reasonOf(withdrawal))?.status
       // A minute later no block takes it any more.
       const isOver = payment === 'failed' || Date.now() / 1000 > deadline + 60
@@ -195,9 +194,7 @@ export function vault(service: Service, accounts: Accounts) {
         if (amount + WITHDRAW_FEE > accounts.standing(address).withdrawable) {
           throw new ServiceError(400, '账户可提现金额不足', 'BALANCE')
         }
-        db.run`
-          insert into exchange_withdrawals values
-          (${address}, ${nonce}, ${amount}, ${deadline}, ${signature}, 'pending')`
+        db.insert('exchange_withdrawals', { ...asked, status: 'pending' })
         pay(asked)
         accounts.book(address, -amount - WITHDRAW_FEE)
       })()
@@ -208,8 +205,5 @@ export function vault(service: Service, accounts: Accounts) {
       readPending()
         .filter((withdrawal) => withdrawal.address === address)
         .reduce((sum, { amount }) => sum + amount, 0),
-
-    /** How far a withdrawal is, or nothing when there is none. */
-    progress: (address: string, nonce: string) => find(address, nonce)?.status,
   }
 }

@@ -76,9 +76,8 @@ export function transfers(service: Service) {
       const { sold, soldUnits, bought, boughtUnits, recipient } = order
       const isSold = chain === sold.chain && tokenAddress === contractOf(sold)
       if (!isSold || parseUnits(amount, sold.decimals) < soldUnits) continue
-      db.run`
-        update swap_transfers set source_hash = ${comparable(hash)}, order_json = ${toText(order)}
-        where deposit = ${to}`
+      const paid = { source_hash: comparable(hash), order_json: toText(order) }
+      db.update('swap_transfers', paid, { deposit: to })
       payouts.pay({
         reason: reasonOf(to),
         purse: TREASURY,
@@ -111,9 +110,11 @@ export function transfers(service: Service) {
   return {
     /** From now on, the sold coins of an order are known when they arrive. */
     expect(order: Order): void {
-      db.run`
-        insert into swap_transfers (deposit, order_json, until) values
-        (${depositAddress(order)}, ${toText(order)}, ${Date.now() + PRICE_MS})`
+      db.insert('swap_transfers', {
+        deposit: depositAddress(order),
+        order_json: toText(order),
+        until: Date.now() + PRICE_MS,
+      })
     },
 
     /** How far the transfer of a source transaction has come. */
