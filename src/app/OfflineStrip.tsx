@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react'
-import { AppState, Pressable, View } from 'react-native'
+import { AppState, View } from 'react-native'
 import { useSession } from '../account/session'
 import { useT } from '../i18n/i18n'
 import { navigationRef } from '../navigation/navigationRef'
 import { Alert } from '../platform/alert'
-import { Text } from '../ui/Text'
+import { OneLine, Text } from '../ui/Text'
+import { Touch } from '../ui/Touch'
 import { color, ff, inRow } from '../ui/theme'
 
 /** An account may be closed: then its keys are all that is left. */
@@ -66,10 +67,10 @@ export function OfflineStrip() {
         backgroundColor: color.surface2,
       }}
     >
-      <Text numberOfLines={1} style={{ flex: 1, fontSize: 12, color: color.muted }}>
+      <OneLine style={{ flex: 1, fontSize: 12, color: color.muted }}>
         {t(isRefused ? '服务已结束你这次登录' : '网络已断开,显示的是上次的数据')}
-      </Text>
-      <Pressable onPress={retry} disabled={busy} hitSlop={8} accessibilityRole="button">
+      </OneLine>
+      <Touch onPress={retry} disabled={busy} hitSlop={8}>
         <Text
           style={{
             fontSize: 12,
@@ -79,7 +80,7 @@ export function OfflineStrip() {
         >
           {t(isRefused ? '查看' : busy ? '重试中…' : '重试')}
         </Text>
-      </Pressable>
+      </Touch>
     </View>
   )
 }

@@ -7,7 +7,7 @@ import { afterStart } from '../navigation/onOpen'
 import type { TabParams } from '../navigation/routes'
 import { KorriGradient } from '../ui/brandGraphics'
 import { Icon, type IconName } from '../ui/Icon'
-import { Text } from '../ui/Text'
+import { OneLine } from '../ui/Text'
 import { centred, color, ff, theme } from '../ui/theme'
 import { useSteady } from '../ui/useSteady'
 
@@ -77,9 +77,7 @@ const TabButton = memo(function TabButton({ tab, focused, hasNotice, onOpen }: B
           {name === 'market' && <WaitingDot style={styles.dot} />}
         </View>
       )}
-      <Text numberOfLines={1} style={focused ? styles.current : styles.label}>
-        {t(label)}
-      </Text>
+      <OneLine style={focused ? styles.current : styles.label}>{t(label)}</OneLine>
     </Pressable>
   )
 })

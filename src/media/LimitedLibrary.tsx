@@ -11,6 +11,7 @@ import { HeaderAction, WalletHeader } from '../ui/headers'
 import { FailedNote, Note } from '../ui/Note'
 import { Spinner } from '../ui/ScreenFrame'
 import { Text } from '../ui/Text'
+import { Touch } from '../ui/Touch'
 import { centred, color, S } from '../ui/theme'
 import {
   _materializeAsset,
@@ -131,7 +132,7 @@ const Cell = memo(
     }
 
     return (
-      <Pressable onPress={() => onPress(item)} accessibilityRole="button" testID="media-cell">
+      <Touch onPress={() => onPress(item)} testID="media-cell">
         <Image
           alt=""
           source={uri}
@@ -142,7 +143,7 @@ const Cell = memo(
           style={{ width: side, height: side, margin: 1, backgroundColor: color.surface2 }}
         />
         {item.duration > 0 && <Text style={styles.duration}>{durationText(item.duration)}</Text>}
-      </Pressable>
+      </Touch>
     )
   },
   (before, after) => before.item === after.item && before.side === after.side,

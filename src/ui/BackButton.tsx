@@ -1,6 +1,5 @@
 import {
   type ColorValue,
-  Pressable,
   type StyleProp,
   StyleSheet,
   type TextStyle,
@@ -8,6 +7,7 @@ import {
 } from 'react-native'
 import { useT } from '../i18n/i18n'
 import { Icon } from './Icon'
+import { Touch } from './Touch'
 import { color as palette } from './theme'
 
 type Props = {
@@ -22,13 +22,13 @@ type Props = {
 export function BackButton({ onPress, tint, color, style, size = 24 }: Props) {
   const t = useT()
   return (
-    <Pressable onPress={onPress} role="button" aria-label={t('返回')} style={[styles.area, style]}>
+    <Touch onPress={onPress} aria-label={t('返回')} style={[styles.area, style]}>
       <Icon
         name="chevron-left"
         size={size}
         color={color ?? StyleSheet.flatten(tint)?.color ?? palette.text}
       />
-    </Pressable>
+    </Touch>
   )
 }
 

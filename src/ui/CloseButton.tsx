@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../i18n/i18n'
 import { Icon } from './Icon'
+import { Touch } from './Touch'
 import { disc } from './theme'
 import { tc } from './tradePalette'
 
@@ -8,11 +9,11 @@ import { tc } from './tradePalette'
 export function CloseButton({ onPress }: { onPress: () => void }) {
   const t = useT()
   return (
-    <Pressable role="button" aria-label={t('关闭')} onPress={onPress} style={styles.area}>
+    <Touch aria-label={t('关闭')} onPress={onPress} style={styles.area}>
       <View style={[styles.round, { backgroundColor: tc.closeBg }]}>
         <Icon name="close" size={16} color={tc.closeIcon} />
       </View>
-    </Pressable>
+    </Touch>
   )
 }
 

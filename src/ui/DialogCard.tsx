@@ -3,6 +3,7 @@ import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'rea
 import { useT } from '../i18n/i18n'
 import { Modal } from '../platform/Modal'
 import { Text } from './Text'
+import { Touch } from './Touch'
 import { centred, color } from './theme'
 
 type Props = {
@@ -24,9 +25,9 @@ export function DialogCard({ onClose, keepOpen, withCancel, style, children }: P
       <View style={[styles.card, withCancel && styles.overCancel, style]}>
         {children}
         {withCancel && (
-          <Pressable role="button" onPress={onClose} style={styles.cancel}>
+          <Touch onPress={onClose} style={styles.cancel}>
             <Text style={styles.cancelText}>{t('取消')}</Text>
-          </Pressable>
+          </Touch>
         )}
       </View>
     </Modal>

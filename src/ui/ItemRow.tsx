@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { Pressable, type PressableProps, StyleSheet, View, type ViewStyle } from 'react-native'
-import { Text } from './Text'
+import { OneLine, Text } from './Text'
 import { color, inRow } from './theme'
 
 type Props = Pick<PressableProps, 'role' | 'testID'> & {
@@ -35,9 +35,7 @@ export function ItemRow({
       {face}
       <View style={{ flex: 1 }}>
         <View style={styles.line}>
-          <Text numberOfLines={1} style={styles.title}>
-            {title}
-          </Text>
+          <OneLine style={styles.title}>{title}</OneLine>
           {marks}
         </View>
         {!!about && (

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
+import { Touch } from './Touch'
 import { ff, inRow, theme } from './theme'
 import { useSingleTap } from './useSingleTap'
 
@@ -21,8 +22,7 @@ export function LinkButton({ label, onPress, disabled, quiet, small, icon, testI
   const press = useSingleTap(onPress)
   const color = disabled || quiet ? theme.color.muted : theme.color.blueInk
   return (
-    <Pressable
-      role="button"
+    <Touch
       onPress={press}
       disabled={disabled}
       testID={testID}
@@ -31,7 +31,7 @@ export function LinkButton({ label, onPress, disabled, quiet, small, icon, testI
     >
       <Text style={[styles.label, small && { fontSize: 13 }, { color }]}>{label}</Text>
       {icon && <Icon name={icon} size={15} color={color} />}
-    </Pressable>
+    </Touch>
   )
 }
 

@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { CountBadge } from './CountBadge'
 import { Icon, type IconName } from './Icon'
 import { Text } from './Text'
+import { Touch } from './Touch'
 import { color, disc, inRow, S } from './theme'
 import { useSingleTap } from './useSingleTap'
 
@@ -19,9 +20,8 @@ type Props = {
 export function MenuRow({ icon, title, subtitle, count = 0, onPress, testID }: Props) {
   const press = useSingleTap(onPress)
   return (
-    <Pressable
+    <Touch
       onPress={press}
-      accessibilityRole="button"
       testID={testID}
       style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}
     >
@@ -34,7 +34,7 @@ export function MenuRow({ icon, title, subtitle, count = 0, onPress, testID }: P
       </View>
       <CountBadge count={count} />
       <Icon name="chevron-right" size={18} color={color.muted} />
-    </Pressable>
+    </Touch>
   )
 }
 

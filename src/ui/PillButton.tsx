@@ -1,6 +1,7 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { Icon, type IconName } from './Icon'
-import { Text } from './Text'
+import { OneLine } from './Text'
+import { Touch } from './Touch'
 import { color, inRow, S, theme } from './theme'
 import { tc } from './tradePalette'
 import { useSingleTap } from './useSingleTap'
@@ -29,8 +30,7 @@ type Props = FaceProps & {
 export function PillButton({ onPress, on, busy, disabled, ...face }: Props) {
   const press = useSingleTap(onPress)
   return (
-    <Pressable
-      role="button"
+    <Touch
       aria-label={face.label}
       aria-pressed={on}
       aria-busy={busy}
@@ -39,7 +39,7 @@ export function PillButton({ onPress, on, busy, disabled, ...face }: Props) {
       style={[styles.area, disabled && S.btnDisabled]}
     >
       <PillFace {...face} busy={busy} />
-    </Pressable>
+    </Touch>
   )
 }
 
@@ -56,9 +56,7 @@ export function PillFace({ label, icon, quiet, destructive, large, busy }: FaceP
   return (
     <View style={[styles.pill, large && styles.large, { backgroundColor: ground }]}>
       {icon && <Icon name={icon} size={large ? 16 : 13} {...shown} />}
-      <Text numberOfLines={1} style={[styles.label, large && { fontSize: 14 }, shown]}>
-        {label}
-      </Text>
+      <OneLine style={[styles.label, large && { fontSize: 14 }, shown]}>{label}</OneLine>
       {busy && <ActivityIndicator size="small" color={ink} style={StyleSheet.absoluteFill} />}
     </View>
   )

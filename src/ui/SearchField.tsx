@@ -1,15 +1,9 @@
 import type { ReactNode } from 'react'
-import {
-  Pressable,
-  type StyleProp,
-  StyleSheet,
-  type TextInputProps,
-  View,
-  type ViewStyle,
-} from 'react-native'
+import { type StyleProp, StyleSheet, type TextInputProps, View, type ViewStyle } from 'react-native'
 import { useT } from '../i18n/i18n'
 import { Icon, type IconName } from './Icon'
 import { TextInput } from './TextInput'
+import { Touch } from './Touch'
 import { centred, color, inRow, theme } from './theme'
 
 type Props = Omit<TextInputProps, 'style'> & {
@@ -30,23 +24,16 @@ export function SearchField({ icon = 'search', style, children, ...field }: Prop
     <View style={[styles.box, style]}>
       <Icon name={icon} size={18} color={color.muted} />
       <TextInput
-        autoCapitalize="none"
-        autoCorrect={false}
-        spellCheck={false}
+        verbatim
         returnKeyType="search"
         aria-label={field.placeholder}
         {...field}
         style={styles.input}
       />
       {!!field.value && (
-        <Pressable
-          role="button"
-          aria-label={t('清空')}
-          onPress={() => field.onChangeText('')}
-          style={styles.clear}
-        >
+        <Touch aria-label={t('清空')} onPress={() => field.onChangeText('')} style={styles.clear}>
           <Icon name="close" size={16} color={color.muted} />
-        </Pressable>
+        </Touch>
       )}
       {children}
     </View>

@@ -11,7 +11,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Modal } from '../platform/Modal'
 import { CloseButton } from './CloseButton'
 import { SlowNote } from './SlowNote'
-import { Text } from './Text'
+import { Heading, OneLine, Text } from './Text'
 import { inRow } from './theme'
 import { TR, tc } from './tradePalette'
 import { useSlideIn } from './useSlideIn'
@@ -87,23 +87,20 @@ export function Sheet({
         <View style={styles.titleRow}>
           {logo}
           <View style={{ flex: 1, gap: 2 }}>
-            <Text
-              role="heading"
+            <Heading
               numberOfLines={3}
               adjustsFontSizeToFit
               minimumFontScale={0.8}
               style={[subtitle ? styles.smallTitle : styles.title, { color: tc.text }]}
             >
               {title}
-            </Text>
+            </Heading>
             {!!subtitle && <Text style={{ fontSize: 13, color: tc.sub }}>{subtitle}</Text>}
           </View>
           <View style={styles.titleEnd}>
             {!!contextLabel && (
               <View style={[styles.pill, { backgroundColor: tc.chipBg }]}>
-                <Text numberOfLines={1} style={[styles.pillText, { color: tc.chipText }]}>
-                  {contextLabel}
-                </Text>
+                <OneLine style={styles.pillText}>{contextLabel}</OneLine>
               </View>
             )}
             <CloseButton onPress={onClose} />
@@ -157,7 +154,7 @@ const styles = StyleSheet.create({
   smallTitle: { fontSize: 17, lineHeight: 22, fontWeight: '800' },
   titleEnd: { ...inRow, gap: 10 },
   pill: { borderRadius: TR.radius.chip, paddingHorizontal: 11, paddingVertical: 5 },
-  pillText: { fontSize: 12, fontWeight: '700' },
+  pillText: { fontSize: 12, fontWeight: '700', color: tc.chipText },
   body: { flexShrink: 1 },
   cta: { marginTop: 14 },
 })

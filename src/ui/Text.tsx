@@ -37,6 +37,12 @@ export function Text({ style, children, ...props }: TextProps) {
   )
 }
 
+/** A text that is cut where its line ends. */
+export const OneLine = (props: TextProps) => <Text numberOfLines={1} {...props} />
+
+/** Names what stands below it, also to whoever has the screen read aloud. */
+export const Heading = (props: TextProps) => <Text role="heading" {...props} />
+
 const wordsOf = (children: ReactNode) =>
   Children.toArray(children)
     .filter((piece) => typeof piece !== 'object')

@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../i18n/i18n'
 import { useScreenName } from '../platform/screenName'
 import { Icon, type IconName } from './Icon'
-import { Text } from './Text'
+import { Heading } from './Text'
+import { Touch } from './Touch'
 import { color, ff, inRow, square } from './theme'
 
 /** The head of a tab: its name, and `TopBarButton`s at the end. */
@@ -11,9 +12,7 @@ export function TopBar({ title, children }: { title: string; children: ReactNode
   useScreenName(title)
   return (
     <View style={styles.bar}>
-      <Text role="heading" style={styles.title}>
-        {title}
-      </Text>
+      <Heading style={styles.title}>{title}</Heading>
       {children}
     </View>
   )
@@ -34,8 +33,7 @@ type ButtonProps = {
 export function TopBarButton({ label, onPress, icon, isOn, testID, children }: ButtonProps) {
   const t = useT()
   return (
-    <Pressable
-      role="button"
+    <Touch
       aria-label={t(label)}
       aria-pressed={isOn}
       testID={testID}
@@ -44,7 +42,7 @@ export function TopBarButton({ label, onPress, icon, isOn, testID, children }: B
     >
       {icon && <Icon name={icon} size={22} color={color.text} />}
       {children}
-    </Pressable>
+    </Touch>
   )
 }
 

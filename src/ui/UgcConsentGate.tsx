@@ -7,7 +7,7 @@ import { openUrl } from '../platform/links'
 import { webHost } from '../platform/settings'
 import { DialogCard } from './DialogCard'
 import { LinkButton } from './LinkButton'
-import { Text } from './Text'
+import { Heading, Text } from './Text'
 import { color } from './theme'
 import { GradientButton } from './walletKit'
 
@@ -53,9 +53,7 @@ export function UgcConsentGate({ onDecline, children }: Props) {
   if (state === 'unknown') return null
   return (
     <DialogCard keepOpen onClose={decline}>
-      <Text role="heading" style={styles.title}>
-        {t('社区公约')}
-      </Text>
+      <Heading style={styles.title}>{t('社区公约')}</Heading>
       <ScrollView style={{ flexShrink: 1 }}>
         <Text style={styles.rules}>
           {t(

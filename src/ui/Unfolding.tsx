@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
-import { Pressable, ScrollView, useWindowDimensions, type ViewStyle } from 'react-native'
+import { ScrollView, useWindowDimensions, type ViewStyle } from 'react-native'
+import { Touch } from './Touch'
 
 type Props = { style: ViewStyle; children: (isOpen: boolean) => ReactNode }
 
@@ -9,14 +10,9 @@ export function Unfolding({ style, children }: Props) {
   const [isOpen, setOpen] = useState(false)
   return (
     <ScrollView style={{ flexGrow: 0, flexShrink: 0, maxHeight: height / 3 }}>
-      <Pressable
-        role="button"
-        aria-expanded={isOpen}
-        onPress={() => setOpen(!isOpen)}
-        style={style}
-      >
+      <Touch aria-expanded={isOpen} onPress={() => setOpen(!isOpen)} style={style}>
         {children(isOpen)}
-      </Pressable>
+      </Touch>
     </ScrollView>
   )
 }

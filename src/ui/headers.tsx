@@ -4,14 +4,14 @@ import {
   ActivityIndicator,
   type ColorValue,
   type LayoutChangeEvent,
-  Pressable,
   StyleSheet,
   View,
 } from 'react-native'
 import { useScreenName } from '../platform/screenName'
 import { BackButton } from './BackButton'
 import { Icon, type IconName } from './Icon'
-import { Text } from './Text'
+import { Heading, OneLine, Text } from './Text'
+import { Touch } from './Touch'
 import { color, inRow, theme } from './theme'
 
 type Props = {
@@ -90,28 +90,23 @@ function Title({ title, about, logo, onTitle, color = theme.color.text }: TitleP
     <>
       {logo}
       <View style={{ flexShrink: 1 }}>
-        <Text
-          role="heading"
+        <Heading
           numberOfLines={1}
           adjustsFontSizeToFit
           minimumFontScale={0.65}
           style={[styles.title, { color }]}
         >
           {title}
-        </Text>
-        {!!about && (
-          <Text numberOfLines={1} style={styles.about}>
-            {about}
-          </Text>
-        )}
+        </Heading>
+        {!!about && <OneLine style={styles.about}>{about}</OneLine>}
       </View>
     </>
   )
   if (!onTitle) return <View style={styles.middle}>{content}</View>
   return (
-    <Pressable role="button" onPress={onTitle} style={styles.middle}>
+    <Touch onPress={onTitle} style={styles.middle}>
       {content}
-    </Pressable>
+    </Touch>
   )
 }
 
@@ -134,8 +129,7 @@ export function HeaderAction({
 }: ActionProps) {
   const isLong = label.includes(' ')
   return (
-    <Pressable
-      role="button"
+    <Touch
       aria-label={label}
       aria-busy={busy}
       disabled={busy || disabled}
@@ -154,7 +148,7 @@ export function HeaderAction({
           {label}
         </Text>
       )}
-    </Pressable>
+    </Touch>
   )
 }
 
@@ -162,9 +156,9 @@ type IconProps = { icon: IconName; label: string; onPress: () => void; color?: C
 
 export function HeaderIcon({ icon, label, onPress, color }: IconProps) {
   return (
-    <Pressable role="button" aria-label={label} onPress={onPress} style={styles.icon}>
+    <Touch aria-label={label} onPress={onPress} style={styles.icon}>
       <Icon name={icon} color={color} />
-    </Pressable>
+    </Touch>
   )
 }
 

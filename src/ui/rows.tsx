@@ -1,9 +1,10 @@
 import { type ReactNode, useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { CountBadge } from './CountBadge'
 import { Icon, type IconName } from './Icon'
 import { Switch } from './Switch'
-import { Text } from './Text'
+import { Heading, Text } from './Text'
+import { Touch } from './Touch'
 import { color, ff, inRow, S } from './theme'
 import { useSingleTap } from './useSingleTap'
 
@@ -11,11 +12,7 @@ import { useSingleTap } from './useSingleTap'
 export function Rows({ title, children }: { title?: string; children: ReactNode }) {
   return (
     <View style={{ marginBottom: 12 }}>
-      {!!title && (
-        <Text role="heading" style={styles.groupTitle}>
-          {title}
-        </Text>
-      )}
+      {!!title && <Heading style={styles.groupTitle}>{title}</Heading>}
       <View style={styles.card}>
         <View style={styles.rows}>{children}</View>
       </View>
@@ -82,8 +79,7 @@ export function Row(props: Props) {
     )
   }
   return (
-    <Pressable
-      role="button"
+    <Touch
       aria-expanded={open}
       disabled={busy}
       onPress={press}
@@ -91,7 +87,7 @@ export function Row(props: Props) {
       testID={testID}
     >
       {content}
-    </Pressable>
+    </Touch>
   )
 }
 

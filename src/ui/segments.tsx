@@ -7,7 +7,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
-import { Text } from './Text'
+import { OneLine, Text } from './Text'
 import { centred, color, inRow, S, theme } from './theme'
 import { TR, tc } from './tradePalette'
 
@@ -84,14 +84,13 @@ export function Tabs<Key extends string>({
           onPress={() => onChange(key)}
           style={[tabs.tab, wide && { flexGrow: 1 }, key === value && tabs.selected]}
         >
-          <Text
-            numberOfLines={1}
+          <OneLine
             adjustsFontSizeToFit
             minimumFontScale={0.75}
             style={[tabs.label, key === value && S.text]}
           >
             {label}
-          </Text>
+          </OneLine>
           {mark}
         </Pressable>
       ))}

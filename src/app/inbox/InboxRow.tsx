@@ -1,10 +1,11 @@
 import { useNavigation } from '@react-navigation/native'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { InboxItem } from '../../api/account'
 import { clock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, disc, ff, inRow, S, theme } from '../../ui/theme'
 
 const isSecurity = ({ box, kind }: InboxItem) => box === 'security' || kind.startsWith('security.')
@@ -46,7 +47,7 @@ export function InboxRow({ item, onPress }: { item: InboxItem; onPress: () => vo
   const dot = unread ? (isSecurity(item) ? theme.color.red : theme.color.primary) : 'transparent'
 
   return (
-    <Pressable style={styles.row} onPress={onPress} accessibilityRole="button">
+    <Touch style={styles.row} onPress={onPress}>
       <View style={[styles.icon, { backgroundColor }]}>
         <Icon name={iconOf(item)} size={20} color={color} />
       </View>
@@ -71,7 +72,7 @@ export function InboxRow({ item, onPress }: { item: InboxItem; onPress: () => vo
         )}
       </View>
       <View style={[styles.dot, { backgroundColor: dot }]} />
-    </Pressable>
+    </Touch>
   )
 }
 

@@ -1,6 +1,6 @@
 import { useNavigation, useRoute } from '@react-navigation/native'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { Pressable, SectionList, StyleSheet, View } from 'react-native'
+import { SectionList, StyleSheet, View } from 'react-native'
 import type { InboxItem } from '../../api/account'
 import { isChinese, useI18n, useT, type Word } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
@@ -9,6 +9,7 @@ import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Segments } from '../../ui/segments'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, S } from '../../ui/theme'
 import { useToday } from '../../ui/useNow'
 import { useInbox } from '../../wallet/home/useInbox'
@@ -136,9 +137,9 @@ function Foot({ pages: { status, loadMore } }: { pages: ReturnType<typeof useInb
   if (status === 'loadingMore') return <Spinner />
   if (status !== 'moreFailed') return null
   return (
-    <Pressable role="button" onPress={() => void loadMore()} style={{ padding: 16 }}>
+    <Touch onPress={() => void loadMore()} style={{ padding: 16 }}>
       <Text style={S.emptyText}>{t('加载更多失败,点此重试')}</Text>
-    </Pressable>
+    </Touch>
   )
 }
 

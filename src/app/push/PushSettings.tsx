@@ -1,6 +1,6 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import { useCallback, useEffect, useState } from 'react'
-import { AppState, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { AppState, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Pref } from '../../api/account'
 import { useT } from '../../i18n/i18n'
@@ -12,6 +12,7 @@ import { Icon } from '../../ui/Icon'
 import { LoadNote } from '../../ui/Note'
 import { Row, Rows, SwitchRow } from '../../ui/rows'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, inRow, S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
@@ -73,9 +74,8 @@ export function PushSettings() {
       <WalletHeader title={t('推送管理')} onBack={goBack} />
       <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
         {permission === 'denied' && (
-          <Pressable
-            style={[S.card, styles.row, { backgroundColor: '#FFF6E5' }]}
-            accessibilityRole="button"
+          <Touch
+            style={[S.card, styles.row]}
             onPress={() => openAppSettings().catch(() => {})} // the card says where to go
           >
             <Icon name="warning" size={22} color="#B7791F" />
@@ -88,7 +88,7 @@ export function PushSettings() {
               </Text>
             </View>
             <Icon name="chevron-right" size={18} color={color.muted} />
-          </Pressable>
+          </Touch>
         )}
 
         <Rows title={t('始终推送')}>
@@ -151,7 +151,7 @@ function CategoryRow({ category: { key, title, about }, isOn, save }: RowProps) 
 }
 
 const styles = StyleSheet.create({
-  row: { ...inRow, gap: 12 },
+  row: { ...inRow, gap: 12, backgroundColor: '#FFF6E5' },
   about: { fontSize: 13, lineHeight: 18, color: color.muted, marginTop: 2 },
   always: { maxWidth: 72, textAlign: 'center' },
   note: { fontSize: 13, lineHeight: 19, color: color.muted, marginBottom: 12 },

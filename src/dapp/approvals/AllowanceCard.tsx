@@ -44,7 +44,7 @@ export function AllowanceCard(props: Props) {
         <FieldLabel>{t('当前授权额度')}</FieldLabel>
         <View style={styles.amount}>
           <ChainLogo chainKey={chain} size={22} />
-          <Text numberOfLines={2} style={[styles.figure, { color: tc.text }]}>
+          <Text numberOfLines={2} style={styles.figure}>
             {`${t(allowanceFigure(allowance))} ${symbol}`.trim()}
           </Text>
         </View>
@@ -78,5 +78,5 @@ export function AllowanceCard(props: Props) {
 
 const styles = StyleSheet.create({
   amount: { ...inRow, gap: 8 },
-  figure: { flexShrink: 1, fontSize: 20, fontWeight: '800' },
+  figure: { flexShrink: 1, fontSize: 20, fontWeight: '800', color: tc.text },
 })

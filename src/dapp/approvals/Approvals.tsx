@@ -154,7 +154,7 @@ export function Approvals() {
         )}
         {status === 'complete' &&
           (listed.length > 0 ? (
-            <Text style={[styles.looked, { color: tc.sub }]}>{lookedAt}</Text>
+            <Text style={styles.looked}>{lookedAt}</Text>
           ) : (
             <Note icon="shield" title={t('没有找到仍然有效的授权')} text={lookedAt} />
           ))}
@@ -180,9 +180,7 @@ function AddressField({ label, value, onChange }: FieldProps) {
         value={value}
         onChangeText={(text) => onChange(text.trim())}
         placeholder="0x..."
-        autoCapitalize="none"
-        autoCorrect={false}
-        spellCheck={false}
+        verbatim
         accessibilityLabel={label}
         style={[styles.input, { backgroundColor: tc.inputBg, color: tc.text }]}
       />
@@ -195,6 +193,6 @@ const styles = StyleSheet.create({
   heading: { marginTop: 6, marginBottom: -4 },
   /** What stands below does not move when the answer comes. */
   answer: { minHeight: 184 },
-  looked: { fontSize: 13, lineHeight: 19 },
+  looked: { fontSize: 13, lineHeight: 19, color: tc.sub },
   input: { borderRadius: 10, paddingVertical: 13, paddingHorizontal: 14, fontSize: 15 },
 })

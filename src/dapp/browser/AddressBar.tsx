@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
 import { keepEnd } from '../../platform/keepEnd'
@@ -8,6 +8,7 @@ import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
+import { Touch } from '../../ui/Touch'
 import { inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { asWebAddress } from '../catalogue'
@@ -56,7 +57,7 @@ export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
     <View style={styles.layer}>
       <View style={styles.row}>
         <BackButton onPress={props.onBack} color={tc.text} />
-        <View style={[styles.field, { backgroundColor: tc.inputBg }]}>
+        <View style={styles.field}>
           <TextInput
             ref={field as never}
             value={text}
@@ -71,9 +72,7 @@ export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
               blurring.current = setTimeout(() => setFocused(false), BLUR_DELAY_MS)
             }}
             selectTextOnFocus
-            autoCapitalize="none"
-            autoCorrect={false}
-            spellCheck={false}
+            verbatim
             inputMode="url"
             enterKeyHint="go"
             placeholder={t('搜索 / 输入网址')}
@@ -92,8 +91,7 @@ export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
         </View>
         {typed === null ? (
           <>
-            <Pressable
-              role="button"
+            <Touch
               aria-label={t('选择网络')}
               hitSlop={6}
               onPress={props.onPickChain}
@@ -102,16 +100,10 @@ export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
             >
               <ChainLogo chainKey={chain} size={22} />
               <Icon name="chevron-down" size={14} color={tc.sub} />
-            </Pressable>
-            <Pressable
-              role="button"
-              aria-label={t('更多')}
-              hitSlop={8}
-              onPress={props.onMenu}
-              testID="browser-menu"
-            >
+            </Touch>
+            <Touch aria-label={t('更多')} hitSlop={8} onPress={props.onMenu} testID="browser-menu">
               <Icon name="more" size={22} color={tc.text} />
-            </Pressable>
+            </Touch>
           </>
         ) : (
           <LinkButton small label={t('打开')} onPress={go} />
@@ -131,7 +123,7 @@ export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
 const styles = StyleSheet.create({
   layer: { zIndex: 1 },
   row: { ...inRow, gap: 10, paddingHorizontal: 12, paddingVertical: 8 },
-  field: { flex: 1, borderRadius: 12, paddingHorizontal: 12 },
+  field: { flex: 1, borderRadius: 12, paddingHorizontal: 12, backgroundColor: tc.inputBg },
   site: { ...StyleSheet.absoluteFill, justifyContent: 'center', paddingHorizontal: 12 },
   input: { height: 38, fontSize: 14 },
   chain: { ...inRow, gap: 2 },

@@ -1,7 +1,7 @@
-import { Pressable } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
+import { Touch } from '../../ui/Touch'
 import { tc } from '../../ui/tradePalette'
 
 /** The product's own assistant is a page without an address bar. */
@@ -12,9 +12,9 @@ export function AiHeader({ onBack, onReload }: { onBack(): void; onReload(): voi
       title={t('AI 助手')}
       onBack={onBack}
       right={
-        <Pressable role="button" aria-label={t('刷新')} hitSlop={10} onPress={onReload}>
+        <Touch aria-label={t('刷新')} hitSlop={10} onPress={onReload}>
           <Icon name="refresh" color={tc.text} />
-        </Pressable>
+        </Touch>
       }
     />
   )

@@ -1,9 +1,10 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TileLabel } from '../../ui/TileLabel'
+import { Touch } from '../../ui/Touch'
 import { disc, inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 
@@ -40,29 +41,29 @@ export function BrowserMenu({ visible, onClose, title, tabCount, onDisconnect, .
     <Sheet visible={visible} onClose={onClose} title={title}>
       <View style={styles.actions}>
         {actions.map(({ icon, label, act }) => (
-          <Pressable key={label} role="button" onPress={closeAnd(act)} style={styles.action}>
+          <Touch key={label} onPress={closeAnd(act)} style={styles.action}>
             <View style={[styles.disc, { backgroundColor: tc.card }]}>
               <Icon name={icon} size={22} color={tc.text} />
             </View>
-            <TileLabel text={t(label)} style={[styles.label, { color: tc.sub }]} />
-          </Pressable>
+            <TileLabel text={t(label)} style={styles.label} />
+          </Touch>
         ))}
       </View>
-      <View style={[styles.rows, { borderColor: tc.segTrack }]}>
-        <Pressable role="button" onPress={closeAnd(on.onTranslate)} style={styles.row}>
+      <View style={styles.rows}>
+        <Touch onPress={closeAnd(on.onTranslate)} style={styles.row}>
           <Icon name="translate" size={20} color={tc.sub} />
-          <Text style={[styles.rowText, { color: tc.text }]}>{t('翻译页面')}</Text>
-        </Pressable>
-        <Pressable role="button" onPress={closeAnd(on.onTabs)} style={styles.row}>
+          <Text style={styles.rowText}>{t('翻译页面')}</Text>
+        </Touch>
+        <Touch onPress={closeAnd(on.onTabs)} style={styles.row}>
           <Icon name="tabs" size={20} color={tc.sub} />
-          <Text style={[styles.rowText, { color: tc.text }]}>{t('标签')}</Text>
+          <Text style={styles.rowText}>{t('标签')}</Text>
           <Text style={[styles.badge, { color: tc.chipText, backgroundColor: tc.chipBg }]}>
             {tabCount}
           </Text>
-        </Pressable>
-        <Pressable role="button" onPress={onClose} style={[styles.row, styles.cancel]}>
-          <Text style={[styles.cancelText, { color: tc.sub }]}>{t('取消')}</Text>
-        </Pressable>
+        </Touch>
+        <Touch onPress={onClose} style={[styles.row, styles.cancel]}>
+          <Text style={styles.cancelText}>{t('取消')}</Text>
+        </Touch>
       </View>
     </Sheet>
   )
@@ -72,10 +73,10 @@ const styles = StyleSheet.create({
   actions: { flexDirection: 'row', justifyContent: 'space-between', gap: 6, paddingVertical: 6 },
   action: { flex: 1, alignItems: 'center', gap: 6 },
   disc: disc(50),
-  label: { fontSize: 12, textAlign: 'center' },
-  rows: { borderTopWidth: 1, marginTop: 14, paddingTop: 4 },
+  label: { fontSize: 12, textAlign: 'center', color: tc.sub },
+  rows: { borderTopWidth: 1, marginTop: 14, paddingTop: 4, borderColor: tc.segTrack },
   row: { ...inRow, gap: 12, paddingVertical: 14 },
-  rowText: { flex: 1, fontSize: 16, fontWeight: '600' },
+  rowText: { flex: 1, fontSize: 16, fontWeight: '600', color: tc.text },
   badge: {
     fontSize: 13,
     fontWeight: '700',
@@ -85,5 +86,5 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   cancel: { justifyContent: 'center' },
-  cancelText: { fontSize: 16, fontWeight: '700' },
+  cancelText: { fontSize: 16, fontWeight: '700', color: tc.sub },
 })

@@ -1,9 +1,10 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { keepEnd } from '../../platform/keepEnd'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { tc } from '../../ui/tradePalette'
 import { pathOf } from '../catalogue'
 import { DappLogo } from '../DappLogo'
@@ -32,8 +33,7 @@ export function TabGrid({ visible, onClose, tabs, activeId, onShow, onCloseTab }
       <View style={styles.grid}>
         {tabs.map(({ id, url, label }) => (
           <View key={id} style={styles.cell}>
-            <Pressable
-              role="button"
+            <Touch
               aria-label={label || t('新标签')}
               onPress={() => onShow(id)}
               style={[
@@ -47,24 +47,19 @@ export function TabGrid({ visible, onClose, tabs, activeId, onShow, onCloseTab }
               ) : (
                 <Icon name="plus" size={40} color={tc.faint} />
               )}
-              <Text {...keepEnd} style={[keepEnd.style, styles.label, { color: tc.text }]}>
+              <Text {...keepEnd} style={[keepEnd.style, styles.label]}>
                 {label || t('新标签')}
               </Text>
-              {!!pathOf(url) && (
-                <Text numberOfLines={1} style={[styles.path, { color: tc.sub }]}>
-                  {pathOf(url)}
-                </Text>
-              )}
-            </Pressable>
-            <Pressable
-              role="button"
+              {!!pathOf(url) && <OneLine style={styles.path}>{pathOf(url)}</OneLine>}
+            </Touch>
+            <Touch
               aria-label={`${t('关闭')} ${label}`}
               hitSlop={8}
               onPress={() => onCloseTab(id)}
               style={styles.close}
             >
               <Icon name="close" size={16} color={tc.sub} />
-            </Pressable>
+            </Touch>
           </View>
         ))}
       </View>
@@ -84,7 +79,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12,
     paddingVertical: 20,
   },
-  path: { fontSize: 12, marginTop: -8 },
-  label: { fontSize: 14, fontWeight: '600' },
+  path: { fontSize: 12, marginTop: -8, color: tc.sub },
+  label: { fontSize: 14, fontWeight: '600', color: tc.text },
   close: { position: 'absolute', top: 14, end: 14, padding: 4 },
 })

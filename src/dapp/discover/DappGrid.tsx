@@ -1,8 +1,9 @@
 import { useNavigation } from '@react-navigation/native'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
+import { OneLine } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, ff, inRow, theme } from '../../ui/theme'
 import { type DappEntry, dappHost } from '../catalogue'
 import { DappLogo } from '../DappLogo'
@@ -45,32 +46,28 @@ function Tile({ entry, inCategory, starred, onStar }: TileProps) {
   const { name, url, logo, category, chains } = entry
   return (
     <View style={styles.tile}>
-      <Pressable
+      <Touch
         style={({ pressed }) => [styles.open, pressed && { opacity: 0.7 }]}
         onPress={() => navigate('DAppBrowser', { url, chain: chains[0] })}
-        accessibilityRole="button"
         accessibilityLabel={name}
       >
         <DappLogo url={url} name={name} logo={logo} />
         <View style={styles.texts}>
-          <Text numberOfLines={1} style={styles.name}>
-            {name}
-          </Text>
-          <Text numberOfLines={1} style={styles.detail}>
+          <OneLine style={styles.name}>{name}</OneLine>
+          <OneLine style={styles.detail}>
             {[!inCategory && t(category), dappHost(url)].filter(Boolean).join(' · ')}
-          </Text>
+          </OneLine>
         </View>
-      </Pressable>
-      <Pressable
+      </Touch>
+      <Touch
         onPress={onStar}
         style={styles.star}
-        accessibilityRole="button"
         accessibilityLabel={fmtT(t('收藏 {name}'), { name })}
         accessibilityState={{ selected: starred }}
         aria-pressed={starred}
       >
         <Icon name="star" size={16} color={starred ? color.primary : color.border} />
-      </Pressable>
+      </Touch>
     </View>
   )
 }

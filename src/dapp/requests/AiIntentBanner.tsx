@@ -19,8 +19,8 @@ export function AiIntentBanner({ intent }: { intent: AiIntent }) {
 
   return (
     <View style={[styles.banner, { backgroundColor: tc.chipBg }]}>
-      <Text style={[styles.head, { color: tc.chipText }]}>Zelvian AI</Text>
-      <Text style={[styles.text, { color: tc.text }]}>{steps.filter(Boolean).join(' → ')}</Text>
+      <Text style={styles.head}>Zelvian AI</Text>
+      <Text style={styles.text}>{steps.filter(Boolean).join(' → ')}</Text>
       <Text style={{ fontSize: 12, lineHeight: 17, color: tc.sub }}>
         {place.filter(Boolean).join(' · ')}
       </Text>
@@ -30,6 +30,6 @@ export function AiIntentBanner({ intent }: { intent: AiIntent }) {
 
 const styles = StyleSheet.create({
   banner: { gap: 4, marginBottom: 12, padding: 12, borderRadius: TR.radius.card },
-  head: { fontSize: 12, fontWeight: '700' },
-  text: { fontSize: 15, lineHeight: 21, fontWeight: '600' },
+  head: { fontSize: 12, fontWeight: '700', color: tc.chipText },
+  text: { fontSize: 15, lineHeight: 21, fontWeight: '600', color: tc.text },
 })

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { centred } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
@@ -32,14 +33,13 @@ export function AnswerButtons({ yes, no, onAnswer, disabled = false, busy }: Pro
 
   return (
     <View style={styles.buttons}>
-      <Pressable
-        role="button"
+      <Touch
         disabled={busy}
         onPress={() => onAnswer(false)}
         style={[styles.no, { backgroundColor: tc.segTrack }, busy && { opacity: 0.5 }]}
       >
         <Text style={{ fontSize: 17, fontWeight: '700', color: tc.text }}>{no}</Text>
-      </Pressable>
+      </Touch>
       <View
         style={{ flex: 1 }}
         onStartShouldSetResponderCapture={() => {

@@ -42,7 +42,7 @@ export function ConfirmSheet({ open, onAnswer }: Props) {
   const told = risks.filter((risk) => risk !== RISK.unknownSpender || risks.length === 1)
 
   const footnote = (
-    <Text style={[styles.note, { color: tc.sub }]}>
+    <Text style={styles.note}>
       {t('确认后需 Face ID。请看清来源 dApp 与上述内容,授权/签名可能转移你的资产。')}
     </Text>
   )
@@ -140,5 +140,5 @@ const styles = StyleSheet.create({
     fontWeight: '800',
     textAlign: 'center',
   },
-  note: { marginTop: 12, fontSize: 12, lineHeight: 18 },
+  note: { marginTop: 12, fontSize: 12, lineHeight: 18, color: tc.sub },
 })

@@ -24,7 +24,7 @@ export function ConnectSheet({ prompt, onAnswer }: Props) {
       onClose={() => onAnswer(false)}
     >
       <ScrollView style={{ flexShrink: 1 }}>
-        <Text style={[styles.text, { color: tc.text }]}>
+        <Text style={styles.text}>
           {t('这个网站想查看你的钱包地址和余额,并在之后向你发起签名请求。')}
         </Text>
         <View style={[styles.box, { backgroundColor: tc.card }]}>
@@ -35,9 +35,7 @@ export function ConnectSheet({ prompt, onAnswer }: Props) {
               <Text style={{ flex: 1, fontSize: 14, color: tc.text }}>
                 {FAMILY_LOOKS[family].name}
               </Text>
-              <Text style={[styles.address, { color: tc.text }]}>
-                {recognizableAddress(addresses[family] ?? '')}
-              </Text>
+              <Text style={styles.address}>{recognizableAddress(addresses[family] ?? '')}</Text>
             </View>
           ))}
         </View>
@@ -60,8 +58,8 @@ const FAMILY_LOOKS: Record<Family, { name: string; logo: string }> = {
 }
 
 const styles = StyleSheet.create({
-  text: { fontSize: 15, lineHeight: 22 },
+  text: { fontSize: 15, lineHeight: 22, color: tc.text },
   line: { ...inRow, gap: 8 },
   box: { gap: 10, marginVertical: 14, padding: 14, borderRadius: TR.radius.card },
-  address: { fontFamily: ff.mono, fontSize: 12, lineHeight: 18 },
+  address: { fontFamily: ff.mono, fontSize: 12, lineHeight: 18, color: tc.text },
 })

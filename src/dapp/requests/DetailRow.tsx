@@ -1,11 +1,12 @@
 import * as Clipboard from 'expo-clipboard'
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { isRTL } from '../../platform/layoutDirection'
 import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { ff, inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import type { Row } from './signRequest'
@@ -55,7 +56,6 @@ export function DetailRow({ k: label, v: value, warn, form, tag }: Row) {
             selectable
             style={[
               styles.value,
-              { color: tc.text },
               (isBoxed || form === 'data') && [styles.code, onTheLeft],
               warn && { color: tc.sell, fontWeight: '700' },
             ]}
@@ -93,14 +93,13 @@ export function AddressValue({ address, warn }: Address) {
       >
         {lines.join('\n')}
       </Text>
-      <Pressable
-        role="button"
+      <Touch
         aria-label={t('复制')}
         hitSlop={10}
         onPress={() => void Clipboard.setStringAsync(address).catch(() => {})} // it can be read
       >
         <Icon name="copy" size={15} color={tc.faint} />
-      </Pressable>
+      </Touch>
     </View>
   )
 }
@@ -119,7 +118,7 @@ const styles = StyleSheet.create({
   },
   end: { flexShrink: 1, alignItems: 'flex-end', marginStart: 'auto' },
   head: { ...inRow, gap: 12 },
-  value: { fontSize: 15, lineHeight: 21 },
+  value: { fontSize: 15, lineHeight: 21, color: tc.text },
   code: { fontFamily: ff.mono, fontSize: 12, lineHeight: 18 },
   address: { flex: 1 },
   box: { paddingHorizontal: 8, paddingVertical: 10, borderRadius: TR.radius.sm },

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { pickColor } from '../../chains/catalogue'
 import { logoUrl, tokenLogoByContract } from '../../chains/logos'
 import { Fallback } from '../../chains/logos/ChainLogo'
@@ -9,6 +9,7 @@ import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { ff, inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import { spenderName } from '../../wallet/config/knownSpenders'
@@ -119,18 +120,17 @@ function Party({ label, address, isSpender, isMinor, tag }: PartyProps) {
     )
   }
   return (
-    <Pressable
-      role="button"
+    <Touch
       aria-label={`${title} ${address}`}
       hitSlop={6}
       onPress={() => setShowsAll(true)}
       style={styles.head}
     >
       {!tag && heading}
-      <Text style={[styles.ends, { color: tc.text }]}>{shortAddress(address)}</Text>
+      <Text style={styles.ends}>{shortAddress(address)}</Text>
       {tag}
       <Icon name="chevron-down" size={14} color={tc.faint} />
-    </Pressable>
+    </Touch>
   )
 }
 
@@ -140,7 +140,7 @@ const styles = StyleSheet.create({
   line: { ...inRow, flexWrap: 'wrap', columnGap: 12 },
   party: { gap: 2 },
   head: { ...inRow, gap: 8 },
-  ends: { fontFamily: ff.mono, fontSize: 12, lineHeight: 18 },
+  ends: { fontFamily: ff.mono, fontSize: 12, lineHeight: 18, color: tc.text },
   figures: {
     flexShrink: 1,
     minWidth: 0, // an even longer one breaks instead of running out of sight

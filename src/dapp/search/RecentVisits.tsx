@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { keepEnd } from '../../platform/keepEnd'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, inRow, S } from '../../ui/theme'
 import { dappHost, pathOf } from '../catalogue'
 import { DappLogo } from '../DappLogo'
@@ -16,30 +17,21 @@ export function RecentVisits({ visits, onOpen, onClear }: Props) {
     <View>
       <View style={styles.head}>
         <Heading>{t('最近访问')}</Heading>
-        <Pressable onPress={onClear} hitSlop={8} accessibilityRole="button">
+        <Touch onPress={onClear} hitSlop={8}>
           <Text style={styles.clear}>{t('清除')}</Text>
-        </Pressable>
+        </Touch>
       </View>
       {visits.map((url) => (
-        <Pressable
-          key={url}
-          style={styles.row}
-          onPress={() => onOpen(url)}
-          accessibilityRole="button"
-        >
+        <Touch key={url} style={styles.row} onPress={() => onOpen(url)}>
           <DappLogo url={url} name={dappHost(url)} size={28} />
           <View style={{ flex: 1, minWidth: 0 }}>
             <Text {...keepEnd} style={[keepEnd.style, styles.host]}>
               {dappHost(url) || url}
             </Text>
-            {!!pathOf(url) && (
-              <Text numberOfLines={1} style={S.small}>
-                {pathOf(url)}
-              </Text>
-            )}
+            {!!pathOf(url) && <OneLine style={S.small}>{pathOf(url)}</OneLine>}
           </View>
           <Icon name="chevron-right" size={16} color={color.muted} />
-        </Pressable>
+        </Touch>
       ))}
     </View>
   )

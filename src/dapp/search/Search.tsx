@@ -1,13 +1,15 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
-import { FlatList, Keyboard, Pressable, StyleSheet, View } from 'react-native'
+import { FlatList, Keyboard, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { HeaderAction, SubHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { SearchField } from '../../ui/SearchField'
-import { Text } from '../../ui/Text'
+import { OneLine } from '../../ui/Text'
+import { besideKeyboard } from '../../ui/TextInput'
+import { Touch } from '../../ui/Touch'
 import { color, inRow, S, theme } from '../../ui/theme'
 import { asWebAddress, type DappEntry, dappCatalog, dappHost, isWebAddress } from '../catalogue'
 import { DappLogo } from '../DappLogo'
@@ -80,19 +82,16 @@ export function Search() {
         />
       </SubHeader>
       {isWebAddress(typed) && (
-        <Pressable style={styles.address} onPress={submit} accessibilityRole="button">
+        <Touch style={styles.address} onPress={submit}>
           <Icon name="compass" size={18} color={color.primary} />
-          <Text numberOfLines={1} style={styles.addressText}>
-            {`${t('打开网址')} ${typed.trim()}`}
-          </Text>
-        </Pressable>
+          <OneLine style={styles.addressText}>{`${t('打开网址')} ${typed.trim()}`}</OneLine>
+        </Touch>
       )}
       <FlatList
         data={tokens.hits}
         keyExtractor={({ poolAddress }, index) => `${poolAddress} ${index}`}
         renderItem={({ item }) => <TokenHit hit={item} />}
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
+        {...besideKeyboard}
         contentContainerStyle={styles.list}
         ListHeaderComponent={
           <>
@@ -112,21 +111,16 @@ export function Search() {
 function DappRow({ dapp: { name, url, logo, chains } }: { dapp: DappEntry }) {
   const { navigate } = useNavigation()
   return (
-    <Pressable
+    <Touch
       style={({ pressed }) => [styles.dapp, pressed && { opacity: 0.7 }]}
       onPress={() => navigate('DAppBrowser', { url, chain: chains[0] })}
-      accessibilityRole="button"
     >
       <DappLogo url={url} name={name} logo={logo} size={36} round />
       <View style={{ flex: 1, minWidth: 0 }}>
-        <Text numberOfLines={1} style={S.name}>
-          {name}
-        </Text>
-        <Text numberOfLines={1} style={S.small}>
-          {dappHost(url)}
-        </Text>
+        <OneLine style={S.name}>{name}</OneLine>
+        <OneLine style={S.small}>{dappHost(url)}</OneLine>
       </View>
-    </Pressable>
+    </Touch>
   )
 }
 

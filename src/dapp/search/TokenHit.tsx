@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { TokenSearchHit } from '../../api/wallet'
 import { chainOfNetwork, networkName } from '../../chains/catalogue'
 import { Fallback } from '../../chains/logos/ChainLogo'
@@ -7,7 +7,8 @@ import { LogoImage } from '../../chains/logos/LogoImage'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { fmtCompactUsd, fmtPrice, isLoss, signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, inRow, S } from '../../ui/theme'
 
 /** One token in one pool. */
@@ -25,22 +26,16 @@ export function TokenHit({ hit }: { hit: TokenSearchHit }) {
   }
 
   return (
-    <Pressable
-      style={({ pressed }) => [styles.row, pressed && { opacity: 0.7 }]}
-      onPress={open}
-      accessibilityRole="button"
-    >
+    <Touch style={({ pressed }) => [styles.row, pressed && { opacity: 0.7 }]} onPress={open}>
       {/* Only its own picture: a token that borrows a known name must not get the known logo. */}
       <LogoImage candidates={[imageUrl]} size={36}>
         <Fallback text={symbol.slice(0, 2) || '?'} color="#4A5568" size={36} />
       </LogoImage>
       <View style={{ flex: 1, minWidth: 0 }}>
-        <Text numberOfLines={1} style={S.name}>
-          {symbol || '?'}
-        </Text>
-        <Text numberOfLines={1} style={S.small}>
+        <OneLine style={S.name}>{symbol || '?'}</OneLine>
+        <OneLine style={S.small}>
           {`${networkName(chain)} · ${t('流动性')} ${fmtCompactUsd(liquidityUsd)}`}
-        </Text>
+        </OneLine>
       </View>
       <View style={{ alignItems: 'flex-end' }}>
         <Text style={S.name}>${fmtPrice(priceUsd)}</Text>
@@ -48,7 +43,7 @@ export function TokenHit({ hit }: { hit: TokenSearchHit }) {
           {moved}
         </Text>
       </View>
-    </Pressable>
+    </Touch>
   )
 }
 

@@ -26,7 +26,7 @@ export function ProposalCard({ proposal, address, busy, onAnswer }: Props) {
   return (
     <ZelvCard style={styles.card}>
       {!!dappIcon && <Image alt="" source={{ uri: dappIcon }} style={styles.icon} />}
-      <Text style={[styles.name, { color: tc.text }]}>{dispSym(dappName)}</Text>
+      <Text style={styles.name}>{dispSym(dappName)}</Text>
       <Text style={{ color: tc.sub, textAlign: 'center' }}>{originHostOf(dappUrl) || '-'}</Text>
       <Text style={[styles.note, { color: tc.warnText }]}>
         {t('通过 WalletConnect 连接,网址由对方填写,无法核实')}
@@ -60,7 +60,7 @@ export function ProposalCard({ proposal, address, busy, onAnswer }: Props) {
 const styles = StyleSheet.create({
   card: { alignItems: 'center', gap: 12, paddingVertical: 24 },
   icon: { width: 64, height: 64, borderRadius: 14 },
-  name: { fontSize: 20, fontWeight: '800', textAlign: 'center' },
+  name: { fontSize: 20, fontWeight: '800', textAlign: 'center', color: tc.text },
   chains: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 6 },
   chain: { borderRadius: 999, paddingHorizontal: 10, paddingVertical: 4 },
   address: { alignSelf: 'stretch', borderRadius: 10, padding: 12, gap: 4 },

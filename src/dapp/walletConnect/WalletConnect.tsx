@@ -2,7 +2,7 @@ import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { Image } from 'expo-image'
 import { useCallback, useState } from 'react'
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { dispSym } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
@@ -13,7 +13,8 @@ import { keepEnd } from '../../platform/keepEnd'
 import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { Note } from '../../ui/Note'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { FieldLabel, GradientButton, st, ZelvCard } from '../../ui/walletKit'
@@ -81,7 +82,7 @@ export function WalletConnect({ route }: Props) {
       <ScrollView contentContainerStyle={styles.page}>
         {(state.status === 'idle' || state.status === 'failed') && (
           <ZelvCard style={{ gap: 12 }}>
-            <Text style={[styles.title, { color: tc.text }]}>{t('连接 dApp')}</Text>
+            <Text style={styles.title}>{t('连接 dApp')}</Text>
             <Text style={{ color: tc.sub, lineHeight: 20 }}>
               {t('在网页 dApp 上选择 WalletConnect,扫描其二维码即可连接。')}
             </Text>
@@ -149,23 +150,21 @@ function SessionRow({ session: { name, url, icon }, onDisconnect }: RowProps) {
     <View style={styles.session}>
       {!!icon && <Image alt="" source={{ uri: icon }} style={styles.icon} />}
       <View style={{ flex: 1, minWidth: 0 }}>
-        <Text numberOfLines={1} style={{ color: tc.text, fontWeight: '600' }}>
-          {dispSym(name)}
-        </Text>
+        <OneLine style={{ color: tc.text, fontWeight: '600' }}>{dispSym(name)}</OneLine>
         <Text {...keepEnd} style={[keepEnd.style, { color: tc.sub, fontSize: 12 }]}>
           {originHostOf(url) || '-'}
         </Text>
       </View>
-      <Pressable onPress={onDisconnect} hitSlop={8} accessibilityRole="button">
+      <Touch onPress={onDisconnect} hitSlop={8}>
         <Text style={{ color: tc.sell, fontWeight: '600' }}>{t('断开')}</Text>
-      </Pressable>
+      </Touch>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   page: { padding: 16, paddingBottom: 32, gap: 14 },
-  title: { fontSize: 18, fontWeight: '800' },
+  title: { fontSize: 18, fontWeight: '800', color: tc.text },
   pairing: { alignItems: 'center', gap: 12, paddingVertical: 32 },
   session: { ...inRow, gap: 12, minHeight: 60 },
   icon: { width: 36, height: 36, borderRadius: 8 },
