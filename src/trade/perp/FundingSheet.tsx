@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import {
@@ -17,6 +17,7 @@ import { LinkButton } from '../../ui/LinkButton'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
+import { useBusy } from '../../ui/useBusy'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 import { FeeHelpNote } from '../../wallet/fees/FeeHelpNote'
@@ -52,9 +53,8 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
   const tc = useTradeColors()
   const balances = useSession((session) => session.balances)
   const [typed, setTyped] = useState('')
-  const [isBusy, setBusy] = useState(false)
+  const { busy: isBusy, run } = useBusy()
   const [progress, setProgress] = useState('')
-  const isRunning = useRef(false)
   const [config, setConfig] = useState<OsdexConfig | null>(null)
   usePoll(visible && !config ? 'config' : null, 3000, osdexConfig, setConfig)
 
@@ -78,9 +78,6 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
     if (!ctx) return onClose()
     if (amount === '0') return Alert.alert(t('请输入有效金额'))
     if (tooMuch) return Alert.alert(t('超出可提现余额'))
-    if (isRunning.current) return
-    isRunning.current = true
-    setBusy(true)
     let isSubmitted = false
     function finish(title: string, ...message: string[]) {
       Alert.alert(t(title), message.map((sentence) => t(sentence)).join('\n'))
@@ -107,9 +104,7 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
         finish('交易所没有答复', '提现可能已经提交。重试之前,请先查看账户余额。')
       } else Alert.alert(t(deposits ? '充值失败' : '提现失败'), humanError(error))
     } finally {
-      isRunning.current = false
       setProgress('')
-      setBusy(false)
     }
   }
 
@@ -121,7 +116,7 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
       cta={t(lacksUsdc ? '去兑换 USDC' : deposits ? '确认充值' : '确认提现')}
       ctaDisabled={!isKnown || (!lacksUsdc && help?.payer === 'nobody')}
       ctaLoading={isBusy}
-      onCta={lacksUsdc ? onGoSwap : submit}
+      onCta={lacksUsdc ? onGoSwap : () => run(submit)}
     >
       <NumberField
         name={t('金额')}

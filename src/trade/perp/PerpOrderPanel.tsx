@@ -3,7 +3,7 @@ import { Keyboard, Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { dollars, figure, fixed } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { agrees } from '../../ui/dialogs'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Segmented } from '../../ui/segments'
@@ -50,12 +50,7 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
   const most = maxQty === null ? '--' : `${figure(maxQty, maxQty < 1 ? 6 : 2)} ${symbol}`
   const close = () => setSheet(null)
 
-  function ask(next: OrderPlan) {
-    setAsked(next)
-    setSheet('confirm')
-  }
-
-  function press(side: Side) {
+  async function press(side: Side) {
     Keyboard.dismiss()
     form.setSide(side)
     if (!ctxOrNull()) return openOnboarding('create')
@@ -64,16 +59,12 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
     const price = order.price || (type === 'limit' ? seenPrice(symbol, markPx) : 0)
     const next = { ...order, side, price }
     if (!form.accepts(next, form.limitFor(side), props.onTopUp)) return
-    if (!isFarOff(next, markPx)) return ask(next)
     const prices = { mark: priceText(symbol, markPx), input: asTyped(next.price) }
-    Alert.alert(
-      t('委托价格偏离市价较多'),
-      fmtT(t('当前标记价 {mark},你输入的是 {input}'), prices),
-      [
-        { text: t('取消'), style: 'cancel' },
-        { text: t('继续'), onPress: () => ask(next) },
-      ],
-    )
+    const warning = fmtT(t('当前标记价 {mark},你输入的是 {input}'), prices)
+    if (!isFarOff(next, markPx) || (await agrees(t('委托价格偏离市价较多'), warning, t('继续')))) {
+      setAsked(next)
+      setSheet('confirm')
+    }
   }
 
   return (

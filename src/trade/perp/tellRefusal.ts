@@ -1,11 +1,12 @@
+import { translated } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { agrees } from '../../ui/dialogs'
 import { NO_MARGIN } from './order'
 
 /** Says what is wrong with an order, and leads to more margin where that would help. */
-export function tellRefusal(refusal: string, t: (text: string) => string, onTopUp: () => void) {
-  if (refusal !== NO_MARGIN) return Alert.alert(t(refusal))
-  Alert.alert(t(refusal), t('请减少数量,或先充值保证金'), [
-    { text: t('取消'), style: 'cancel' },
-    { text: t('充值'), onPress: onTopUp },
-  ])
+export async function tellRefusal(refusal: string, onTopUp: () => void) {
+  const title = translated(refusal)
+  if (refusal !== NO_MARGIN) return Alert.alert(title)
+  const advice = translated('请减少数量,或先充值保证金')
+  if (await agrees(title, advice, translated('充值'))) onTopUp()
 }

@@ -2,9 +2,7 @@ import { useIsFocused } from '@react-navigation/native'
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { useSession } from '../../account/session'
 import { ApiError } from '../../api/ApiError'
-import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
-import { humanError } from '../../ui/humanError'
+import { useBusy } from '../../ui/useBusy'
 import {
   osdexAccountMe,
   osdexFillsMe,
@@ -57,12 +55,11 @@ const isCurrent = (address: string) => osdexActiveAddr() === address.toLowerCase
 
 /** The active wallet's account on the exchange: its login, and everything it holds. */
 export function useAccount(marks: Record<string, number>, noteMarks: (marks: PerpMark[]) => void) {
-  const t = useT()
   const isFocused = useIsFocused()
   const address = useSession((session) => session.wallet?.addresses?.EVM ?? '')
   const openOnboarding = useSession((session) => session.openOnboarding)
   const [loginOf, setLoginOf] = useState('')
-  const [isLoggingIn, setLoggingIn] = useState(false)
+  const { busy: isLoggingIn, run } = useBusy()
   const [held, setHeld] = useState<Holdings & { address: string }>({ address: '' })
   const refreshes = useRef(0)
 
@@ -120,17 +117,13 @@ export function useAccount(marks: Record<string, number>, noteMarks: (marks: Per
       openOnboarding('create')
       return true
     }
-    setLoggingIn(true)
-    try {
+    let isIn = false
+    await run(async () => {
       await osdexLogin(ctx)
       setLoginOf(ctx.address)
-      return true
-    } catch (error) {
-      Alert.alert(t('登录失败'), humanError(error))
-      return false
-    } finally {
-      setLoggingIn(false)
-    }
+      isIn = true
+    }, '登录失败')
+    return isIn
   }
 
   const positions = useMemo(

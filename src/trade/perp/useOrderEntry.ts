@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { amountChars } from '../../format/amounts'
-import { useT } from '../../i18n/i18n'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import type { PerpSymbol } from '../exchange/records'
 import {
@@ -25,7 +24,6 @@ type First = { side?: Side; type: OrderType; leverage: number }
 
 /** What is entered into a form for contracts, and the order that it makes. */
 export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, first: First) {
-  const t = useT()
   const symbol = market?.symbol ?? ''
   const [side, setSide] = useState<Side>(first.side ?? 'long')
   const [type, setType] = useState(first.type)
@@ -85,7 +83,7 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
       const refusal = refusalOf(asked, maxQty, markPx)
       // The mark stood in the empty field and looked like a price: now it is one.
       if (refusal === NO_PRICE && markPx) pickPrice(markPx)
-      if (refusal) tellRefusal(refusal, t, onTopUp)
+      if (refusal) void tellRefusal(refusal, onTopUp)
       return !refusal
     },
   }

@@ -17,7 +17,7 @@ export function usePlaceOrder(reload: () => void, onTopUp: () => void) {
     function onFailure(error: unknown): boolean {
       // Before the first login nobody knows how much margin there is.
       if (!reduceOnly && error instanceof ApiError && error.code === 'MARGIN') {
-        tellRefusal(NO_MARGIN, t, onTopUp)
+        void tellRefusal(NO_MARGIN, onTopUp)
         return true
       }
       if (!isUnanswered(error) || !wantsGuards(order)) return false

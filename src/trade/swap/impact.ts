@@ -1,6 +1,6 @@
 import type { SwapRoute } from '../../api/wallet'
 import { fmtT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { agrees } from '../../ui/dialogs'
 
 /** In percent. */
 const DEAR = 3
@@ -22,23 +22,13 @@ export const isDear = (impact: number) => impact >= DEAR
  * Asks once more before a swap that hardly anybody can want; answers whether to go on. What it may lose on
  * the way counts, too: whoever builds it would take that, and the usual slippage is the service's choice.
  */
-export function acceptsImpact(
+export async function acceptsImpact(
   route: SwapRoute,
   t: (text: string) => string,
   slippageBps = 0,
-): Promise<boolean> {
+) {
   const impact = Math.max(impactOf(route) ?? 0, slippageBps / 100)
-  if (impact < SELDOM_MEANT) return Promise.resolve(true)
-  return new Promise((answer) => {
-    const text = fmtT(t('你收到的比市价少约 {n}%。'), { n: Math.round(impact) })
-    Alert.alert(
-      t('价格影响很大'),
-      text,
-      [
-        { text: t('取消'), style: 'cancel', onPress: () => answer(false) },
-        { text: t('继续'), style: 'destructive', onPress: () => answer(true) },
-      ],
-      { onDismiss: () => answer(false) },
-    )
-  })
+  if (impact < SELDOM_MEANT) return true
+  const text = fmtT(t('你收到的比市价少约 {n}%。'), { n: Math.round(impact) })
+  return agrees(t('价格影响很大'), text, t('继续'), { style: 'destructive' })
 }

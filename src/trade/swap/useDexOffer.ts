@@ -1,22 +1,33 @@
 import { useNavigation } from '@react-navigation/native'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
-import { recommendedDex } from './recommendedDex'
+import { agrees } from '../../ui/dialogs'
+import { cc } from '../../wallet/config/clientConfig'
+
+/** Where the exchange writes a chain's name in another way. */
+const CHAIN_WORDS = new Map([
+  ['ETH', 'mainnet'],
+  ['BSC', 'bnb'],
+])
+
+/** Where a token can be bought when the app finds no route. */
+function recommendedDex(chain: string, token: string): { url: string; name: string } {
+  const { jupiterSwap, sunswap, uniswapSwap } = cc().urls
+  if (chain === 'SOL') return { url: `${jupiterSwap}USDC-${token}`, name: 'Jupiter' }
+  if (chain === 'TRX') return { url: sunswap, name: 'SunSwap' }
+  const word = CHAIN_WORDS.get(chain) ?? chain.toLowerCase()
+  return { url: `${uniswapSwap}?outputCurrency=${token}&chain=${word}`, name: 'Uniswap' }
+}
 
 /** Offers an outside exchange for a token that the app finds no route for. */
 export function useDexOffer() {
   const t = useT()
   const { navigate } = useNavigation()
-  return (chain: string, token: string) => {
+  return async (chain: string, token: string) => {
     const { url, name } = recommendedDex(chain, token)
     const reason =
       '这个代币暂时没有可用的兑换路由(可能是新代币或受限代币)。可前往 {name} 直接交易。'
-    Alert.alert(t('暂时无法在 App 内兑换'), fmtT(t(reason), { name }), [
-      { text: t('取消'), style: 'cancel' },
-      {
-        text: fmtT(t('前往 {name}'), { name }),
-        onPress: () => navigate('DAppBrowser', { url, chain }),
-      },
-    ])
+    const say = (text: string) => fmtT(t(text), { name })
+    const goes = await agrees(t('暂时无法在 App 内兑换'), say(reason), say('前往 {name}'))
+    if (goes) navigate('DAppBrowser', { url, chain })
   }
 }

@@ -69,7 +69,7 @@ export function useSwap(params: TabParams['trade']) {
         if (unroutable.current === pairName) return
         unroutable.current = pairName
         const token = [receive.token, pay.token].find((one) => one && !one.isNative)
-        offerDex(receive.chain, token?.address ?? '')
+        void offerDex(receive.chain, token?.address ?? '')
       },
       onError(error) {
         setReviewing(false)
