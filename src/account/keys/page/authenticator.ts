@@ -1,7 +1,6 @@
 import type { Page } from './bridgeShim'
 import {
-  type CborValue,
-  cbor,
+  attestation,
   coseKey,
   derSignature,
   fromBase64,
@@ -91,15 +90,8 @@ export function installAuthenticator(page: PageWithCredentials): void {
       PRESENT_AND_VERIFIED | HAS_CREDENTIAL,
       credential,
     )
-    const attestation = cbor(
-      new Map<string, CborValue>([
-        ['fmt', 'none'],
-        ['attStmt', new Map()],
-        ['authData', authData],
-      ]),
-    )
     return result(id, {
-      attestationObject: attestation.buffer,
+      attestationObject: attestation(authData).buffer,
       clientDataJSON: clientData('webauthn.create', request.challenge).buffer,
       getTransports: () => ['internal'],
       getAuthenticatorData: () => authData.buffer,

@@ -18,49 +18,31 @@ export const fromBase64 = (text: string): Bytes =>
 export const toBase64Url = (bytes: Uint8Array): string =>
   toBase64(bytes).replaceAll('+', '-').replaceAll('/', '_').replace(/=+$/, '')
 
-export type CborValue = number | string | Uint8Array | Map<number | string, CborValue>
+const text = (words: string) => new TextEncoder().encode(words)
 
-/** Writes the few kinds of CBOR that a credential needs; maps keep the order of their entries. */
-export function cbor(value: CborValue): Bytes {
-  if (typeof value === 'number' && Number.isSafeInteger(value)) {
-    return value >= 0 ? join(head(0, value)) : join(head(1, -1 - value))
-  }
-  if (value instanceof Uint8Array) return join(head(2, value.length), value)
-  if (typeof value === 'string') {
-    const text = new TextEncoder().encode(value)
-    return join(head(3, text.length), text)
-  }
-  if (value instanceof Map) {
-    const entries = [...value].flatMap(([key, entry]) => [cbor(key), cbor(entry)])
-    return join(head(5, value.size), ...entries)
-  }
-  throw new Error('cbor')
-}
-
-function head(major: number, argument: number): number[] {
-  const type = major << 5
-  if (argument < 24) return [type | argument]
-  if (argument < 0x100) return [type | 24, argument]
-  if (argument < 0x10000) return [type | 25, argument >> 8, argument & 0xff]
-  return [
-    type | 26,
-    argument >>> 24,
-    (argument >> 16) & 0xff,
-    (argument >> 8) & 0xff,
-    argument & 0xff,
-  ]
-}
-
-/** A P-256 key for ES256 signatures, from its uncompressed point. */
+/** A P-256 key for ES256 signatures, from its uncompressed point: {1: 2, 3: -7, -1: 1, -2: x, -3: y} in CBOR. */
 export const coseKey = (point: Uint8Array): Bytes =>
-  cbor(
-    new Map<number, CborValue>([
-      [1, 2],
-      [3, -7],
-      [-1, 1],
-      [-2, point.slice(1, 33)],
-      [-3, point.slice(33, 65)],
-    ]),
+  join(
+    [0xa5, 1, 2, 3, 0x26, 0x20, 1],
+    [0x21, 0x58, 32],
+    point.slice(1, 33),
+    [0x22, 0x58, 32],
+    point.slice(33, 65),
+  )
+
+/** {fmt: "none", attStmt: {}, authData} in CBOR. */
+export const attestation = (authData: Uint8Array): Bytes =>
+  join(
+    [0xa3, 0x63],
+    text('fmt'),
+    [0x64],
+    text('none'),
+    [0x67],
+    text('attStmt'),
+    [0xa0, 0x68],
+    text('authData'),
+    [0x58, authData.length],
+    authData,
   )
 
 /** From r and s side by side, as scripts get a signature, to the form that verifiers expect. */
