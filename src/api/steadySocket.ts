@@ -7,7 +7,7 @@ type Handlers = {
   /** The line is there: whatever happened before was not told over it. */
   onOpen?(): void
   onFrame(frame: Frame): void
-  /** It dropped, and comes back by itself. */
+  /** It dropped, and comes back by itself unless it is closed now. */
   onDrop?(code?: number): void
   /**
    * How often the service is pinged. A phone that changes its network is not told that the old line is
@@ -74,7 +74,7 @@ export function steadySocket(address: string, handlers: Handlers) {
     clearInterval(pings)
     if (closed) return
     onDrop?.(code)
-    connectLater()
+    if (!closed) connectLater()
   }
 
   function connectLater() {

@@ -22,9 +22,7 @@ import {
   VideoSourceType,
 } from 'react-native-agora'
 import type {
-  AskMicrophone,
   CreateRtc,
-  HasEarpiece,
   Rtc,
   RtcConnectionState,
   RtcEvents,
@@ -33,15 +31,16 @@ import type {
   RtcPlayerState,
   RtcVideo as RtcVideoType,
   ScreenLocalEvent,
-  UseWaitsForTap,
 } from './rtc.types'
 
-export const askMicrophone: AskMicrophone = async () => {
-  return (await requestRecordingPermissionsAsync()).granted
-}
+/** False when refused. */
+export const askMicrophone = async () => (await requestRecordingPermissionsAsync()).granted
 
-export const useWaitsForTap: UseWaitsForTap = () => false
-export const hasEarpiece: HasEarpiece = true
+/** Only browsers want a touch of the screen before there is any sound. */
+export const useWaitsForTap = () => false
+
+/** Whether the sound can go to the earpiece, as in a call. */
+export const hasEarpiece: boolean = true
 
 /** The SDK answers failures with negative numbers. */
 function must(result: number): void {

@@ -107,12 +107,3 @@ export type RtcVideo = ComponentType<{
 }>
 
 export type CreateRtc = (appId: string, events: RtcEvents) => Rtc
-
-/** Asks for the microphone, where the system wants to be asked beforehand. False when refused. */
-export type AskMicrophone = () => Promise<boolean>
-
-/** Whether what should be heard waits for a touch of the screen, as browsers want it. */
-export type UseWaitsForTap = () => boolean
-
-/** Whether the sound can go to the earpiece, as in a call. */
-export type HasEarpiece = boolean

@@ -1,13 +1,10 @@
 import { useLayoutEffect, useRef } from 'react'
 import { View } from 'react-native'
 import type {
-  AskMicrophone,
   CreateRtc,
-  HasEarpiece,
   MicrophoneState,
   RtcVideo as RtcVideoType,
   ScreenPublishArgs,
-  UseWaitsForTap,
 } from './rtc.types'
 import { openRtcCalls, type RtcCalls } from './rtcCalls.web'
 import {
@@ -16,17 +13,17 @@ import {
   removeElement,
   showElement,
   useMediaElements,
-  useWaitsForTap as useWaits,
 } from './rtcElements.web'
 import { createElementPlayer } from './rtcPlayer.web'
 import { measureVolume } from './rtcVolume.web'
 
-/** Here opening the microphone asks by itself. */
-export const askMicrophone: AskMicrophone = async () => true
+export { useWaitsForTap } from './rtcElements.web'
 
-export const useWaitsForTap: UseWaitsForTap = useWaits
+/** Here opening the microphone asks by itself. */
+export const askMicrophone = async () => true
+
 /** The system decides where a browser's sound goes. */
-export const hasEarpiece: HasEarpiece = false
+export const hasEarpiece: boolean = false
 
 export const createRtc: CreateRtc = (_appId, events) => {
   const volume = measureVolume(events.onVolume)

@@ -42,20 +42,6 @@ type Call<Commands> = <Name extends keyof Commands>(
   ...args: Args<Commands[Name]>
 ) => Promise<Answer<Commands[Name]>>
 
-/** What a mounted key-worker page needs of its bridge. */
-export type KeyWorkerBridge = {
-  setAuth(token: string | null): void
-  injectAuth(): void
-  clearAuthTimer(): void
-  whenReady(ms?: number): Promise<void>
-  _attach(inject: Inject): void
-  _ready(): void
-  _dead(): void
-  _authAck(): void
-  _sending(id: string, answer: unknown): void
-  _resolve(id: string, ok: boolean, payload: unknown): void
-}
-
 type Wording = { notMounted: string; timedOut: string; failed: string }
 
 type Settings = {
@@ -91,7 +77,7 @@ function giveUp({ cmd, sent, resolve, reject }: Pending, message: string): void 
 /** A command without a rule in workers/keyCommands.ts does not compile. */
 type Ruled<Commands> = { [Name in keyof Commands]: Name extends CommandName ? unknown : never }
 
-class WorkerBridge<Commands extends Ruled<Commands>> implements KeyWorkerBridge {
+class WorkerBridge<Commands extends Ruled<Commands>> {
   guard: SignGuard | null = null
 
   private inject: Inject | null = null
@@ -221,6 +207,9 @@ class WorkerBridge<Commands extends Ruled<Commands>> implements KeyWorkerBridge 
     else command.reject(failureFrom(payload, this.settings.wording.failed))
   }
 }
+
+/** What a mounted key-worker page needs of its bridge. */
+export type KeyWorkerBridge = Omit<WorkerBridge<object>, 'call' | 'guard'>
 
 /** The page's failure as it was there, see workers/failures.ts. */
 function failureFrom(payload: unknown, otherwise: string): Error {
