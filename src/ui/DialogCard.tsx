@@ -12,15 +12,24 @@ type Props = {
   keepOpen?: boolean
   /** "Cancel" stands at the foot. */
   withCancel?: boolean
+  /** It may show a secret, see `ModalProps`. */
+  secret?: boolean
   style?: StyleProp<ViewStyle>
   children: ReactNode
 }
 
 /** A card in the middle of the dimmed screen. */
-export function DialogCard({ onClose, keepOpen, withCancel, style, children }: Props) {
+export function DialogCard(props: Props) {
+  const { onClose, keepOpen, withCancel, secret, style, children } = props
   const t = useT()
   return (
-    <Modal transparent animationType="fade" onRequestClose={onClose} style={styles.layer}>
+    <Modal
+      transparent
+      secret={secret}
+      animationType="fade"
+      onRequestClose={onClose}
+      style={styles.layer}
+    >
       {!keepOpen && <Pressable tabIndex={-1} onPress={onClose} style={StyleSheet.absoluteFill} />}
       <View style={[styles.card, withCancel && styles.overCancel, style]}>
         {children}

@@ -1,18 +1,34 @@
 import { useNavigation } from '@react-navigation/native'
+import { useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { useScreenGuard } from '../../platform/useScreenGuard'
 import { WalletHeader } from '../../ui/headers'
+import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { CodeForm } from '../proof/CodeForm'
 import { useSession } from '../session'
 import { cardText } from '../sheetKit'
-import { EmailCodeStep } from './EmailCodeStep'
+import { CodeToKeep, WrittenDown } from './CodeToKeep'
 import { IntroStep } from './IntroStep'
 import { oldCodeNote } from './oldCodeNote'
-import { ShowCodeStep } from './ShowCodeStep'
 import { type Coverage, type RecoveryBackupFlow, useRecoveryBackup } from './useRecoveryBackup'
+
+const texts = {
+  first: {
+    title: '验证邮箱以生成恢复码',
+    about: '我们已向你的账号邮箱发送了验证码。验证通过后会生成恢复码并备份你的全部钱包。',
+    submit: '验证并生成',
+  },
+  rotate: {
+    title: '验证邮箱以更换恢复码',
+    about:
+      '我们已向你的账号邮箱发送了验证码。输入验证码后,将把全部钱包重新备份到新的恢复码,并使旧码失效。',
+    submit: '验证并更换',
+  },
+}
 
 /** Gives the account its recovery code, or another one in its place. */
 export function RecoveryBackup() {
@@ -49,6 +65,54 @@ function CurrentStep({ flow, onClose }: { flow: RecoveryBackupFlow; onClose: () 
     case 'done':
       return <DoneStep coverage={step.coverage} onClose={onClose} />
   }
+}
+
+function EmailCodeStep({ flow }: { flow: RecoveryBackupFlow }) {
+  const t = useT()
+  const { title, about, submit } = texts[flow.mode]
+  const kept = flow.mode === 'rotate' && oldCodeNote(flow.left, t)
+
+  return (
+    <>
+      <View style={S.card}>
+        <Text style={cardText.title}>{t(title)}</Text>
+        <Text style={[cardText.hint, { marginBottom: 0 }]}>{kept || t(about)}</Text>
+      </View>
+      <View style={S.card}>
+        <Text style={S.label}>{t('邮箱验证码')}</Text>
+        <CodeForm proof={flow.proof} submit={submit} placeholder="请输入验证码" />
+        {flow.waiting && (
+          <Text style={cardText.small} accessibilityLiveRegion="polite">
+            {t('网络中断,正在等待服务确认新的恢复码是否生效。请不要关闭 App。')}
+          </Text>
+        )}
+        <LinkButton label={t('取消')} disabled={flow.busy} onPress={flow.proof.back} />
+      </View>
+    </>
+  )
+}
+
+function ShowCodeStep({ code, onDone }: { code: string; onDone: () => void }) {
+  const t = useT()
+  const [acknowledged, setAcknowledged] = useState(false)
+
+  return (
+    <>
+      <View style={S.card}>
+        <Text style={[S.label, { marginBottom: 0 }]}>{t('你的恢复码')}</Text>
+        <CodeToKeep code={code} />
+      </View>
+      <View style={{ paddingTop: 6 }}>
+        <WrittenDown checked={acknowledged} onChange={setAcknowledged} />
+      </View>
+      <GradientButton
+        label={t('完成备份')}
+        disabled={!acknowledged}
+        onPress={onDone}
+        testID="recovery-finish"
+      />
+    </>
+  )
 }
 
 function DoneStep({ coverage, onClose }: { coverage: Coverage; onClose: () => void }) {

@@ -10,11 +10,13 @@ import { MenuRow } from '../../ui/MenuRow'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { ProofSteps } from '../proof/ProofSteps'
+import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
 import { cardText } from '../sheetKit'
 import { ReceiveKeys } from './ReceiveKeys'
 import { SendKeys } from './SendKeys'
-import { VerifyEmail } from './VerifyEmail'
+import { signInByCode } from './signInByCode'
 
 type Role = 'pick' | 'receive' | 'send'
 
@@ -91,6 +93,21 @@ function Pick({ onPick }: { onPick: (role: Role) => void }) {
         />
       </View>
     </>
+  )
+}
+
+/** Signs the new device in, so that it may ask for the account's keys. */
+function VerifyEmail() {
+  const t = useT()
+  const proof = useEmailProof({
+    isKnown: ({ hasAccount }) => hasAccount !== false,
+    onProof: signInByCode,
+  })
+  const hint = t('扫码恢复无需登录。先输入你注册钱包时用的邮箱,我们发一条验证码。')
+  return (
+    <View style={S.card}>
+      <ProofSteps proof={proof} hint={hint} />
+    </View>
   )
 }
 

@@ -5,9 +5,9 @@ import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { CodeForm } from '../proof/CodeForm'
 import { useSession } from '../session'
 import { AccountSheet, cardText } from '../sheetKit'
-import { CodeStep } from './CodeStep'
 import { setOnboardingCloseHandler } from './closeHandler'
 import { EmailStep } from './EmailStep'
 import { PrivateKeySteps } from './PrivateKeySteps'
@@ -69,7 +69,10 @@ function Card(props: {
       return flow.proof.step === 'email' ? (
         <EmailStep proof={flow.proof} />
       ) : (
-        <CodeStep proof={flow.proof} />
+        <View style={S.card}>
+          <Text style={S.label}>{`${t('邮箱验证码')} (${flow.proof.email})`}</Text>
+          <CodeForm proof={flow.proof} submit="验证并继续" onBack={flow.proof.back} />
+        </View>
       )
     case 'signing-in':
       return (

@@ -1,8 +1,7 @@
 import { type ComponentRef, useRef, useState } from 'react'
-import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Modal } from '../../platform/Modal'
+import { DialogCard } from '../../ui/DialogCard'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
@@ -28,8 +27,6 @@ function CodeDialog({ code }: { code: string }) {
   const [pair, setPair] = useState<Pair>()
   const [typed, setTyped] = useState<readonly [string, string]>(['', ''])
   const [mismatch, setMismatch] = useState(false)
-  const { height } = useWindowDimensions()
-  const insets = useSafeAreaInsets()
 
   const groups = codeGroups(code)
   const matched = !!pair && groupsMatch(groups, pair, typed)
@@ -50,30 +47,28 @@ function CodeDialog({ code }: { code: string }) {
   }
 
   return (
-    <Modal secret transparent animationType="fade" onRequestClose={onBack} style={styles.backdrop}>
-      <View style={[styles.card, { maxHeight: height - insets.top - insets.bottom - 48 }]}>
-        {step === 'show' || !pair ? (
-          <ShowCode
-            {...{ code, soft, acknowledged, setAcknowledged }}
-            onDone={() => {
-              if (soft) return void close()
-              setPair(pair ?? drawPair(groups.length))
-              setStep('verify')
-            }}
-          />
-        ) : (
-          <VerifyCode
-            {...{ pair, typed, mismatch }}
-            onType={(next) => {
-              setMismatch(false)
-              setTyped(next)
-            }}
-            onSubmit={() => (matched ? void close() : setMismatch(true))}
-            onBack={backToCode}
-          />
-        )}
-      </View>
-    </Modal>
+    <DialogCard secret keepOpen onClose={onBack}>
+      {step === 'show' || !pair ? (
+        <ShowCode
+          {...{ code, soft, acknowledged, setAcknowledged }}
+          onDone={() => {
+            if (soft) return void close()
+            setPair(pair ?? drawPair(groups.length))
+            setStep('verify')
+          }}
+        />
+      ) : (
+        <VerifyCode
+          {...{ pair, typed, mismatch }}
+          onType={(next) => {
+            setMismatch(false)
+            setTyped(next)
+          }}
+          onSubmit={() => (matched ? void close() : setMismatch(true))}
+          onBack={backToCode}
+        />
+      )}
+    </DialogCard>
   )
 }
 
@@ -89,11 +84,9 @@ function ShowCode(props: {
 
   return (
     <ScrollView>
-      <View style={styles.body}>
-        <Text style={cardText.title}>{t('请抄写你的恢复码')}</Text>
-        <CodeToKeep code={code} />
-      </View>
-      <View style={styles.footer}>
+      <Text style={cardText.title}>{t('请抄写你的恢复码')}</Text>
+      <CodeToKeep code={code} />
+      <View style={{ marginTop: 20 }}>
         {soft ? (
           <>
             <Text style={styles.loss}>
@@ -152,44 +145,25 @@ function VerifyCode(props: {
 
   return (
     <ScrollView keyboardShouldPersistTaps="handled">
-      <View style={styles.body}>
-        <Text style={cardText.title}>{t('核对恢复码')}</Text>
-        <Text style={styles.note}>
-          {fmtT(t('请输入第 {a} 组和第 {b} 组'), { a: pair[0] + 1, b: pair[1] + 1 })}
-        </Text>
-        {field(0)}
-        {field(1)}
-        {mismatch && <Text style={cardText.wrong}>{t('不对,请对照抄写的恢复码再输一次')}</Text>}
-      </View>
-      <View style={styles.footer}>
-        <GradientButton
-          label={t('完成')}
-          onPress={props.onSubmit}
-          disabled={typed.some((text) => !text.trim())}
-        />
-        <LinkButton label={t('返回查看')} onPress={props.onBack} />
-      </View>
+      <Text style={cardText.title}>{t('核对恢复码')}</Text>
+      <Text style={styles.note}>
+        {fmtT(t('请输入第 {a} 组和第 {b} 组'), { a: pair[0] + 1, b: pair[1] + 1 })}
+      </Text>
+      {field(0)}
+      {field(1)}
+      {mismatch && <Text style={cardText.wrong}>{t('不对,请对照抄写的恢复码再输一次')}</Text>}
+      <GradientButton
+        label={t('完成')}
+        onPress={props.onSubmit}
+        disabled={typed.some((text) => !text.trim())}
+        style={{ marginTop: 20 }}
+      />
+      <LinkButton label={t('返回查看')} onPress={props.onBack} />
     </ScrollView>
   )
 }
 
 const styles = StyleSheet.create({
-  backdrop: {
-    alignItems: 'center',
-    justifyContent: 'center',
-    paddingHorizontal: 14,
-    backgroundColor: 'rgba(8,16,32,0.55)',
-  },
-  card: {
-    width: '100%',
-    maxWidth: 400,
-    flexShrink: 1,
-    borderRadius: theme.radius.xl,
-    backgroundColor: theme.color.surface,
-    overflow: 'hidden',
-  },
-  body: { padding: 20, paddingBottom: 8 },
-  footer: { padding: 20, paddingTop: 12 },
   loss: { marginBottom: 12, fontSize: 14, lineHeight: 20, color: theme.color.text },
   note: { fontSize: 13, lineHeight: 20, color: theme.color.muted, marginTop: 6 },
   group: { fontFamily: theme.ff.mono, letterSpacing: 2 },

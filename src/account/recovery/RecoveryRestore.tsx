@@ -10,8 +10,7 @@ import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { signInByCode } from '../deviceLink/signInByCode'
-import { CodeForm } from '../proof/CodeForm'
-import { EmailForm } from '../proof/EmailForm'
+import { ProofSteps } from '../proof/ProofSteps'
 import { recentProof } from '../proof/recentProof'
 import { useEmailProof } from '../proof/useEmailProof'
 import { useSession } from '../session'
@@ -85,23 +84,15 @@ export function RecoveryRestore() {
   const card = () => {
     switch (step) {
       case 'email':
-        return proof.step === 'code' ? (
-          <>
-            <Text style={cardText.title}>{t('邮箱验证码')}</Text>
-            <CodeForm proof={proof} submit="验证" onBack={proof.back} />
-          </>
-        ) : (
-          <>
-            <Text style={cardText.title}>{t('验证邮箱')}</Text>
-            <Text style={cardText.hint}>
-              {t(
-                signedInAs
-                  ? '只能为当前登录账户找回钱包;要找回其他账户,请先退出登录。'
-                  : '输入你注册钱包时使用的邮箱,我们会发一条验证码。',
-              )}
-            </Text>
-            <EmailForm proof={proof} autoFocus />
-          </>
+        return (
+          <ProofSteps
+            proof={proof}
+            hint={t(
+              signedInAs
+                ? '只能为当前登录账户找回钱包;要找回其他账户,请先退出登录。'
+                : '输入你注册钱包时使用的邮箱,我们会发一条验证码。',
+            )}
+          />
         )
       case 'code':
         return (

@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { ScrollView, View } from 'react-native'
 import { BRAND } from '../../i18n/brand'
 import { fmtT, useT } from '../../i18n/i18n'
+import { openUrl } from '../../platform/links'
 import { supportAddress } from '../../platform/settings'
 import { buildNumber, otaShortId, system, versionName } from '../../platform/updates'
 import { tell } from '../../ui/dialogs'
@@ -18,7 +19,6 @@ import { BiometricRow } from './BiometricRow'
 import { KeyShareRow } from './KeyShareRow'
 import { LanguageRow } from './LanguageRow'
 import { LeaveAccount } from './LeaveAccount'
-import { writeToSupport } from './support'
 import { UpdateRow } from './UpdateRow'
 
 /** The one screen that leads to everything about the account, its security and the preferences. */
@@ -121,4 +121,13 @@ export function Settings() {
 function versionLine() {
   const installed = `${BRAND.name} Wallet v${versionName()} (${system} ${buildNumber() ?? ''})`
   return otaShortId() ? `${installed} · OTA ${otaShortId()}` : installed
+}
+
+/** Begins an e-mail to the support. `about` arrives translated. */
+function writeToSupport(about: string) {
+  const subject = encodeURIComponent(`${BRAND.name} Wallet ${about}`)
+  openUrl(`mailto:${supportAddress}?subject=${subject}`).catch(() => {
+    // No e-mail app on this device: the address is what the user needs.
+    void tell(about, supportAddress)
+  })
 }
