@@ -12,7 +12,6 @@ import { id, text } from '../fields'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
 import { giveBack, ownEcdsaLibrary } from './ecdsaLibrary'
-import { isSigned } from './isSigned'
 import type { keyShares } from './keyShares'
 import { packet, sealed, take } from './packets'
 import { pending } from './pending'
@@ -39,8 +38,7 @@ export function cosigner(
 
   function ensureFromDevice(path: string, { id }: StoredWallet, request: CosignerRequest) {
     const { about, packet, proof } = request
-    const deviceKey = shares.devicePublicKeyOf(id) ?? ''
-    if (isSigned(deviceKey, proof, 'sign', path, about, packet)) return
+    if (shares.isFromDevice(id, proof, 'sign', path, about, packet)) return
     throw new ServiceError(403, '这台设备没有这个钱包的密钥', 'NOT_THE_DEVICE')
   }
 

@@ -1,4 +1,6 @@
+import { createHash, createPublicKey, verify } from 'node:crypto'
 import { bytesToHex } from '@noble/hashes/utils.js'
+import type { Statement } from '../../workers/threshold/deviceKey'
 import { ecdsaPublicKey } from '../../workers/threshold/ecdsa'
 import type { KeyShare } from '../../workers/threshold/keyShare'
 import { pack, unpack } from '../../workers/threshold/packet'
@@ -42,7 +44,19 @@ export function keyShares({ app, db }: Service, store: WalletStore) {
       const keys = read(walletId, 'public_keys')
       return keys ? JSON.parse(keys) : null
     },
-    devicePublicKeyOf: (walletId: number) => read(walletId, 'device_public_key'),
+    /** Whether a device with the wallet's key said this: the other side of `signStatement`. */
+    isFromDevice(walletId: number, signature: string, ...statement: Statement): boolean {
+      try {
+        const x = Buffer.from(read(walletId, 'device_public_key') ?? '', 'base64').toString(
+          'base64url',
+        )
+        const key = createPublicKey({ key: { kty: 'OKP', crv: 'Ed25519', x }, format: 'jwk' })
+        const digest = createHash('sha256').update(JSON.stringify(statement)).digest()
+        return verify(null, digest, key, Buffer.from(signature, 'base64'))
+      } catch {
+        return false // malformed, or a wallet without such a key
+      }
+    },
     /** How often a holder of the device's share cheated while signing. */
     cheatsOf: (walletId: number) => Number(read(walletId, 'cheats')),
     countCheat(walletId: number): void {

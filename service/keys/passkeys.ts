@@ -5,7 +5,6 @@ import { clipped, id, maybe, text } from '../fields'
 import { dropCrowd } from '../keepNewest'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
-import { isSigned } from './isSigned'
 import type { keyShares } from './keyShares'
 import { sealed } from './packets'
 import { pending } from './pending'
@@ -74,7 +73,10 @@ export function passkeys(
     const challenge = challengeOf(answer)
     const { email, byEmail } = holderFor(request, challenge)
     // With a stolen session anybody could else make a passkey, and of it a session that stays.
-    if (!byEmail && !isFromOwnDevice(request, challenge, wallet)) {
+    const isOwnDevice = () =>
+      wallet &&
+      shares.isFromDevice(store.owned(request, wallet.id).id, wallet.proof, 'passkey', challenge)
+    if (!byEmail && !isOwnDevice()) {
       throw new ServiceError(403, '请退出登录,再用邮箱验证码重新登录', 'PROOF_NEEDED')
     }
     const publicKey = createdKey(answer, origin)
@@ -94,16 +96,6 @@ export function passkeys(
     }
     return { userId, token: byEmail ? accounts.open(userId, request, 'passkey') : undefined }
   })
-
-  function isFromOwnDevice(
-    request: Asked,
-    challenge: string,
-    wallet: { id: number; proof: string } | undefined,
-  ) {
-    if (!wallet) return false
-    const deviceKey = shares.devicePublicKeyOf(store.owned(request, wallet.id).id) ?? ''
-    return isSigned(deviceKey, wallet.proof, 'passkey', challenge)
-  }
 
   app.post(`${BASE}/passkey/login`, takes({ body: passkeyAnswer }), (request) => {
     const answer = request.body

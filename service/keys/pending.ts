@@ -1,11 +1,9 @@
 import { randomBytes } from 'node:crypto'
 
 const LIFE_MS = 10 * 60_000
-/** Of one asker: a further thing takes the place of the oldest. */
-const MOST_OPEN = 10
 
-/** Things begun and not yet ended, each under a random name. */
-export function pending<Value>() {
+/** Things begun and not yet ended, each under a random name. One asker's next takes the place of the oldest. */
+export function pending<Value>(most = 10) {
   const open = new Map<string, { value: Value; asker: number | string; expiresAt: number }>()
   const self = {
     /**
@@ -20,7 +18,7 @@ export function pending<Value>() {
         if (entry.expiresAt < now) open.delete(name)
         else if (entry.asker === asker) own.push(name)
       }
-      if (own[0] && own.length >= MOST_OPEN) open.delete(own[0]) // the oldest stand first
+      if (own[0] && own.length >= most) open.delete(own[0]) // the oldest stand first
       const name = randomBytes(32).toString('base64url')
       open.set(name, { value, asker, expiresAt: now + LIFE_MS })
       return name

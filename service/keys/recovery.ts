@@ -6,7 +6,6 @@ import { ServiceError } from '../errors'
 import { id, list, text } from '../fields'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
-import { isSigned } from './isSigned'
 import type { keyShares } from './keyShares'
 import type { leftWallets } from './leftWallets'
 import { sealed } from './packets'
@@ -75,10 +74,9 @@ export function recovery(
 
   function addBoxes(userId: number, { publicKey, boxes }: Backup) {
     for (const { walletId, box, note, signature } of boxes) {
-      const deviceKey = shares.devicePublicKeyOf(walletId) ?? ''
       if (
         store.get(walletId)?.userId !== userId ||
-        !isSigned(deviceKey, signature, 'box', walletId, publicKey, box, note)
+        !shares.isFromDevice(walletId, signature, 'box', walletId, publicKey, box, note)
       ) {
         throw new ServiceError(400, '钱包备份无效,请重试', 'BAD_BOX')
       }

@@ -9,7 +9,7 @@ import { backupResult } from './backupResult'
 import { mpc2, mpcPk } from './keys/bridge'
 import { NoLocalPasskeyError } from './NoLocalPasskeyError'
 import { recentProof } from './proof/recentProof'
-import { phraseBegun, phraseMarked } from './seed/interruptedPhrase'
+import { phraseBegun } from './seed/interruptedPhrase'
 import { cacheKey } from './sessionCache'
 import type { BackupReport, CustodyState, SessionPart, WalletRecord } from './sessionState'
 
@@ -40,6 +40,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     if (recoveryCode) get().setPendingShowCode(recoveryCode)
     // An earlier attempt may have left one that nobody has seen.
     else void get().recallRecoveryCode()
+    await get().loadWallet()
   }
 
   async function markSeed(walletId: number, isPending: boolean) {
@@ -158,7 +159,6 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
           mpc2.call('createWallet', { userId, hdIndex, label }),
         )
         await takeNewWallet(userId, made)
-        await get().loadWallet()
       }),
 
     async oneTapBackup() {
@@ -194,10 +194,9 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
         await phraseBegun({ userId, walletIds: get().wallets.map(({ id }) => id) })
         // Every phrase is a seed of its own, so its first account is used.
         const made = await orFound(mpcPk.call('createLocalWallet', { userId, label }))
-        await takeNewWallet(userId, made)
+        // At once: a list that was asked for before does not name it yet.
         await get().markSeedPending(made.walletId)
-        await phraseMarked()
-        await get().loadWallet()
+        await takeNewWallet(userId, made)
         return made
       }),
 
@@ -224,7 +223,6 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
         }),
       )
       await takeNewWallet(userId, made)
-      await get().loadWallet()
     },
 
     markSeedPending: (walletId) => markSeed(walletId, true),

@@ -3,7 +3,7 @@ import { rememberTurn } from '../api/sessionTurn'
 import { readCache, writeCache } from '../platform/cache'
 import { checkedAddresses } from './checkedAddresses'
 import { mpc2, mpcPk, setActiveSignScheme } from './keys/bridge'
-import { interruptedPhrases } from './seed/interruptedPhrase'
+import { newPhrases } from './seed/interruptedPhrase'
 import { lastBalances } from './sessionBalances'
 import { cacheKey } from './sessionCache'
 import { noBalances, type SessionPart, type WalletRecord, type WalletsState } from './sessionState'
@@ -61,8 +61,8 @@ export const walletsPart: SessionPart<WalletsState> = (set, get) => {
     const { user } = get()
     if (user) await writeCache(cacheKey.wallets(user.id), listed.map(withoutDeviceFields))
     const records = listed.map(toWalletRecord)
-    const interrupted = user ? await interruptedPhrases(user.id, records) : []
-    for (const walletId of interrupted) await get().markSeedPending(walletId)
+    const unwritten = user ? await newPhrases(user.id, records) : []
+    for (const walletId of unwritten) await get().markSeedPending(walletId)
     const { seedPending } = get()
     const wallets = records
       .map((wallet) => ({

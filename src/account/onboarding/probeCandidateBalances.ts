@@ -4,7 +4,6 @@ import { fetchJson, jsonRpc } from '../../wallet/fetchJson'
 import { type ImportCandidate, isBitcoin } from './importCandidate'
 
 const REQUEST_MS = 3_000
-const CANDIDATE_MS = 6_000
 const TOKEN_PROGRAM = 'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA'
 
 type Finding = Omit<ImportCandidate, keyof WalletAddress>
@@ -13,8 +12,8 @@ type Finding = Omit<ImportCandidate, keyof WalletAddress>
 const unknown: Finding = { hasBalance: false, used: true }
 
 /**
- * Looks up which Solana and Bitcoin addresses hold something or were used. Never fails: what
- * cannot be found out in time counts as used.
+ * Looks up which Solana and Bitcoin addresses hold something or were used. Never fails: what cannot be found
+ * out counts as used.
  */
 export function probeCandidateBalances(candidates: WalletAddress[]): Promise<ImportCandidate[]> {
   return Promise.all(
@@ -23,23 +22,9 @@ export function probeCandidateBalances(candidates: WalletAddress[]): Promise<Imp
 }
 
 async function probe(candidate: WalletAddress): Promise<Finding> {
-  if (candidate.family === 'SOL') return inTime(probeSol(candidate.address))
-  if (isBitcoin(candidate)) return inTime(probeBtc(candidate.address))
+  if (candidate.family === 'SOL') return probeSol(candidate.address)
+  if (isBitcoin(candidate)) return probeBtc(candidate.address).catch(() => unknown)
   return unknown
-}
-
-async function inTime(finding: Promise<Finding>): Promise<Finding> {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const tooLate = new Promise<Finding>((resolve) => {
-    timer = setTimeout(() => resolve(unknown), CANDIDATE_MS)
-  })
-  try {
-    return await Promise.race([finding, tooLate])
-  } catch {
-    return unknown
-  } finally {
-    clearTimeout(timer)
-  }
 }
 
 async function solRpc<Result>(method: string, params: unknown[]): Promise<Result | undefined> {
