@@ -1,6 +1,7 @@
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { Text } from '../ui/Text'
-import { TR, useTradeColors } from '../ui/tradePalette'
+import { OneLine } from '../ui/Text'
+import { centred } from '../ui/theme'
+import { TR, tc } from '../ui/tradePalette'
 
 type Chip = {
   /** Translated. */
@@ -14,7 +15,6 @@ type Props = { chips: readonly Chip[]; disabled?: boolean; style?: StyleProp<Vie
 
 /** Usual amounts or steps at one tap, side by side in the whole width. */
 export function Chips({ chips, disabled, style }: Props) {
-  const tc = useTradeColors()
   return (
     <View style={[styles.row, style]}>
       {chips.map(({ label, on, onPress }) => (
@@ -31,14 +31,13 @@ export function Chips({ chips, disabled, style }: Props) {
             pressed && { opacity: 0.7 },
           ]}
         >
-          <Text
-            numberOfLines={1}
+          <OneLine
             adjustsFontSizeToFit
             minimumFontScale={0.7}
             style={{ fontSize: 13, fontWeight: '700', color: on ? tc.onBlue : tc.chipText }}
           >
             {label}
-          </Text>
+          </OneLine>
         </Pressable>
       ))}
     </View>
@@ -47,12 +46,5 @@ export function Chips({ chips, disabled, style }: Props) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 8, marginTop: 10, marginBottom: 4 },
-  chip: {
-    flex: 1,
-    height: 34,
-    alignItems: 'center',
-    justifyContent: 'center',
-    paddingHorizontal: 2,
-    borderRadius: TR.radius.chip,
-  },
+  chip: { ...centred, flex: 1, height: 34, paddingHorizontal: 2, borderRadius: TR.radius.chip },
 })

@@ -5,8 +5,8 @@ import { useT, type Word } from '../i18n/i18n'
 import type { TabParams } from '../navigation/routes'
 import { SpokenTitle } from '../ui/headers'
 import { Text } from '../ui/Text'
-import { theme } from '../ui/theme'
-import { useTradeColors } from '../ui/tradePalette'
+import { color, ff } from '../ui/theme'
+import { tc } from '../ui/tradePalette'
 import { Perp } from './perp/Perp'
 import { Swap } from './swap/Swap'
 
@@ -28,7 +28,6 @@ const MEANT = new Map<string | undefined, Segment>([
 /** The trade tab: one of two ways to trade at a time. */
 export function Trade() {
   const t = useT()
-  const tc = useTradeColors()
   const { seg, _ts } = useRoute<RouteProp<TabParams, 'trade'>>().params ?? {}
   const [segment, setSegment] = useState(MEANT.get(seg) ?? 'swap')
 
@@ -50,10 +49,10 @@ export function Trade() {
               style={styles.segment}
               testID={`trade-${key}`}
             >
-              <Text style={[styles.label, on ? styles.chosen : { color: theme.color.muted }]}>
+              <Text style={[styles.label, on ? styles.chosen : { color: color.muted }]}>
                 {t(...label)}
               </Text>
-              <View style={[styles.line, on && { backgroundColor: theme.color.primary }]} />
+              <View style={[styles.line, on && { backgroundColor: color.primary }]} />
             </Pressable>
           )
         })}
@@ -66,7 +65,7 @@ export function Trade() {
 const styles = StyleSheet.create({
   bar: { flexDirection: 'row', gap: 22, paddingHorizontal: 16, height: 46 },
   segment: { justifyContent: 'flex-end', alignItems: 'center', gap: 6 },
-  label: { fontSize: 17, fontFamily: theme.ff.bodyMed },
-  chosen: { color: theme.color.text, fontFamily: theme.ff.bold },
+  label: { fontSize: 17, fontFamily: ff.bodyMed },
+  chosen: { color: color.text, fontFamily: ff.bold },
   line: { width: 22, height: 3, borderRadius: 2 },
 })

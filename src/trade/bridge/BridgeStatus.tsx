@@ -5,8 +5,10 @@ import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { Heading, Text } from '../../ui/Text'
+import { inRow } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
+import { GradientButton, st, ZelvCard } from '../../ui/walletKit'
 import { PostTrade } from './PostTrade'
 import { type BridgeOutcome, filled } from './progress'
 import { TxRow } from './TxRow'
@@ -32,7 +34,6 @@ const words = (...parts: (string | false | undefined)[]) => parts.filter(Boolean
 /** Follows a swap after it was sent, on one chain or across chains. */
 export function BridgeStatus() {
   const t = useT()
-  const { tc, st } = useWalletUI()
   const { goBack } = useNavigation()
   const { params } = useRoute<RouteProp<RouteParams, 'BridgeStatus'>>()
   const { fromChain, toChain, txHash, fromSym, toSym, fromAmt, toAmt } = params
@@ -55,24 +56,23 @@ export function BridgeStatus() {
       <ScrollView contentContainerStyle={styles.page}>
         <ZelvCard style={styles.state}>
           <StateIcon outcome={outcome} color={color} />
-          <Text
-            role="heading"
+          <Heading
             accessibilityLiveRegion="polite"
-            style={[styles.title, { color: tc.text }]}
+            style={styles.title}
             testID={`bridge-${outcome}`}
           >
             {t((isCross ? BRIDGE_TEXTS : SWAP_TEXTS)[outcome])}
-          </Text>
-          <Text style={[styles.centred, { color: tc.sub }]}>{summary}</Text>
+          </Heading>
+          <Text style={styles.centred}>{summary}</Text>
           {outcome === 'failed' && !!substatus && (
-            <Text style={[styles.centred, { color: tc.sub }]}>
+            <Text style={styles.centred}>
               {substatus === 'REFUNDED'
                 ? t('买到的币没能到账。卖出的币扣除费用后,已退回付款钱包。')
                 : substatus}
             </Text>
           )}
           {isCross && outcome === 'running' && (
-            <Text style={[styles.centred, { color: tc.sub }]}>
+            <Text style={styles.centred}>
               {[fmtT(t('预计 {n} 分钟'), { n: minutes }), substatus].filter(Boolean).join(' · ')}
             </Text>
           )}
@@ -110,7 +110,7 @@ export function BridgeStatus() {
         )}
 
         {outcome === 'running' && (
-          <Text style={[styles.note, { color: tc.sub }]}>
+          <Text style={styles.note}>
             {t(
               isCross
                 ? '跨链由桥协议异步完成,可关闭页面稍后在资产里查看到账。'
@@ -137,10 +137,10 @@ function StateIcon({ outcome, color }: { outcome: BridgeOutcome; color: string }
 const styles = StyleSheet.create({
   page: { padding: 16, paddingBottom: 32, gap: 4 },
   state: { alignItems: 'center', gap: 8, paddingVertical: 24, marginBottom: 16 },
-  title: { fontSize: 20, fontWeight: '800', marginTop: 6 },
-  centred: { fontSize: 14, lineHeight: 20, textAlign: 'center' },
+  title: { fontSize: 20, fontWeight: '800', marginTop: 6, color: tc.text },
+  centred: { fontSize: 14, lineHeight: 20, textAlign: 'center', color: tc.sub },
   track: { alignSelf: 'stretch', height: 6, borderRadius: 3, overflow: 'hidden', marginTop: 10 },
   bar: { height: 6, borderRadius: 3 },
-  waiting: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  note: { fontSize: 13, lineHeight: 19, textAlign: 'center', marginTop: 20 },
+  waiting: { ...inRow, gap: 10 },
+  note: { fontSize: 13, lineHeight: 19, textAlign: 'center', marginTop: 20, color: tc.sub },
 })

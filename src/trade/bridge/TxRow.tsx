@@ -6,14 +6,14 @@ import { useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { ZelvCard } from '../../ui/walletKit'
 import { cc } from '../../wallet/config/clientConfig'
 
 /** A transaction that can be looked up on its chain. */
 export function TxRow({ chain, hash }: { chain: string; hash: string }) {
   const t = useT()
-  const tc = useTradeColors()
 
   const openExplorer = () => {
     const { explorers } = cc()
@@ -25,7 +25,7 @@ export function TxRow({ chain, hash }: { chain: string; hash: string }) {
   return (
     <ZelvCard style={{ gap: 10 }}>
       <View style={styles.row}>
-        <Text style={[styles.chain, { color: tc.text }]}>{getChain(chain)?.name ?? chain}</Text>
+        <Text style={styles.chain}>{getChain(chain)?.name ?? chain}</Text>
         <View style={[styles.badge, { backgroundColor: tc.buyTint }]}>
           <Text style={{ fontSize: 12, fontWeight: '700', color: tc.buyOnTint }}>
             {t('已上链')}
@@ -49,8 +49,8 @@ export function TxRow({ chain, hash }: { chain: string; hash: string }) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
-  chain: { flexShrink: 1, fontSize: 15, fontWeight: '700' },
+  row: { ...inRow, justifyContent: 'space-between', gap: 10 },
+  chain: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: tc.text },
   badge: { borderRadius: TR.radius.chip, paddingHorizontal: 9, paddingVertical: 3 },
   links: { flexDirection: 'row', flexWrap: 'wrap', gap: 20 },
 })

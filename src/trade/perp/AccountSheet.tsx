@@ -4,7 +4,7 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import { osdexClaimBonus } from '../exchange/promotions'
 import { numOr0 } from '../exchange/records'
@@ -30,7 +30,6 @@ type Props = {
 /** The margin account at the exchange, and the ways in and out. */
 export function AccountSheet({ visible, state, onClose, onLogin, onDeposit, onWithdraw }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const { account, claimable, isLoggedIn, isLoggingIn, refresh } = state
   const { write, running } = useWrite(refresh)
   const bonus = numOr0(account?.bonusBalance)
@@ -55,9 +54,7 @@ export function AccountSheet({ visible, state, onClose, onLogin, onDeposit, onWi
           {bonus > 0 && (
             <View>
               <KV label={t('含体验金')} value={dollars(bonus)} />
-              <Text style={[styles.note, { color: tc.sub }]}>
-                {t('体验金可作保证金交易,但不可直接提现。')}
-              </Text>
+              <Text style={styles.note}>{t('体验金可作保证金交易,但不可直接提现。')}</Text>
             </View>
           )}
           {claimable && (
@@ -97,5 +94,5 @@ export function AccountSheet({ visible, state, onClose, onLogin, onDeposit, onWi
 const styles = StyleSheet.create({
   body: { gap: 16 },
   row: { flexDirection: 'row', gap: 10 },
-  note: { fontSize: 12, lineHeight: 17 },
+  note: { fontSize: 12, lineHeight: 17, color: tc.sub },
 })

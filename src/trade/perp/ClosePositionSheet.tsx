@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import { Chips } from '../Chips'
 import type { PerpPosition } from '../exchange/records'
 import { KV } from './cells'
@@ -26,7 +26,6 @@ type Props = {
 
 export function ClosePositionSheet({ visible, position, onClose, reload }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const { write, running } = useWrite(reload)
   const [percent, setPercent] = useState<number | null>(100)
   const [typed, setTyped] = useState('')

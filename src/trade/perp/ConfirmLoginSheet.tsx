@@ -2,7 +2,7 @@ import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 
 type Props = {
@@ -15,7 +15,6 @@ type Props = {
 /** Asks before the wallet signs the exchange's login message. */
 export function ConfirmLoginSheet({ visible, isLoggingIn, onCancel, onConfirm }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   return (
     <Sheet visible={visible} onClose={isLoggingIn ? () => {} : onCancel} title={t('确认登录合约')}>
       <Text style={{ color: tc.sub, lineHeight: 20 }}>

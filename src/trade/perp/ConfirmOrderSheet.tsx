@@ -2,7 +2,7 @@ import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import { KV } from './cells'
 import { costOf, directionOf, type OrderPlan } from './order'
 import { asTyped } from './priceText'
@@ -35,7 +35,6 @@ export function ConfirmOrderSheet({
   onTopUp,
 }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const { place, isPlacing } = usePlaceOrder(reload, onTopUp)
   const { symbol, side, type, qty, price, leverage, reduceOnly, takeProfit, stopLoss } = order
   const isLimit = type === 'limit'

@@ -1,7 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { View, type ViewStyle } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { theme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
 import { cc } from '../../wallet/config/clientConfig'
@@ -14,8 +14,8 @@ export const bar: ViewStyle = {
   paddingTop: 10,
   paddingBottom: 16,
   borderTopWidth: 1,
-  borderTopColor: theme.color.border,
-  backgroundColor: theme.color.bg,
+  borderTopColor: color.border,
+  backgroundColor: color.bg,
 }
 
 type Props = {

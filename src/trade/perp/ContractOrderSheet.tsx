@@ -8,7 +8,7 @@ import { CheckRow } from '../../ui/CheckRow'
 import { Sheet } from '../../ui/Sheet'
 import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
 import { Chips } from '../Chips'
 import { osdexFillsMe, osdexOrdersMe } from '../exchange/account'
@@ -38,7 +38,6 @@ type Props = {
 export function ContractOrderSheet(props: Props) {
   const { visible, market, firstSide = 'long', onClose } = props
   const t = useT()
-  const tc = useTradeColors()
   const { navigate } = useNavigation()
   const openOnboarding = useSession((session) => session.openOnboarding)
   const { symbol } = market
@@ -154,7 +153,7 @@ export function ContractOrderSheet(props: Props) {
             onChange={enter}
           />
         )}
-        <Text style={[styles.note, { color: tc.sub }]}>
+        <Text style={styles.note}>
           {t('合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。')}
         </Text>
       </View>
@@ -165,5 +164,5 @@ export function ContractOrderSheet(props: Props) {
 const styles = StyleSheet.create({
   form: { gap: 12 },
   foot: { paddingTop: 8 },
-  note: { fontSize: 12, lineHeight: 17 },
+  note: { fontSize: 12, lineHeight: 17, color: tc.sub },
 })

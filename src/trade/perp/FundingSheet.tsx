@@ -16,7 +16,7 @@ import { humanError } from '../../ui/humanError'
 import { LinkButton } from '../../ui/LinkButton'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import { useBusy } from '../../ui/useBusy'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { holdingOf } from '../../wallet/balances/holdingOf'
@@ -50,7 +50,6 @@ type Props = {
 /** Moves USDC between the wallet and the margin account. */
 export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const balances = useSession((session) => session.balances)
   const [typed, setTyped] = useState('')
   const { busy: isBusy, run } = useBusy()

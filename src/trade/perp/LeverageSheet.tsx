@@ -1,12 +1,14 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { figure } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { Touch } from '../../ui/Touch'
+import { inRow, square } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { KV } from './cells'
 import { leverageSteps } from './order'
 import { TradeSlider } from './TradeSlider'
@@ -25,7 +27,6 @@ type Props = {
 
 export function LeverageSheet({ visible, onClose, leverage, onChange, cap, available }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const [draft, setDraft] = useState(leverage)
   const [wasVisible, setWasVisible] = useState(visible)
   if (visible !== wasVisible) {
@@ -33,17 +34,16 @@ export function LeverageSheet({ visible, onClose, leverage, onChange, cap, avail
     if (visible) setDraft(leverage)
   }
   const step = (name: string, sign: string, next: number) => (
-    <Pressable
-      role="button"
+    <Touch
       aria-label={name}
       disabled={next < 1 || next > cap}
       onPress={() => setDraft(next)}
-      style={[styles.step, { backgroundColor: tc.stepBg }]}
+      style={styles.step}
     >
       <Text style={{ fontSize: 22, color: next < 1 || next > cap ? tc.sub : tc.btnBlue }}>
         {sign}
       </Text>
-    </Pressable>
+    </Touch>
   )
 
   return (
@@ -65,9 +65,7 @@ export function LeverageSheet({ visible, onClose, leverage, onChange, cap, avail
           { key: 'isolated', label: t('逐仓'), disabled: true },
         ]}
       />
-      <Text style={[styles.note, { color: tc.sub }]}>
-        {t('当前合约为全仓模式(逐仓暂未开放)。')}
-      </Text>
+      <Text style={styles.note}>{t('当前合约为全仓模式(逐仓暂未开放)。')}</Text>
       <View style={styles.stepper}>
         {step(t('降低杠杆'), '−', draft - 1)}
         <Text testID="perp-leverage" style={styles.draft}>{`${draft}x`}</Text>
@@ -95,7 +93,7 @@ export function LeverageSheet({ visible, onClose, leverage, onChange, cap, avail
         ]}
       >
         <Icon name="warning" size={18} color={tc.warnText} />
-        <Text style={[styles.warningText, { color: tc.warnText }]}>
+        <Text style={styles.warningText}>
           {t('高杠杆会放大强平风险。请根据自身风险承受能力谨慎设置。')}
         </Text>
       </View>
@@ -104,28 +102,10 @@ export function LeverageSheet({ visible, onClose, leverage, onChange, cap, avail
 }
 
 const styles = StyleSheet.create({
-  note: { fontSize: 12, marginTop: 8 },
-  stepper: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    marginVertical: 18,
-  },
-  step: {
-    width: 44,
-    height: 44,
-    borderRadius: TR.radius.sm,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  note: { fontSize: 12, marginTop: 8, color: tc.sub },
+  stepper: { ...inRow, justifyContent: 'space-between', marginVertical: 18 },
+  step: { ...square(44), borderRadius: TR.radius.sm, backgroundColor: tc.stepBg },
   draft: { fontSize: 26, fontWeight: '800', fontVariant: ['tabular-nums'] },
-  warning: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    padding: 12,
-    marginTop: 8,
-    borderRadius: TR.radius.chip,
-  },
-  warningText: { flex: 1, fontSize: 13, lineHeight: 18 },
+  warning: { ...inRow, gap: 10, padding: 12, marginTop: 8, borderRadius: TR.radius.chip },
+  warningText: { flex: 1, fontSize: 13, lineHeight: 18, color: tc.warnText },
 })

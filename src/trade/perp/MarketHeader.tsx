@@ -1,13 +1,15 @@
 import { useNavigation } from '@react-navigation/native'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { fmtCompactUsd, isLoss, percentOf, signedPercent } from '../../format/figures'
 import { timeLeft } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { leftToRight } from '../../ui/leftToRight'
-import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { Stat } from './cells'
 import { priceText } from './priceText'
 import type { Markets } from './useMarkets'
@@ -17,14 +19,12 @@ type Props = { markets: Markets; onPickMarket: () => void; onOpenAccount: () => 
 /** The chosen market, and the ways to its chart and to the account. */
 export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const navigation = useNavigation()
   const { symbol, symbols, ticker } = markets
   const change = signedPercent(ticker?.change24hPct)
   return (
     <View style={styles.header}>
-      <Pressable
-        role="button"
+      <Touch
         testID="perp-market"
         disabled={!symbols.length}
         onPress={onPickMarket}
@@ -32,16 +32,14 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
       >
         {symbol ? <TokenLogo symbol={symbol} size={26} /> : <ActivityIndicator color={tc.link} />}
         <View style={[styles.pair, leftToRight]}>
-          <Text numberOfLines={1} style={styles.symbol}>
-            {symbol || '--'}
-          </Text>
-          <Text style={[styles.quoted, { color: tc.sub }]}>/USDC</Text>
+          <OneLine style={styles.symbol}>{symbol || '--'}</OneLine>
+          <Text style={styles.quoted}>/USDC</Text>
           <Text style={[styles.kind, { color: tc.sub, backgroundColor: tc.inputBg }]}>
             {t('永续')}
           </Text>
         </View>
         <Icon name="chevron-down" size={16} color={tc.sub} />
-      </Pressable>
+      </Touch>
       <Text
         style={[
           styles.change,
@@ -54,8 +52,7 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
       >
         {change}
       </Text>
-      <Pressable
-        role="button"
+      <Touch
         aria-label={t('行情')}
         hitSlop={8}
         disabled={!symbol}
@@ -69,14 +66,10 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
         }
       >
         <Icon name="candles" size={22} color={tc.text} />
-      </Pressable>
-      <Pressable
-        role="button"
-        onPress={onOpenAccount}
-        style={[styles.account, { backgroundColor: tc.chipBg }]}
-      >
+      </Touch>
+      <Touch onPress={onOpenAccount} style={[styles.account, { backgroundColor: tc.chipBg }]}>
         <Text style={{ fontWeight: '700', color: tc.chipText }}>{t('账户')}</Text>
-      </Pressable>
+      </Touch>
     </View>
   )
 }
@@ -101,18 +94,12 @@ export function MarketFigures({ markets }: { markets: Markets }) {
 }
 
 const styles = StyleSheet.create({
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    paddingHorizontal: 16,
-    paddingVertical: 10,
-  },
-  market: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 6 },
+  header: { ...inRow, gap: 10, paddingHorizontal: 16, paddingVertical: 10 },
+  market: { ...inRow, flex: 1, gap: 6 },
   /** One line high: what has no room beside the symbol falls out of sight. */
   pair: { flexShrink: 1, flexDirection: 'row', flexWrap: 'wrap', height: 24, overflow: 'hidden' },
   symbol: { fontSize: 16, lineHeight: 24, fontWeight: '700' },
-  quoted: { fontSize: 12, lineHeight: 26 },
+  quoted: { fontSize: 12, lineHeight: 26, color: tc.sub },
   kind: {
     fontSize: 11,
     fontWeight: '600',

@@ -1,7 +1,8 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 
 type Props = {
   /** What the number is; stands in the empty field unless there is a placeholder. */
@@ -28,10 +29,9 @@ export function NumberField({
   testID,
   style,
 }: Props) {
-  const tc = useTradeColors()
   return (
     <View style={style}>
-      {labelled && <Text style={[styles.label, { color: tc.sub }]}>{name}</Text>}
+      {labelled && <Text style={styles.label}>{name}</Text>}
       <View style={[styles.field, { backgroundColor: tc.inputBg }]}>
         <TextInput
           testID={testID}
@@ -42,24 +42,17 @@ export function NumberField({
           editable={editable}
           value={value}
           onChangeText={onChange}
-          style={[styles.input, { color: tc.text }]}
+          style={styles.input}
         />
-        {!!unit && <Text style={[styles.unit, { color: tc.sub }]}>{unit}</Text>}
+        {!!unit && <Text style={styles.unit}>{unit}</Text>}
       </View>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  label: { fontSize: 12, marginBottom: 4 },
-  field: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    height: 44,
-    paddingHorizontal: 10,
-    gap: 6,
-    borderRadius: TR.radius.sm,
-  },
-  input: { flex: 1, minWidth: 0, height: '100%', fontSize: 15, fontWeight: '600' },
-  unit: { fontSize: 12 },
+  label: { fontSize: 12, marginBottom: 4, color: tc.sub },
+  field: { ...inRow, height: 44, paddingHorizontal: 10, gap: 6, borderRadius: TR.radius.sm },
+  input: { flex: 1, minWidth: 0, height: '100%', fontSize: 15, fontWeight: '600', color: tc.text },
+  unit: { fontSize: 12, color: tc.sub },
 })

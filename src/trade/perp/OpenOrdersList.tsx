@@ -1,10 +1,12 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { figure } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { Touch } from '../../ui/Touch'
+import { inRow } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
 import { osdexCancel, osdexCancelTrigger, osdexCancelTwap } from '../exchange/orders'
 import type { PerpOrder, PerpTrigger, PerpTwap } from '../exchange/records'
 import { directionOf } from './order'
@@ -24,7 +26,6 @@ type Row = { key: string; title: string[]; detail: string[]; cancel: () => Promi
 /** Everything that waits: orders, take-profit and stop-loss orders, and orders in slices. */
 export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const { write, running } = useWrite(reload)
 
   const direction = ({ side, reduceOnly }: PerpOrder | PerpTwap) =>
@@ -69,13 +70,12 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
 
   if (!rows.length) return orders && triggers && twaps && <Note text={t('暂无委托')} />
   return rows.map(({ key, title, detail, cancel }) => (
-    <View key={key} style={[styles.row, { borderColor: tc.segTrack }]}>
+    <View key={key} style={styles.row}>
       <View style={{ flex: 1 }}>
         <Text style={styles.title}>{title.join(' · ')}</Text>
-        <Text style={[styles.detail, { color: tc.sub }]}>{detail.filter(Boolean).join(' · ')}</Text>
+        <Text style={styles.detail}>{detail.filter(Boolean).join(' · ')}</Text>
       </View>
-      <Pressable
-        role="button"
+      <Touch
         disabled={!!running}
         onPress={() =>
           write(key, '取消失败', async () => {
@@ -90,14 +90,14 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
         ) : (
           <Text style={{ fontWeight: '700', color: tc.sell }}>{t('取消')}</Text>
         )}
-      </Pressable>
+      </Touch>
     </View>
   ))
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, borderBottomWidth: 1 },
+  row: { ...inRow, gap: 12, borderBottomWidth: 1, borderColor: tc.segTrack },
   title: { fontSize: 14, fontWeight: '700', marginTop: 11 },
-  detail: { fontSize: 12, marginTop: 3, marginBottom: 11 },
+  detail: { fontSize: 12, marginTop: 3, marginBottom: 11, color: tc.sub },
   cancel: { minWidth: 56, minHeight: 44, alignItems: 'flex-end', justifyContent: 'center' },
 })

@@ -1,9 +1,11 @@
 import { memo } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { fixed } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { inRow } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
 import { useSteady } from '../../ui/useSteady'
 import type { PerpDepth, PerpLevel } from '../exchange/records'
 import { priceText } from './priceText'
@@ -25,7 +27,6 @@ const best = (levels: PerpLevel[] = [], direction: 1 | -1) =>
 /** The best offers of both sides around the mark price. */
 export function OrderBook({ symbol, depth, markPx, isOld, onPickPrice }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const { pick } = useSteady({ pick: onPickPrice })
   const asks = best(depth?.asks, 1).reverse()
   const bids = best(depth?.bids, -1)
@@ -45,24 +46,23 @@ export function OrderBook({ symbol, depth, markPx, isOld, onPickPrice }: Props) 
         />
       ))
     ) : (
-      <Text style={[styles.none, { color: tc.sub }]}>--</Text>
+      <Text style={styles.none}>--</Text>
     )
 
   return (
     <View testID="perp-book" style={isOld && { opacity: 0.4 }}>
       <View style={styles.row}>
-        <Text style={[styles.head, { color: tc.sub }]}>{t('价格')}</Text>
-        <Text style={[styles.head, { color: tc.sub }]}>{t('数量')}</Text>
+        <Text style={styles.head}>{t('价格')}</Text>
+        <Text style={styles.head}>{t('数量')}</Text>
       </View>
       <View style={[styles.side, { justifyContent: 'flex-end' }]}>{rows(asks, true)}</View>
-      <Text
-        numberOfLines={1}
+      <OneLine
         adjustsFontSizeToFit
         accessibilityLiveRegion="polite"
         style={[styles.mark, { color: tc.text }]}
       >
         {isOld ? `${t('重连中')}…` : priceText(symbol, markPx)}
-      </Text>
+      </OneLine>
       <View style={styles.side}>{rows(bids, false)}</View>
     </View>
   )
@@ -80,25 +80,24 @@ type LevelProps = {
 
 /** The book is another one every second or so, most of its rows are not. */
 const Level = memo(function Level({ px, price, size, percent, isAsked, onPick }: LevelProps) {
-  const tc = useTradeColors()
   const tint = isAsked ? tc.sellTint : tc.buyTint
   return (
-    <Pressable role="button" onPress={() => onPick(px)} style={styles.row}>
+    <Touch onPress={() => onPick(px)} style={styles.row}>
       <View style={[styles.bar, { width: `${percent}%`, backgroundColor: tint }]} />
       <Text style={[styles.number, { color: isAsked ? tc.sellOnTint : tc.buyOnTint }]}>
         {price}
       </Text>
       <Text style={[styles.number, { color: tc.sub }]}>{size}</Text>
-    </Pressable>
+    </Touch>
   )
 })
 
 const styles = StyleSheet.create({
   side: { height: ROWS * 19 },
-  row: { height: 19, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  row: { ...inRow, height: 19, justifyContent: 'space-between' },
   bar: { position: 'absolute', end: 0, top: 0, bottom: 0 },
   number: { fontSize: 12, fontVariant: ['tabular-nums'] },
-  none: { margin: 'auto' },
-  head: { fontSize: 11 },
+  none: { margin: 'auto', color: tc.sub },
+  head: { fontSize: 11, color: tc.sub },
   mark: { fontSize: 16, fontWeight: '700', paddingVertical: 5, fontVariant: ['tabular-nums'] },
 })

@@ -6,7 +6,8 @@ import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import type { TabParams } from '../../navigation/routes'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { besideKeyboard } from '../../ui/TextInput'
+import { tc } from '../../ui/tradePalette'
 import { OSDEX_CHAIN } from '../exchange/request'
 import { AccountSheet } from './AccountSheet'
 import { ConfirmLoginSheet } from './ConfirmLoginSheet'
@@ -30,7 +31,6 @@ type OpenSheet =
 /** Perpetual futures on the partner exchange. */
 export function Perp() {
   const t = useT()
-  const tc = useTradeColors()
   const navigation = useNavigation<BottomTabNavigationProp<TabParams, 'trade'>>()
   const { params } = useRoute<RouteProp<TabParams, 'trade'>>()
   const refreshBalances = useSession((session) => session.refreshBalances)
@@ -87,11 +87,7 @@ export function Perp() {
         onPickMarket={() => setSheet('markets')}
         onOpenAccount={() => setSheet('account')}
       />
-      <ScrollView
-        keyboardDismissMode="on-drag"
-        keyboardShouldPersistTaps="handled"
-        contentContainerStyle={styles.body}
-      >
+      <ScrollView {...besideKeyboard} contentContainerStyle={styles.body}>
         <MarketFigures markets={markets} />
         <View style={styles.columns}>
           <View style={{ flex: 1.04 }}>
@@ -116,13 +112,13 @@ export function Perp() {
           </View>
         </View>
         <StrengthBar depth={depth} />
-        <View style={[styles.divider, { backgroundColor: tc.segTrack }]} />
+        <View style={styles.divider} />
         <PerpTabs
           account={account}
           reload={account.refresh}
           onOpenAccount={() => setSheet('login')}
         />
-        <Text style={[styles.note, { color: tc.sub }]}>
+        <Text style={styles.note}>
           {t(
             '合约交易由 OSDEX 撮合,Arbitrum 结算、USDC 保证金、非托管自签名。杠杆交易风险较高,请谨慎。',
           )}
@@ -169,6 +165,6 @@ export function Perp() {
 const styles = StyleSheet.create({
   body: { paddingHorizontal: 16, paddingBottom: 28, gap: 14 },
   columns: { flexDirection: 'row', gap: 14 },
-  divider: { height: 8, marginHorizontal: -16 },
-  note: { fontSize: 11, lineHeight: 16 },
+  divider: { height: 8, marginHorizontal: -16, backgroundColor: tc.segTrack },
+  note: { fontSize: 11, lineHeight: 16, color: tc.sub },
 })

@@ -7,8 +7,10 @@ import { agrees } from '../../ui/dialogs'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Segmented } from '../../ui/segments'
-import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { centred, inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import { ConfirmOrderSheet } from './ConfirmOrderSheet'
 import { KV } from './cells'
@@ -41,7 +43,6 @@ type Props = {
 /** Where an order is written. Nothing is sent before it was confirmed. */
 export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...props }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const openOnboarding = useSession((session) => session.openOnboarding)
   const [sheet, setSheet] = useState<'type' | 'leverage' | 'confirm' | null>(null)
   const [asked, setAsked] = useState<OrderPlan | null>(null)
@@ -87,7 +88,7 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
       </View>
 
       {type === 'limit' && (
-        <View style={[styles.stepper, { backgroundColor: tc.stepBg }]}>
+        <View style={styles.stepper}>
           <Step name={t('降低价格')} sign="−" onPress={() => form.stepPrice(-1)} />
           <NumberField
             name={t('委托价格')}
@@ -228,33 +229,26 @@ type ChoiceProps = {
 }
 
 function Choice({ text, figure, onPress }: ChoiceProps) {
-  const tc = useTradeColors()
   return (
-    <Pressable
-      role="button"
-      onPress={onPress}
-      style={[styles.choice, { backgroundColor: tc.stepBg }]}
-    >
-      <Text
-        numberOfLines={1}
+    <Touch onPress={onPress} style={[styles.choice, { backgroundColor: tc.stepBg }]}>
+      <OneLine
         adjustsFontSizeToFit
         minimumFontScale={0.75}
         style={[styles.choiceText, { flexShrink: 1 }]}
       >
         {text}
-      </Text>
+      </OneLine>
       {!!figure && <Text style={[styles.choiceText, { color: tc.btnBlue }]}>{figure}</Text>}
       <Icon name="chevron-down" size={12} color={tc.sub} />
-    </Pressable>
+    </Touch>
   )
 }
 
 function Step({ name, sign, onPress }: { name: string; sign: string; onPress: () => void }) {
-  const tc = useTradeColors()
   return (
-    <Pressable role="button" aria-label={name} onPress={onPress} style={styles.step}>
+    <Touch aria-label={name} onPress={onPress} style={styles.step}>
       <Text style={{ fontSize: 20, color: tc.btnBlue }}>{sign}</Text>
-    </Pressable>
+    </Touch>
   )
 }
 
@@ -263,24 +257,18 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 6 },
   /** Two beside each other where their words have room. */
   choice: {
+    ...inRow,
     flexGrow: 1,
     maxWidth: '100%',
     height: 38,
-    flexDirection: 'row',
-    alignItems: 'center',
     justifyContent: 'space-between',
     gap: 4,
     paddingHorizontal: 7,
     borderRadius: TR.radius.sm,
   },
   choiceText: { fontSize: 12, fontWeight: '600' },
-  stepper: { flexDirection: 'row', alignItems: 'center', borderRadius: TR.radius.sm },
-  step: { width: 30, height: 44, alignItems: 'center', justifyContent: 'center' },
-  type: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    minHeight: 50,
-  },
+  stepper: { ...inRow, borderRadius: TR.radius.sm, backgroundColor: tc.stepBg },
+  step: { ...centred, width: 30, height: 44 },
+  type: { ...inRow, justifyContent: 'space-between', minHeight: 50 },
   typeName: { fontSize: 16 },
 })

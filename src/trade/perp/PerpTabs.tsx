@@ -7,7 +7,7 @@ import { FailedNote } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Tabs } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import { FillsList } from './FillsList'
 import { OpenOrdersList } from './OpenOrdersList'
@@ -19,7 +19,6 @@ type Props = { account: Account; reload: () => void; onOpenAccount: () => void }
 /** What the account holds: positions, open orders and past trades. */
 export function PerpTabs({ account, reload, onOpenAccount }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const heldUsd = useSession(({ wallet }) => wallet?.perpsUsd ?? 0)
   const [tab, setTab] = useState<'pos' | 'orders' | 'fills'>('pos')
   const { positions, orders, triggers, twaps, fills } = account

@@ -3,7 +3,8 @@ import { figure, isLoss, percentOf, signed, signedPercent } from '../../format/f
 import { useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import type { PerpPosition, PerpTrigger } from '../exchange/records'
 import { useOpened } from '../useOpened'
@@ -66,7 +67,6 @@ type CardProps = {
 
 function PositionCard({ position, guards, onGuard, onClose }: CardProps) {
   const t = useT()
-  const tc = useTradeColors()
   const { symbol, side, leverage, qty, margin, notional, unrealizedPnl: pnl, roe } = position
   const isLong = side === 'long'
   const pnlText = pnl === null ? '--' : signed(pnl)
@@ -139,7 +139,7 @@ function PositionCard({ position, guards, onGuard, onClose }: CardProps) {
 
 const styles = StyleSheet.create({
   card: { borderRadius: TR.radius.card, padding: 14, gap: 12, marginTop: 12 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  row: { ...inRow, gap: 8 },
   symbol: { fontSize: 18, fontWeight: '800' },
   /** The longer word takes more room. */
   button: { flexGrow: 1, flexShrink: 1 },

@@ -4,7 +4,7 @@ import { fmtT, useI18n, useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import type { PerpPromo } from '../exchange/records'
 import { promoTitle } from './promoTitle'
@@ -20,7 +20,6 @@ type Props = {
 /** What a first deposit brings at the moment. */
 export function PromoSheet({ visible, promo, isLoggedIn, onClose, onGo }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const lang = useI18n((state) => state.lang)
   const { amount, wageringX, ttlDays } = promo
   const days = Math.round(ttlDays || 0)

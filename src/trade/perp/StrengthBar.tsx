@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { inRow } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
 import type { PerpDepth, PerpLevel } from '../exchange/records'
 
 const total = (levels: PerpLevel[] = []) => levels.reduce((sum, { sz }) => sum + sz, 0)
@@ -9,7 +10,6 @@ const total = (levels: PerpLevel[] = []) => levels.reduce((sum, { sz }) => sum +
 /** Whether more is bid or asked in the whole order book. */
 export function StrengthBar({ depth }: { depth: PerpDepth | null }) {
   const t = useT()
-  const tc = useTradeColors()
   const bids = total(depth?.bids)
   const all = bids + total(depth?.asks)
   const long = all > 0 ? Math.round((bids / all) * 100) : 50
@@ -27,7 +27,7 @@ export function StrengthBar({ depth }: { depth: PerpDepth | null }) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  row: { ...inRow, gap: 10 },
   share: { fontSize: 12, fontWeight: '700', fontVariant: ['tabular-nums'] },
   track: { flex: 1, flexDirection: 'row', height: 6, borderRadius: 3, overflow: 'hidden' },
 })

@@ -6,7 +6,10 @@ import { useT } from '../../i18n/i18n'
 import { SearchField } from '../../ui/SearchField'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { besideKeyboard } from '../../ui/TextInput'
+import { Touch } from '../../ui/Touch'
+import { inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import type { PerpSymbol, PerpTicker } from '../exchange/records'
 import { priceText } from './priceText'
 import type { Markets } from './useMarkets'
@@ -22,7 +25,6 @@ type Props = { visible: boolean; markets: Markets; onClose: () => void }
 
 export function SymbolPicker({ visible, markets, onClose }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const { symbols, tickers } = markets
   const [search, setSearch] = useState('')
   const [category, setCategory] = useState('all')
@@ -65,8 +67,7 @@ export function SymbolPicker({ visible, markets, onClose }: Props) {
       <FlatList
         data={found}
         keyExtractor={({ symbol }) => symbol}
-        keyboardDismissMode="on-drag"
-        keyboardShouldPersistTaps="handled"
+        {...besideKeyboard}
         style={styles.list}
         renderItem={({ item }) => (
           <MarketRow
@@ -78,7 +79,7 @@ export function SymbolPicker({ visible, markets, onClose }: Props) {
             }}
           />
         )}
-        ListEmptyComponent={<Text style={[styles.none, { color: tc.sub }]}>{t('无结果')}</Text>}
+        ListEmptyComponent={<Text style={styles.none}>{t('无结果')}</Text>}
       />
     </Sheet>
   )
@@ -88,11 +89,10 @@ type RowProps = { market: PerpSymbol; ticker?: PerpTicker; onPress: () => void }
 
 function MarketRow({ market: { symbol, maxLeverage }, ticker, onPress }: RowProps) {
   const t = useT()
-  const tc = useTradeColors()
   const price = ticker?.last ?? ticker?.markPx
   const change = ticker && signedPercent(ticker.change24hPct)
   return (
-    <Pressable role="button" onPress={onPress} style={styles.row} testID={`perp-market-${symbol}`}>
+    <Touch onPress={onPress} style={styles.row} testID={`perp-market-${symbol}`}>
       <TokenLogo symbol={symbol} size={30} />
       <View style={{ flex: 1 }}>
         <View style={{ flexDirection: 'row', gap: 4 }}>
@@ -112,7 +112,7 @@ function MarketRow({ market: { symbol, maxLeverage }, ticker, onPress }: RowProp
           </Text>
         )}
       </View>
-    </Pressable>
+    </Touch>
   )
 }
 
@@ -120,8 +120,8 @@ const styles = StyleSheet.create({
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginVertical: 12 },
   chip: { borderRadius: TR.radius.chip, paddingHorizontal: 14, paddingVertical: 7 },
   list: { height: 420, flexShrink: 1 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 10 },
+  row: { ...inRow, gap: 12, paddingVertical: 10 },
   name: { fontSize: 15, fontWeight: '700' },
   detail: { fontSize: 12, marginTop: 2 },
-  none: { textAlign: 'center', paddingVertical: 40 },
+  none: { textAlign: 'center', paddingVertical: 40, color: tc.sub },
 })

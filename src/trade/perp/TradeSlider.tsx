@@ -2,7 +2,7 @@ import { useRef } from 'react'
 import { type GestureResponderEvent, StyleSheet, View } from 'react-native'
 import { isRTL } from '../../platform/layoutDirection'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 
 /** Half the thumb and a little: the track keeps this far from both ends. */
 const INSET = 14
@@ -32,7 +32,6 @@ export function TradeSlider({
   labelOf,
   snapOnly = false,
 }: Props) {
-  const tc = useTradeColors()
   const width = useRef(0)
   const shareOf = (each: number) =>
     max > min ? Math.max(0, Math.min(1, (each - min) / (max - min))) : 0

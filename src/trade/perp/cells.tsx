@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
-import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { OneLine, Text } from '../../ui/Text'
+import { tc } from '../../ui/tradePalette'
 
 type Props = { label: string; value: string; color?: string }
 
@@ -12,41 +12,37 @@ type StatProps = Props & {
 
 /** One column of a row of figures. */
 export function Stat({ label, value, color, big, fits }: StatProps) {
-  const tc = useTradeColors()
   return (
     <View style={[styles.column, fits && styles.fitting, fits && big && { flexShrink: 0 }]}>
-      <Text numberOfLines={2} style={[styles.small, { color: tc.sub }]}>
+      <Text numberOfLines={2} style={styles.small}>
         {label}
       </Text>
-      <Text
-        numberOfLines={1}
+      <OneLine
         adjustsFontSizeToFit
         minimumFontScale={0.6}
         style={[styles.value, big && styles.big, fits && styles.slim, { color: color ?? tc.text }]}
       >
         {value}
-      </Text>
+      </OneLine>
     </View>
   )
 }
 
 /** One line: what, and how much; two for a long value, so that nothing below moves as it grows. */
 export function KV({ label, value, color, isLong }: Props & { isLong?: boolean }) {
-  const tc = useTradeColors()
   return (
     <View style={[styles.line, isLong && styles.twoLines]}>
-      <Text maxFontSizeMultiplier={1.2} style={[styles.key, { color: tc.sub }]}>
+      <Text maxFontSizeMultiplier={1.2} style={styles.key}>
         {label}
       </Text>
-      <Text
-        numberOfLines={1}
+      <OneLine
         adjustsFontSizeToFit
         minimumFontScale={0.7}
         maxFontSizeMultiplier={1.2}
         style={[styles.value, styles.end, { color: color ?? tc.text }]}
       >
         {value}
-      </Text>
+      </OneLine>
     </View>
   )
 }
@@ -54,7 +50,7 @@ export function KV({ label, value, color, isLong }: Props & { isLong?: boolean }
 const styles = StyleSheet.create({
   column: { flex: 1, justifyContent: 'space-between', gap: 3 },
   fitting: { flexGrow: 1, flexShrink: 1, flexBasis: 'auto', minWidth: 42 },
-  small: { fontSize: 11 },
+  small: { fontSize: 11, color: tc.sub },
   value: { fontSize: 13, fontWeight: '600', fontVariant: ['tabular-nums'] },
   big: { fontSize: 16, fontWeight: '800' },
   slim: { fontWeight: '600' },
@@ -66,6 +62,6 @@ const styles = StyleSheet.create({
     paddingVertical: 5,
   },
   twoLines: { flexDirection: 'column', flexWrap: 'nowrap' },
-  key: { fontSize: 13 },
+  key: { fontSize: 13, color: tc.sub },
   end: { flexShrink: 1, marginStart: 'auto' },
 })

@@ -1,6 +1,7 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { centred } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import { FeeCoinNotice } from '../../wallet/fees/FeeCoinNotice'
 import { isPositive } from './amountEntry'
@@ -12,7 +13,6 @@ import type { Swap } from './useSwap'
 /** Says what is missing, and leads on once nothing is. */
 export function ActionButton({ swap }: { swap: Swap }) {
   const t = useT()
-  const tc = useTradeColors()
   const { pay, receive, amount, shortage, sponsorship, quote, route } = swap
 
   const off = (label: string) => <GradientButton label={label} disabled style={{ opacity: 0.75 }} />
@@ -42,11 +42,5 @@ export function ActionButton({ swap }: { swap: Swap }) {
 }
 
 const styles = StyleSheet.create({
-  waiting: {
-    height: 54,
-    borderRadius: TR.radius.pill,
-    opacity: 0.6,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  waiting: { ...centred, height: 54, borderRadius: TR.radius.pill, opacity: 0.6 },
 })

@@ -2,12 +2,12 @@ import { Pressable, ScrollView, StyleSheet } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 
 type Props = { chains: readonly string[]; value: string; onPick: (chain: string) => void }
 
 export function ChainSelect({ chains, value, onPick }: Props) {
-  const tc = useTradeColors()
   return (
     <ScrollView
       horizontal
@@ -38,13 +38,6 @@ export function ChainSelect({ chains, value, onPick }: Props) {
 }
 
 const styles = StyleSheet.create({
-  chip: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    paddingHorizontal: 12,
-    height: 36,
-    borderRadius: TR.radius.pill,
-  },
+  chip: { ...inRow, gap: 6, paddingHorizontal: 12, height: 36, borderRadius: TR.radius.pill },
   name: { fontSize: 13, fontWeight: '600' },
 })

@@ -3,28 +3,25 @@ import { StyleSheet, View } from 'react-native'
 import type { SwapRoute } from '../../api/wallet'
 import { costDollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { OneLine, Text } from '../../ui/Text'
+import { inRow } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
 import { impactOf, isDear } from './impact'
 
 type Props = { label: string; color?: string; children: ReactNode }
 
 /** One line of what a swap brings and costs. */
 export function CostRow({ label, color, children }: Props) {
-  const tc = useTradeColors()
   return (
     <View style={styles.row}>
       <Text style={{ fontSize: 14, color: tc.sub }}>{label}</Text>
-      <Text numberOfLines={1} style={[styles.value, { color: color ?? tc.text }]}>
-        {children}
-      </Text>
+      <OneLine style={[styles.value, { color: color ?? tc.text }]}>{children}</OneLine>
     </View>
   )
 }
 
 export function ImpactRow({ route }: { route: SwapRoute }) {
   const t = useT()
-  const tc = useTradeColors()
   const impact = impactOf(route)
   return (
     impact !== null && (
@@ -55,12 +52,6 @@ export function FeeRows({ route, sponsorship }: FeeProps) {
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    gap: 12,
-    minHeight: 32,
-  },
+  row: { ...inRow, justifyContent: 'space-between', gap: 12, minHeight: 32 },
   value: { flexShrink: 1, fontSize: 14, fontWeight: '600' },
 })

@@ -1,13 +1,15 @@
 import { useIsFocused } from '@react-navigation/native'
 import { memo } from 'react'
-import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { useTypedKeys } from '../../platform/typedKeys'
 import { Icon } from '../../ui/Icon'
 import { leftToRight } from '../../ui/leftToRight'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { Touch } from '../../ui/Touch'
+import { centred } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
 import type { Key } from './amountEntry'
 
 const ROWS: Key[][] = [
@@ -44,7 +46,6 @@ function TypedKeys({ onKey }: Props) {
 
 export const NumKeypad = memo(function NumKeypad({ onKey }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const { top, bottom } = useSafeAreaInsets()
   const height = keyHeight(useWindowDimensions().height - top - bottom)
 
@@ -55,9 +56,8 @@ export const NumKeypad = memo(function NumKeypad({ onKey }: Props) {
       {ROWS.map((row) => (
         <View key={row[0]} style={styles.row}>
           {row.map((key) => (
-            <Pressable
+            <Touch
               key={key}
-              role="button"
               aria-label={key === 'back' ? t('删除') : key}
               onPress={() => onKey(key)}
               style={({ pressed }) => [
@@ -69,9 +69,9 @@ export const NumKeypad = memo(function NumKeypad({ onKey }: Props) {
               {key === 'back' ? (
                 <Icon name="backspace" size={24} color={tc.text} />
               ) : (
-                <Text style={[styles.digit, { color: tc.text }]}>{key}</Text>
+                <Text style={styles.digit}>{key}</Text>
               )}
-            </Pressable>
+            </Touch>
           ))}
         </View>
       ))}
@@ -81,6 +81,6 @@ export const NumKeypad = memo(function NumKeypad({ onKey }: Props) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row' },
-  key: { flex: 1, alignItems: 'center', justifyContent: 'center', borderRadius: 12 },
-  digit: { fontSize: 26, fontWeight: '600' },
+  key: { ...centred, flex: 1, borderRadius: 12 },
+  digit: { fontSize: 26, fontWeight: '600', color: tc.text },
 })

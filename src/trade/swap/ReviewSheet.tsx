@@ -12,8 +12,9 @@ import { CheckRow } from '../../ui/CheckRow'
 import { Icon } from '../../ui/Icon'
 import { Risks } from '../../ui/Risks'
 import { Sheet } from '../../ui/Sheet'
-import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { OneLine, Text } from '../../ui/Text'
+import { inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { CostRow, FeeRows, ImpactRow } from './CostRows'
 import { isFeeDear, sponsorshipText } from './fees'
 import { amountFigure, priceFigure } from './rateText'
@@ -47,7 +48,6 @@ function durationText(t: (text: string) => string, seconds = 0): string {
 /** The last look before the swap is signed. */
 export function ReviewSheet({ swap }: { swap: Swap }) {
   const t = useT()
-  const tc = useTradeColors()
   const { reviewing, route, sponsorship } = swap
   const left = useSecondsLeft(reviewing, route?.route_id)
   useSigningSoon(reviewing && swap.pay.chain)
@@ -67,9 +67,9 @@ export function ReviewSheet({ swap }: { swap: Swap }) {
         <View style={{ gap: 12 }}>
           <Terms swap={swap} route={route} />
 
-          <View style={[styles.box, { backgroundColor: tc.safeBg }]}>
+          <View style={styles.box}>
             <Icon name="shield" size={18} color={tc.buyOnTint} />
-            <Text style={[styles.boxText, { color: tc.buyOnTint }]}>
+            <Text style={styles.boxText}>
               {t('链上自托管交易:资金在你的钱包与 DEX 合约间完成,Zelvian 不托管。')}
             </Text>
           </View>
@@ -102,7 +102,6 @@ export function ReviewSheet({ swap }: { swap: Swap }) {
 
 function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
   const t = useT()
-  const tc = useTradeColors()
   const { amount, slippageBps } = swap
   const paid = dispSym(swap.pay.token?.symbol)
   const received = dispSym(swap.receive.token?.symbol)
@@ -155,39 +154,26 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
 }
 
 function PanelRow({ label, children }: { label: string; children: string }) {
-  const { onBlue } = useTradeColors()
   return (
     <View style={styles.row}>
-      <Text style={{ flexShrink: 1, fontSize: 13, color: onBlue }}>{label}</Text>
-      <Text
-        numberOfLines={1}
+      <Text style={{ flexShrink: 1, fontSize: 13, color: tc.onBlue }}>{label}</Text>
+      <OneLine
         adjustsFontSizeToFit
         minimumFontScale={0.6}
-        style={[styles.big, { color: onBlue }]}
+        style={[styles.big, { color: tc.onBlue }]}
       >
         {children}
-      </Text>
+      </OneLine>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   panel: { borderRadius: TR.radius.card, padding: 16, gap: 12, marginBottom: 6 },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    gap: 12,
-  },
+  row: { ...inRow, justifyContent: 'space-between', gap: 12 },
   big: { flexShrink: 0, maxWidth: '62%', fontSize: 16, fontWeight: '800' },
-  box: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    borderRadius: TR.radius.card,
-    padding: 14,
-  },
-  boxText: { flex: 1, fontSize: 13, lineHeight: 19 },
+  box: { ...inRow, gap: 10, borderRadius: TR.radius.card, padding: 14, backgroundColor: tc.safeBg },
+  boxText: { flex: 1, fontSize: 13, lineHeight: 19, color: tc.buyOnTint },
   pill: {
     alignSelf: 'center',
     borderRadius: TR.radius.chip,

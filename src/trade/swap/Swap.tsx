@@ -1,11 +1,13 @@
 import { type RouteProp, useRoute } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import type { TabParams } from '../../navigation/routes'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { disc, inRow } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
 import { useSteady } from '../../ui/useSteady'
 import { ActionButton } from './ActionButton'
 import type { Key } from './amountEntry'
@@ -23,7 +25,6 @@ const HINT_MS = 2000
 
 export function Swap() {
   const t = useT()
-  const tc = useTradeColors()
   const { params } = useRoute<RouteProp<TabParams, 'trade'>>()
   const swap = useSwap(params)
   const [picking, setPicking] = useState<Half | null>(null)
@@ -53,7 +54,7 @@ export function Swap() {
   })
 
   return (
-    <View style={[styles.screen, { backgroundColor: tc.pageBg }]}>
+    <View style={styles.screen}>
       <ScrollView ref={form} style={{ flex: 1 }} contentContainerStyle={styles.form}>
         <SwapCard
           label={t('支付')}
@@ -69,15 +70,14 @@ export function Swap() {
             <Text style={{ fontSize: 13, color: tc.sell }}>{t('余额不足')}</Text>
           )}
         </SwapCard>
-        <Pressable
-          role="button"
+        <Touch
           aria-label={t('交换方向')}
           disabled={!swap.canFlip}
           onPress={swap.flip}
           style={[styles.flip, { backgroundColor: tc.surface, borderColor: tc.pageBg }]}
         >
           <Icon name="swap" size={20} color={swap.canFlip ? tc.link : tc.faint} />
-        </Pressable>
+        </Touch>
         <SwapCard
           label={receives ? t('接收') : t('接收(预估)')}
           side={receive}
@@ -92,16 +92,9 @@ export function Swap() {
         <QuickAmounts symbol={pay.token?.symbol} spendable={swap.spendable} onFill={fill} />
         <View style={styles.row}>
           <Text style={{ color: tc.sub }}>{t('汇率')}</Text>
-          <Text numberOfLines={1} style={[styles.value, { color: tc.text }]}>
-            {swap.price ?? '—'}
-          </Text>
+          <OneLine style={styles.value}>{swap.price ?? '—'}</OneLine>
         </View>
-        <Pressable
-          role="button"
-          hitSlop={5}
-          style={styles.row}
-          onPress={() => setChoosesSlippage(true)}
-        >
+        <Touch hitSlop={5} style={styles.row} onPress={() => setChoosesSlippage(true)}>
           <Text style={{ color: tc.sub }}>{t('滑点')}</Text>
           <View style={styles.slippage}>
             <Text style={{ color: tc.btnBlue, fontWeight: '600' }}>
@@ -109,7 +102,7 @@ export function Swap() {
             </Text>
             <Icon name="chevron-right" size={16} color={tc.btnBlue} />
           </View>
-        </Pressable>
+        </Touch>
       </ScrollView>
 
       <View style={styles.bottom}>
@@ -137,28 +130,12 @@ export function Swap() {
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1 },
+  screen: { flex: 1, backgroundColor: tc.pageBg },
   form: { paddingHorizontal: 16, paddingTop: 10, paddingBottom: 8 },
-  flip: {
-    alignSelf: 'center',
-    width: 40,
-    height: 40,
-    marginVertical: -14,
-    zIndex: 1,
-    borderRadius: 20,
-    borderWidth: 3,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    gap: 12,
-    minHeight: 34,
-  },
-  value: { flexShrink: 1, fontWeight: '600' },
-  slippage: { flexDirection: 'row', alignItems: 'center', gap: 2 },
+  flip: { ...disc(40), alignSelf: 'center', marginVertical: -14, zIndex: 1, borderWidth: 3 },
+  row: { ...inRow, justifyContent: 'space-between', gap: 12, minHeight: 34 },
+  value: { flexShrink: 1, fontWeight: '600', color: tc.text },
+  slippage: { ...inRow, gap: 2 },
   bottom: { paddingHorizontal: 16, paddingBottom: 18 },
   // Its room is always there, so that no key moves away under the finger.
   hint: { fontSize: 13, lineHeight: 18, height: 18, textAlign: 'center' },

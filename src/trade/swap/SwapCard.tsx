@@ -4,8 +4,10 @@ import { getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { balanceFigure } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { UnverifiedTag } from '../../wallet/UnverifiedTag'
 import { isPositive } from './amountEntry'
 import type { Side } from './pair'
@@ -28,7 +30,6 @@ type Props = {
 /** One half of the swap: how much of what, and on which chain. */
 export function SwapCard({ label, side, balance, amount, active, testID, ...props }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const isShort = useWindowDimensions().height < 600
   return (
     // Screen readers and keyboards get the amount and the buttons one by one.
@@ -44,14 +45,13 @@ export function SwapCard({ label, side, balance, amount, active, testID, ...prop
       ]}
     >
       <View style={styles.row}>
-        <Text
-          numberOfLines={1}
+        <OneLine
           adjustsFontSizeToFit
           minimumFontScale={0.75}
           style={[styles.small, isShort && styles.besideFlip, { color: tc.sub }]}
         >
           {label}
-        </Text>
+        </OneLine>
         <Text style={[styles.small, { color: tc.sub }]} testID={`${testID}-balance`}>
           {t('余额')} {balanceFigure(balance)}
         </Text>
@@ -64,15 +64,14 @@ export function SwapCard({ label, side, balance, amount, active, testID, ...prop
             aria-label={`${label} ${amount || '0'}`}
             onPress={props.onActivate}
           >
-            <Text
-              numberOfLines={1}
+            <OneLine
               adjustsFontSizeToFit
               minimumFontScale={0.4}
               testID={`${testID}-amount`}
               style={[styles.amount, { color: isPositive(amount) ? tc.text : tc.sub }]}
             >
               {amount || '0'}
-            </Text>
+            </OneLine>
           </Pressable>
           {props.children}
         </View>
@@ -83,13 +82,13 @@ export function SwapCard({ label, side, balance, amount, active, testID, ...prop
             onPress={props.onPick}
             testID={`${testID}-token`}
           />
-          <Pressable role="button" hitSlop={6} onPress={props.onPick} style={styles.chain}>
+          <Touch hitSlop={6} onPress={props.onPick} style={styles.chain}>
             {side.token?.verified === false && <UnverifiedTag />}
             <ChainLogo chainKey={side.chain} size={14} />
-            <Text numberOfLines={1} style={{ fontSize: 12, color: tc.sub }}>
+            <OneLine style={{ fontSize: 12, color: tc.sub }}>
               {getChain(side.chain)?.name ?? side.chain}
-            </Text>
-          </Pressable>
+            </OneLine>
+          </Touch>
         </View>
       </View>
     </Pressable>
@@ -99,16 +98,11 @@ export function SwapCard({ label, side, balance, amount, active, testID, ...prop
 const styles = StyleSheet.create({
   card: { borderRadius: TR.radius.card, borderWidth: 1.5, padding: 14, gap: 6 },
   short: { paddingVertical: 8, gap: 2 },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    gap: 12,
-  },
+  row: { ...inRow, justifyContent: 'space-between', gap: 12 },
   small: { fontSize: 13 },
   /** The button between the cards reaches down to the first line. */
   besideFlip: { maxWidth: '42%' },
   amount: { fontSize: 34, lineHeight: 42, fontWeight: '800' },
   choice: { alignItems: 'flex-end', gap: 6 },
-  chain: { flexDirection: 'row', alignItems: 'center', gap: 5, maxWidth: 160 },
+  chain: { ...inRow, gap: 5, maxWidth: 160 },
 })

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { ActivityIndicator, FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, FlatList, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
 import { dispSym } from '../../chains/catalogue'
@@ -11,8 +11,11 @@ import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { SearchField } from '../../ui/SearchField'
 import { Sheet } from '../../ui/Sheet'
-import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { OneLine, Text } from '../../ui/Text'
+import { besideKeyboard } from '../../ui/TextInput'
+import { Touch } from '../../ui/Touch'
+import { inRow } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 import { isPositive } from './amountEntry'
 import { ChainSelect } from './ChainSelect'
@@ -73,8 +76,7 @@ export function SwapTokenPicker({ half, swap, onClose }: Props) {
       <FlatList
         data={found}
         keyExtractor={({ token }) => token.address}
-        keyboardDismissMode="on-drag"
-        keyboardShouldPersistTaps="handled"
+        {...besideKeyboard}
         style={styles.list}
         renderItem={({ item: { token, balance } }) => (
           <TokenRow
@@ -108,7 +110,6 @@ export function SwapTokenPicker({ half, swap, onClose }: Props) {
 
 function Empty({ isAsking, isContract }: { isAsking: boolean; isContract: boolean }) {
   const t = useT()
-  const tc = useTradeColors()
   return (
     <View style={styles.empty}>
       {isAsking && <ActivityIndicator color={tc.link} />}
@@ -129,16 +130,11 @@ type RowProps = {
 
 function TokenRow({ token, chain, detail, end, onPress }: RowProps) {
   const t = useT()
-  const tc = useTradeColors()
   // Anybody can make a token, and choose its names.
   const isFalse = token.verified === false
   const about = isFalse ? `${t('未验证')} · ${shortAddress(token.address)}` : detail
   return (
-    <Pressable
-      role="button"
-      onPress={onPress}
-      style={({ pressed }) => [styles.row, pressed && { opacity: 0.7 }]}
-    >
+    <Touch onPress={onPress} style={({ pressed }) => [styles.row, pressed && { opacity: 0.7 }]}>
       <TokenLogo
         symbol={token.symbol}
         chainKey={chain}
@@ -148,23 +144,19 @@ function TokenRow({ token, chain, detail, end, onPress }: RowProps) {
         size={34}
       />
       <View style={{ flex: 1 }}>
-        <Text numberOfLines={1} style={[styles.symbol, { color: tc.text }]}>
-          {dispSym(token.symbol)}
-        </Text>
+        <OneLine style={styles.symbol}>{dispSym(token.symbol)}</OneLine>
         {!!about && (
-          <Text numberOfLines={1} style={{ fontSize: 12, color: isFalse ? tc.warnText : tc.sub }}>
-            {about}
-          </Text>
+          <OneLine style={{ fontSize: 12, color: isFalse ? tc.warnText : tc.sub }}>{about}</OneLine>
         )}
       </View>
       <Text style={{ color: detail ? tc.btnBlue : tc.sub, fontWeight: '600' }}>{end}</Text>
-    </Pressable>
+    </Touch>
   )
 }
 
 const styles = StyleSheet.create({
   list: { height: 420, maxHeight: 420 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 56 },
-  symbol: { fontSize: 16, fontWeight: '700' },
+  row: { ...inRow, gap: 12, minHeight: 56 },
+  symbol: { fontSize: 16, fontWeight: '700', color: tc.text },
   empty: { alignItems: 'center', gap: 10, paddingVertical: 40 },
 })

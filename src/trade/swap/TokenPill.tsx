@@ -1,10 +1,12 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { SwapToken } from '../../api/wallet'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { OneLine } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 
 const LOGO = 24
 
@@ -12,10 +14,8 @@ type Props = { chain: string; tok: SwapToken | null; onPress: () => void; testID
 
 export function TokenPill({ chain, tok, onPress, testID }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   return (
-    <Pressable
-      role="button"
+    <Touch
       onPress={onPress}
       testID={testID}
       style={({ pressed }) => [
@@ -35,23 +35,20 @@ export function TokenPill({ chain, tok, onPress, testID }: Props) {
       ) : (
         <View style={{ width: LOGO }} />
       )}
-      <Text numberOfLines={1} style={[styles.symbol, { color: tc.text }]}>
-        {tok?.symbol ?? t('选择')}
-      </Text>
+      <OneLine style={styles.symbol}>{tok?.symbol ?? t('选择')}</OneLine>
       <Icon name="chevron-down" size={16} color={tc.sub} />
-    </Pressable>
+    </Touch>
   )
 }
 
 const styles = StyleSheet.create({
   pill: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 8,
     maxWidth: 160,
     height: 40,
     paddingHorizontal: 10,
     borderRadius: TR.radius.pill,
   },
-  symbol: { flexShrink: 1, fontSize: 16, fontWeight: '700' },
+  symbol: { flexShrink: 1, fontSize: 16, fontWeight: '700', color: tc.text },
 })

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { color, ff, theme } from '../../ui/theme'
 
 type Figure = { label: string; value: string; color?: string }
 
@@ -15,9 +15,9 @@ export function FigureGrid({ figures, columns }: { figures: readonly Figure[]; c
           <Text numberOfLines={2} style={styles.label}>
             {t(label)}
           </Text>
-          <Text numberOfLines={1} adjustsFontSizeToFit style={[styles.value, { color }]}>
+          <OneLine adjustsFontSizeToFit style={[styles.value, { color }]}>
             {value}
-          </Text>
+          </OneLine>
         </View>
       ))}
     </View>
@@ -26,6 +26,6 @@ export function FigureGrid({ figures, columns }: { figures: readonly Figure[]; c
 
 const styles = StyleSheet.create({
   grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 14, marginTop: 16 },
-  label: { flexGrow: 1, fontSize: 11, lineHeight: 15, color: theme.color.muted },
-  value: { marginTop: 2, fontSize: 14, fontFamily: theme.ff.bodySemi },
+  label: { flexGrow: 1, fontSize: 11, lineHeight: 15, color: color.muted },
+  value: { marginTop: 2, fontSize: 14, fontFamily: ff.bodySemi },
 })

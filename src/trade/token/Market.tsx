@@ -1,11 +1,12 @@
 import { useMemo, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { figure, fmtCompactUsd, fmtPrice } from '../../format/figures'
 import { isChinese, useI18n, useT } from '../../i18n/i18n'
 import { LoadNote } from '../../ui/Note'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
-import { useTradeColors } from '../../ui/tradePalette'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { centred, color } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
 import type { ChartColors, ChartMode } from './chart/drawChart'
 import { KlineChart } from './chart/KlineChart'
 import { FigureGrid } from './FigureGrid'
@@ -21,13 +22,12 @@ const MODES = [
 /** The chart with its intervals, and the figures of the day. */
 export function Market({ page }: { page: TokenPage }) {
   const t = useT()
-  const tc = useTradeColors()
   const lang = useI18n((i18n) => i18n.lang)
   const [chosen, setChosen] = useState<Interval>('1D')
   const [mode, setMode] = useState<ChartMode>('candle')
   const { candles, interval, load, retry } = useCandles(page, chosen)
   const colors = useMemo<ChartColors>(() => {
-    const { bg, muted, border, primary } = theme.color
+    const { bg, muted, border, primary } = color
     const { buy: up, sell: down } = tc
     return { bg, text: muted, grid: border, up, down, line: primary, crosshair: primary }
   }, [tc])
@@ -59,7 +59,7 @@ export function Market({ page }: { page: TokenPage }) {
       ) : (
         <View style={styles.noChart}>
           {load.status === 'ready' ? (
-            <Text style={{ color: theme.color.muted }}>{t('暂无行情')}</Text>
+            <Text style={{ color: color.muted }}>{t('暂无行情')}</Text>
           ) : (
             <LoadNote load={load} onRetry={retry} />
           )}
@@ -106,22 +106,17 @@ function CoinFigures({ page: { resolved, marketCap, volume } }: { page: TokenPag
 type ChoiceProps = { label: string; active: boolean; onPress: () => void }
 
 function Choice({ label, active, onPress }: ChoiceProps) {
-  const tc = useTradeColors()
   return (
-    <Pressable
-      role="button"
+    <Touch
       aria-selected={active}
       hitSlop={{ top: 8, bottom: 8 }}
       onPress={onPress}
       style={[styles.choice, active && { backgroundColor: tc.chipBg }]}
     >
-      <Text
-        numberOfLines={1}
-        style={{ fontSize: 12, fontWeight: '700', color: active ? tc.chipText : tc.sub }}
-      >
+      <OneLine style={{ fontSize: 12, fontWeight: '700', color: active ? tc.chipText : tc.sub }}>
         {label}
-      </Text>
-    </Pressable>
+      </OneLine>
+    </Touch>
   )
 }
 
@@ -136,5 +131,5 @@ const styles = StyleSheet.create({
   intervals: { flexDirection: 'row' },
   modes: { flexDirection: 'row' },
   choice: { flexShrink: 1, borderRadius: 8, paddingHorizontal: 8, paddingVertical: 7 },
-  noChart: { height: CHART_HEIGHT, alignItems: 'center', justifyContent: 'center' },
+  noChart: { ...centred, height: CHART_HEIGHT },
 })

@@ -10,7 +10,7 @@ import { Sheet } from '../../ui/Sheet'
 import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { TR, tc } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
 import { FeeCoinNotice } from '../../wallet/fees/FeeCoinNotice'
 import { Chips } from '../Chips'
@@ -35,7 +35,6 @@ const SHARES = [25, 50, 75, 100]
 /** Buys or sells a token for dollars on its own chain. */
 export function OrderSheet({ visible, onClose, target, initialSide, page }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const { symbol, logoUrl, isFalse } = page
   const { contract } = target
   const order = useSpotOrder(target, { initialSide, isShown: visible, onDone: onClose })

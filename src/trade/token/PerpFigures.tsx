@@ -1,11 +1,10 @@
 import type { RadarPerpStats } from '../../api/social'
 import { fmtCompactUsd, isLoss, marketPrice, signedPercent } from '../../format/figures'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import { FigureGrid } from './FigureGrid'
 
 /** How a perpetual market stands. */
 export function PerpFigures({ stats }: { stats: RadarPerpStats }) {
-  const tc = useTradeColors()
   const { funding, openInterestUsd, maxLeverage, markPx, oraclePx, dayNtlVlm } = stats
   const rate = signedPercent(funding && funding * 100, 4)
   const price = (value: number | undefined) =>

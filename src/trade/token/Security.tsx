@@ -4,9 +4,9 @@ import { percentOf } from '../../format/figures'
 import { bothEnds } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
-import { type TradePalette, useTradeColors } from '../../ui/tradePalette'
+import { OneLine, Text } from '../../ui/Text'
+import { color, inRow } from '../../ui/theme'
+import { type TradePalette, tc } from '../../ui/tradePalette'
 import { SectionTitle } from './SectionTitle'
 
 const colorOf = (status: string | undefined, tc: TradePalette) =>
@@ -17,7 +17,6 @@ type Props = { report: TokenSecurity | null; settled: boolean }
 /** What a check of the token's contract found, in the words of the service. */
 export function Security({ report, settled }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const score = report?.certik?.score
   const items = report?.summary?.items ?? []
 
@@ -25,7 +24,7 @@ export function Security({ report, settled }: Props) {
     <>
       <SectionTitle title={t('安全信息')}>
         {score !== undefined && (
-          <View style={[styles.badge, { backgroundColor: tc.safeBg }]}>
+          <View style={styles.badge}>
             <Text style={{ fontSize: 12, fontWeight: '700', color: tc.buyOnTint }}>
               {`CertiK ${Math.round(score)}`}
             </Text>
@@ -36,20 +35,16 @@ export function Security({ report, settled }: Props) {
         {items.map(({ key, status, label, value }) => (
           <View key={key} style={styles.item}>
             <View style={[styles.dot, { backgroundColor: colorOf(status, tc) }]} />
-            <Text numberOfLines={1} style={styles.label}>
-              {label}
-            </Text>
-            <Text numberOfLines={1} style={{ fontSize: 13, color: colorOf(status, tc) }}>
-              {value}
-            </Text>
+            <OneLine style={styles.label}>{label}</OneLine>
+            <OneLine style={{ fontSize: 13, color: colorOf(status, tc) }}>{value}</OneLine>
           </View>
         ))}
       </View>
       {items.length === 0 &&
         (settled ? (
-          <Text style={{ color: theme.color.muted }}>{t('安全信息暂不可用')}</Text>
+          <Text style={{ color: color.muted }}>{t('安全信息暂不可用')}</Text>
         ) : (
-          <ActivityIndicator color={theme.color.primary} />
+          <ActivityIndicator color={color.primary} />
         ))}
     </>
   )
@@ -73,11 +68,9 @@ export function TopHolders({ report }: { report: TokenSecurity | null }) {
         const share = Number(percent ?? Number.NaN)
         return (
           <View key={holder || index} style={styles.holder}>
-            <Text style={[styles.figure, { width: 24, color: theme.color.muted }]}>
-              {index + 1}
-            </Text>
+            <Text style={[styles.figure, { width: 24, color: color.muted }]}>{index + 1}</Text>
             <Text style={styles.figure}>{bothEnds(holder, 4, 4)}</Text>
-            {is_locked === 1 && <Icon name="shield" size={12} color={theme.color.muted} />}
+            {is_locked === 1 && <Icon name="shield" size={12} color={color.muted} />}
             <Text style={[styles.figure, { marginStart: 'auto' }]}>{percentOf(share)}</Text>
           </View>
         )
@@ -87,19 +80,12 @@ export function TopHolders({ report }: { report: TokenSecurity | null }) {
 }
 
 const styles = StyleSheet.create({
-  badge: { borderRadius: 8, paddingHorizontal: 8, paddingVertical: 3 },
+  badge: { borderRadius: 8, paddingHorizontal: 8, paddingVertical: 3, backgroundColor: tc.safeBg },
   items: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 16 },
-  item: {
-    flexGrow: 1,
-    flexBasis: '45%',
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    paddingVertical: 6,
-  },
+  item: { ...inRow, flexGrow: 1, flexBasis: '45%', gap: 6, paddingVertical: 6 },
   dot: { width: 6, height: 6, borderRadius: 3 },
-  label: { flex: 1, fontSize: 13, color: theme.color.text },
-  note: { marginBottom: 4, fontSize: 12, color: theme.color.muted },
-  holder: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingVertical: 8 },
-  figure: { fontSize: 13, color: theme.color.text },
+  label: { flex: 1, fontSize: 13, color: color.text },
+  note: { marginBottom: 4, fontSize: 12, color: color.muted },
+  holder: { ...inRow, gap: 6, paddingVertical: 8 },
+  figure: { fontSize: 13, color: color.text },
 })

@@ -9,8 +9,8 @@ import { HeaderIcon, SubHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
-import { useTradeColors } from '../../ui/tradePalette'
+import { centred, color, ff, S, theme } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
 import { ContractBar } from '../perp/ContractBar'
 import { Market } from './Market'
 import { PerpFigures } from './PerpFigures'
@@ -83,7 +83,6 @@ function Header({ page }: { page: TokenPage }) {
 }
 
 function Price({ page: { price, change, settled } }: { page: TokenPage }) {
-  const tc = useTradeColors()
   const moved = signedPercent(change)
   return (
     <View style={{ minHeight: 64 }}>
@@ -108,18 +107,18 @@ function NoMarket({ page: { settled, failed, retry } }: { page: TokenPage }) {
     <View style={styles.noMarket}>
       {settled ? (
         <>
-          <Icon name="market" size={22} color={theme.color.muted} />
-          <Text style={{ color: theme.color.muted }}>{t('暂无该标的行情')}</Text>
+          <Icon name="market" size={22} color={color.muted} />
+          <Text style={{ color: color.muted }}>{t('暂无该标的行情')}</Text>
         </>
       ) : (
-        <ActivityIndicator color={theme.color.primary} />
+        <ActivityIndicator color={color.primary} />
       )}
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  header: { borderBottomWidth: 1, borderBottomColor: theme.color.border },
+  header: { borderBottomWidth: 1, borderBottomColor: color.border },
   tag: {
     alignSelf: 'center',
     borderRadius: theme.radius.sm,
@@ -127,12 +126,12 @@ const styles = StyleSheet.create({
     paddingVertical: 3,
     fontSize: 11,
     fontWeight: '700',
-    color: theme.color.muted,
-    backgroundColor: theme.color.surface2,
+    color: color.muted,
+    backgroundColor: color.surface2,
   },
   body: { padding: 16, paddingBottom: 40 },
-  market: { marginTop: 16, fontSize: 15, fontFamily: theme.ff.bodySemi, color: theme.color.text },
-  price: { fontSize: 34, fontFamily: theme.ff.display },
+  market: { marginTop: 16, fontSize: 15, fontFamily: ff.bodySemi, color: color.text },
+  price: { fontSize: 34, fontFamily: ff.display },
   change: { marginTop: 4, fontSize: 14, fontWeight: '600' },
-  noMarket: { height: 240, alignItems: 'center', justifyContent: 'center', gap: 10 },
+  noMarket: { ...centred, height: 240, gap: 10 },
 })

@@ -7,7 +7,7 @@ import { useLang } from '../../social/kit/useLang'
 import { LinkButton } from '../../ui/LinkButton'
 import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { usePages } from '../../ui/usePages'
 import { SectionTitle } from './SectionTitle'
 
@@ -37,10 +37,10 @@ export function TokenTrades({ tradeKey }: { tradeKey: string }) {
         />
       ))}
       {status === 'ready' && items.length === 0 && (
-        <Text style={{ color: theme.color.muted }}>{t('暂无成交')}</Text>
+        <Text style={{ color: color.muted }}>{t('暂无成交')}</Text>
       )}
       {status === 'failed' && <FailedNote onRetry={refresh} />}
-      {status.startsWith('loading') && <ActivityIndicator color={theme.color.primary} />}
+      {status.startsWith('loading') && <ActivityIndicator color={color.primary} />}
       {hasMore && status !== 'loadingMore' && (
         <LinkButton label={t('加载更多')} onPress={() => void loadMore()} />
       )}

@@ -1,5 +1,6 @@
 import { memo, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { centred } from '../../../ui/theme'
 import type { Candle } from './bars'
 import ChartPage from './ChartPage'
 import type { ChartColors, ChartMode } from './drawChart'
@@ -63,5 +64,5 @@ export const KlineChart = memo(function KlineChart({
 })
 
 const styles = StyleSheet.create({
-  spinner: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
+  spinner: { ...StyleSheet.absoluteFill, ...centred },
 })
