@@ -32,8 +32,7 @@ export function Chips({ chips, disabled, style }: Props) {
           ]}
         >
           <OneLine
-            adjustsFontSizeToFit
-            minimumFontScale={0.7}
+            fit={0.7}
             style={{ fontSize: 13, fontWeight: '700', color: on ? tc.onBlue : tc.chipText }}
           >
             {label}

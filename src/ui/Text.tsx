@@ -37,8 +37,15 @@ export function Text({ style, children, ...props }: TextProps) {
   )
 }
 
+type OneLineProps = TextProps & {
+  /** To this share of their size the letters shrink before anything is cut. */
+  fit?: number
+}
+
 /** A text that is cut where its line ends. */
-export const OneLine = (props: TextProps) => <Text numberOfLines={1} {...props} />
+export const OneLine = ({ fit, ...props }: OneLineProps) => (
+  <Text numberOfLines={1} adjustsFontSizeToFit={!!fit} minimumFontScale={fit} {...props} />
+)
 
 /** Names what stands below it, also to whoever has the screen read aloud. */
 export const Heading = (props: TextProps) => <Text role="heading" {...props} />

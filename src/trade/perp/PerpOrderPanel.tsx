@@ -231,11 +231,7 @@ type ChoiceProps = {
 function Choice({ text, figure, onPress }: ChoiceProps) {
   return (
     <Touch onPress={onPress} style={[styles.choice, { backgroundColor: tc.stepBg }]}>
-      <OneLine
-        adjustsFontSizeToFit
-        minimumFontScale={0.75}
-        style={[styles.choiceText, { flexShrink: 1 }]}
-      >
+      <OneLine fit={0.75} style={[styles.choiceText, { flexShrink: 1 }]}>
         {text}
       </OneLine>
       {!!figure && <Text style={[styles.choiceText, { color: tc.btnBlue }]}>{figure}</Text>}

@@ -18,8 +18,7 @@ export function Stat({ label, value, color, big, fits }: StatProps) {
         {label}
       </Text>
       <OneLine
-        adjustsFontSizeToFit
-        minimumFontScale={0.6}
+        fit={0.6}
         style={[styles.value, big && styles.big, fits && styles.slim, { color: color ?? tc.text }]}
       >
         {value}
@@ -36,8 +35,7 @@ export function KV({ label, value, color, isLong }: Props & { isLong?: boolean }
         {label}
       </Text>
       <OneLine
-        adjustsFontSizeToFit
-        minimumFontScale={0.7}
+        fit={0.7}
         maxFontSizeMultiplier={1.2}
         style={[styles.value, styles.end, { color: color ?? tc.text }]}
       >

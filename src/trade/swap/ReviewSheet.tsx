@@ -157,11 +157,7 @@ function PanelRow({ label, children }: { label: string; children: string }) {
   return (
     <View style={styles.row}>
       <Text style={{ flexShrink: 1, fontSize: 13, color: tc.onBlue }}>{label}</Text>
-      <OneLine
-        adjustsFontSizeToFit
-        minimumFontScale={0.6}
-        style={[styles.big, { color: tc.onBlue }]}
-      >
+      <OneLine fit={0.6} style={[styles.big, { color: tc.onBlue }]}>
         {children}
       </OneLine>
     </View>

@@ -45,11 +45,7 @@ export function SwapCard({ label, side, balance, amount, active, testID, ...prop
       ]}
     >
       <View style={styles.row}>
-        <OneLine
-          adjustsFontSizeToFit
-          minimumFontScale={0.75}
-          style={[styles.small, isShort && styles.besideFlip, { color: tc.sub }]}
-        >
+        <OneLine fit={0.75} style={[styles.small, isShort && styles.besideFlip, { color: tc.sub }]}>
           {label}
         </OneLine>
         <Text style={[styles.small, { color: tc.sub }]} testID={`${testID}-balance`}>
@@ -65,8 +61,7 @@ export function SwapCard({ label, side, balance, amount, active, testID, ...prop
             onPress={props.onActivate}
           >
             <OneLine
-              adjustsFontSizeToFit
-              minimumFontScale={0.4}
+              fit={0.4}
               testID={`${testID}-amount`}
               style={[styles.amount, { color: isPositive(amount) ? tc.text : tc.sub }]}
             >
