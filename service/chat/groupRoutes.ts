@@ -203,7 +203,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
       joinMode,
       memberCount,
       token: token && { symbol: calledAs(token), min: token.min },
-      joined: core.member(group.id, readerId) !== null,
+      joined: !!core.member(group.id, readerId),
       code,
     }
   }

@@ -504,9 +504,8 @@ test('a hidden group opens to its code alone', async () => {
     )
   expect([await finds(guest), await finds(owner)]).toEqual([false, true])
   expect(await guest.post(`/conversations/${convId}/join`)).toEqual({ refused: 'NO_CODE' })
-  expect((await guest.call('GET', `/groups/by-code/${code.toLowerCase()}`)).group.convId).toBe(
-    convId,
-  )
+  const found = await guest.call('GET', `/groups/by-code/${code.toLowerCase()}`)
+  expect(found.group).toMatchObject({ convId, joined: false })
   expect(await guest.post(`/conversations/${convId}/join`, { code })).toEqual({ joined: true })
 })
 

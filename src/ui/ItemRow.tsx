@@ -3,7 +3,9 @@ import { Pressable, type PressableProps, StyleSheet, View, type ViewStyle } from
 import { OneLine, Text } from './Text'
 import { color, inRow } from './theme'
 
-type Props = Pick<PressableProps, 'role' | 'testID'> & {
+type Given = 'role' | 'aria-label' | 'aria-checked' | 'disabled' | 'testID'
+
+type Props = Pick<PressableProps, Given> & {
   /** A picture before the words. */
   face?: ReactNode
   /** Translated, like all texts here. */

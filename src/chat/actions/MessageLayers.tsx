@@ -2,8 +2,7 @@ import { fmtT, useT } from '../../i18n/i18n'
 import type { RoomFacts } from '../compose/roomFacts'
 import type { ChatMessage } from '../store/records'
 import { ForwardSheet } from './ForwardSheet'
-import { forward } from './forward'
-import { type ForwardTarget, targetName } from './forwardTargets'
+import { type ForwardTarget, forward } from './forward'
 import { ImageViewer } from './ImageViewer'
 import { MessageMenu } from './MessageMenu'
 import { saveToAlbum } from './saveToAlbum'
@@ -20,7 +19,7 @@ export function MessageLayers({ room, actions }: { room: RoomFacts; actions: Mes
     actions.endSelection()
     const missed = await forward(messages, targets)
     if (missed.length === 0) return mention('已转发')
-    const names = missed.map((target) => targetName(target, t)).join(', ')
+    const names = missed.map(({ name }) => name).join(', ')
     say('转发未完成', fmtT(t('还没有送达:{names}'), { names }))
   }
 
@@ -28,7 +27,7 @@ export function MessageLayers({ room, actions }: { room: RoomFacts; actions: Mes
     <>
       <ForwardSheet
         messages={forwarding}
-        room={room}
+        convId={room.convId}
         onClose={() => actions.setForwarding(null)}
         onSend={(messages, targets) => void send(messages, targets)}
       />

@@ -1,10 +1,11 @@
 import { setStringAsync } from 'expo-clipboard'
 import { mention } from './say'
 
-export async function copyText(text: string) {
+/** `told`: a source text. */
+export async function copyText(text: string, told = '已复制') {
   try {
     await setStringAsync(text)
-    mention('已复制')
+    mention(told)
   } catch {
     // The clipboard keeps what it had, and nobody said otherwise.
   }

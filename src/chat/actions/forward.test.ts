@@ -4,8 +4,7 @@ import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { type ChatMessage, mapConv } from '../store/records'
 import { useChat } from '../store/useChat'
-import { forward } from './forward'
-import { forwardTargets } from './forwardTargets'
+import { forward, forwardTargets } from './forward'
 
 const session = await vi.hoisted(async () => {
   const { create } = await import('zustand')

@@ -5,11 +5,13 @@ import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
 import { mention } from './say'
 
-const REASONS = [
+export const REASONS = [
   ['垃圾广告', 'spam'],
   ['骚扰辱骂', 'harassment'],
   ['诈骗', 'scam'],
 ] as const
+
+export type Reason = Parameters<typeof Im.report>[0]['reason']
 
 /** Asks for the reason, then reports the message and hides it on this phone. */
 export function reportMessage(message: ChatMessage) {
@@ -27,7 +29,7 @@ export function reportMessage(message: ChatMessage) {
   )
 }
 
-async function send(message: ChatMessage, reason: (typeof REASONS)[number][1]) {
+async function send(message: ChatMessage, reason: Reason) {
   const { convId, id, senderId, clientMsgId } = message
   try {
     await Im.report({ convId, messageId: id, targetUserId: senderId, reason })

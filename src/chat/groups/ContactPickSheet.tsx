@@ -1,25 +1,22 @@
 import { useEffect, useState } from 'react'
-import { FlatList, StyleSheet } from 'react-native'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
-import { FailedNote, Note } from '../../ui/Note'
-import { Spinner } from '../../ui/ScreenFrame'
+import { LoadNote } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
-import { TextInput } from '../../ui/TextInput'
-import { S } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
-import { askFriends } from '../people/askFriends'
-import { PersonCheck } from './PersonCheck'
-import { personMatches } from './personMatches'
-import { toggled } from './toggled'
+import { PickList } from '../people/PickList'
+import { askFriends, followedPeople, personChoice, toggled } from '../people/people'
 
 type ContactPickSheetProps = {
   visible: boolean
   /** The sheet never closes itself: it only asks. */
   onClose: () => void
-  onPicked: (friends: UserBrief[]) => void
+  onPicked: (people: UserBrief[]) => void
+  /** Offers whom the user follows, and not the friends. */
+  followed?: boolean
   /** Whom not to offer. */
   excludeUserId?: number
+  /** Members of the group: friends among them are not offered, others not to be chosen. */
   excludeUserIds?: readonly number[]
   /** Source texts. */
   title?: string
@@ -27,11 +24,12 @@ type ContactPickSheetProps = {
   busy?: boolean
 }
 
-/** Chooses several of the user's friends. */
+/** Chooses several people whom the user knows. */
 export function ContactPickSheet({
   visible,
   onClose,
   onPicked,
+  followed,
   excludeUserId,
   excludeUserIds = [],
   title = '推荐好友',
@@ -39,28 +37,28 @@ export function ContactPickSheet({
   busy = false,
 }: ContactPickSheetProps) {
   const t = useT()
-  const { load, retry } = useLoad(visible ? 'friends' : null, askFriends, 'friends')
-  const friends = answerOf(load) ?? []
-  const [search, setSearch] = useState('')
-  const [chosen, setChosen] = useState<number[]>([])
-
+  const kind = followed ? 'followed' : 'friends'
+  const { load, retry } = useLoad(
+    visible ? kind : null,
+    followed ? followedPeople : askFriends,
+    kind,
+  )
+  const [chosen, setChosen] = useState<string[]>([])
   useEffect(() => {
-    if (!visible) return
-    setSearch('')
-    setChosen([])
+    if (visible) setChosen([])
   }, [visible])
 
-  const offered = friends.filter(
-    ({ userId }) => userId !== excludeUserId && !excludeUserIds.includes(userId),
+  const isIn = ({ userId }: UserBrief) => excludeUserIds.includes(userId)
+  const offered = (answerOf(load) ?? []).filter(
+    (person) => person.userId !== excludeUserId && (followed || !isIn(person)),
   )
-  const picked = offered.filter(({ userId }) => chosen.includes(userId))
+  const picked = offered.filter(({ userId }) => chosen.includes(String(userId)))
   const action = t(actionLabel)
-
-  function nothing() {
-    if (load.status === 'failed') return <FailedNote onRetry={() => void retry()} />
-    if (search.trim()) return <Note text={t('没有匹配的好友')} />
-    return <Note text={t(excludeUserIds.length ? '好友都已在群里了' : '还没有好友')} />
-  }
+  const none = followed
+    ? '还没有可添加的联系人'
+    : excludeUserIds.length
+      ? '好友都已在群里了'
+      : '还没有好友'
 
   return (
     <Sheet
@@ -72,39 +70,15 @@ export function ContactPickSheet({
       ctaLoading={busy}
       onCta={() => onPicked(picked)}
     >
-      <TextInput
-        value={search}
-        onChangeText={setSearch}
+      <PickList
+        choices={offered.map((person) => personChoice(person, isIn(person) ? t('已在群') : ''))}
+        chosen={chosen}
+        onToggle={(key) => setChosen((now) => toggled(now, key))}
         placeholder={t('搜索好友')}
-        aria-label={t('搜索好友')}
-        autoCapitalize="none"
-        autoCorrect={false}
-        style={S.input}
+        nothing={(isSearch) => (
+          <LoadNote load={load} empty={t(isSearch ? '没有匹配的好友' : none)} onRetry={retry} />
+        )}
       />
-      {load.status === 'loading' ? (
-        <Spinner style={styles.spinner} />
-      ) : (
-        <FlatList
-          data={offered.filter((friend) => personMatches(friend, search))}
-          extraData={chosen}
-          keyExtractor={({ userId }) => String(userId)}
-          keyboardShouldPersistTaps="handled"
-          style={styles.list}
-          ListEmptyComponent={nothing()}
-          renderItem={({ item }) => (
-            <PersonCheck
-              person={item}
-              isChosen={chosen.includes(item.userId)}
-              onToggle={(userId) => setChosen((now) => toggled(now, userId))}
-            />
-          )}
-        />
-      )}
     </Sheet>
   )
 }
-
-const styles = StyleSheet.create({
-  list: { maxHeight: 380, marginTop: 8 },
-  spinner: { paddingVertical: 48 },
-})

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { View } from 'react-native'
-import type { GroupMember } from '../../api/im'
-import { useT } from '../../i18n/i18n'
+import { type GroupMember, Im } from '../../api/im'
+import type { UserBrief } from '../../api/social'
+import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { HeaderIcon, SubHeader } from '../../ui/headers'
 import { localizeMsg } from '../../ui/humanError'
@@ -10,10 +11,13 @@ import { List } from '../../ui/List'
 import { FailedNote } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { color, S } from '../../ui/theme'
+import { toast } from '../../ui/toast'
+import { useBusy } from '../../ui/useBusy'
 import { OwnScreen } from '../people/OwnScreen'
 import { PersonRow } from '../people/PersonRow'
 import { isGroupOwner, runsGroup } from '../store/groupRecords'
-import { AddMembersSheet } from './AddMembersSheet'
+import { ContactPickSheet } from './ContactPickSheet'
+import { INVITED } from './info/inviteResult'
 import { MemberMenu } from './MemberMenu'
 import { RolePill } from './RolePill'
 import { useGroup } from './useGroup'
@@ -35,6 +39,15 @@ function Members({ convId, mode }: RouteParams['GroupMembers']) {
   const [isAdding, setIsAdding] = useState(mode === 'add')
   const [selected, setSelected] = useState<GroupMember>()
   const mayChange = runsGroup(detail?.myRole)
+  const { busy, run } = useBusy()
+
+  async function add(people: UserBrief[]) {
+    const memberUserIds = people.map(({ userId }) => userId)
+    const { invited: n } = await Im.addMembers(convId, { memberUserIds })
+    if (n) toast(fmtT(t(INVITED), { n }), 4000)
+    setIsAdding(false)
+    void reload()
+  }
 
   return (
     <View style={S.screen}>
@@ -81,15 +94,15 @@ function Members({ convId, mode }: RouteParams['GroupMembers']) {
           onDone={reload}
         />
       )}
-      <AddMembersSheet
-        convId={convId}
+      <ContactPickSheet
+        followed
         visible={isAdding}
-        memberIds={new Set(members.map(({ userId }) => userId))}
+        title="添加成员"
+        actionLabel="添加"
+        excludeUserIds={members.map(({ userId }) => userId)}
+        busy={busy}
         onClose={() => setIsAdding(false)}
-        onAdded={() => {
-          setIsAdding(false)
-          void reload()
-        }}
+        onPicked={(people) => run(() => add(people), '添加失败')}
       />
     </View>
   )

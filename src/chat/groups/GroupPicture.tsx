@@ -1,34 +1,46 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { Im } from '../../api/im'
 import { useT } from '../../i18n/i18n'
+import { pickFromLibrary } from '../../media/pickFromLibrary'
 import { Icon, type IconName } from '../../ui/Icon'
 import { color, disc } from '../../ui/theme'
+import { useBusy } from '../../ui/useBusy'
+import { PHOTOS_REFUSED, say } from '../actions/say'
 import { ChatAvatar } from '../room/ChatAvatar'
 
 type Props = {
   url?: string | null
   size: number
   icon: IconName
-  isUploading: boolean
   /** Without it the picture is only shown. */
-  onChange?: () => void
+  onChange?: (url: string) => unknown
 }
 
 /** The picture of a group, with the way to change it. */
-export function GroupPicture({ url, size, icon, isUploading, onChange }: Props) {
+export function GroupPicture({ url, size, icon, onChange }: Props) {
   const t = useT()
+  const { busy, run } = useBusy()
   const picture = <ChatAvatar url={url} size={size} />
   if (!onChange) return picture
+
+  async function change() {
+    const data = await pickSquare()
+    if (!data) return
+    const stored = await Im.upload(data)
+    if (stored.url) await onChange?.(stored.url)
+  }
+
   return (
     <Pressable
       role="button"
       aria-label={t('更换头像')}
-      aria-busy={isUploading}
-      disabled={isUploading}
-      onPress={onChange}
+      aria-busy={busy}
+      disabled={busy}
+      onPress={() => run(change, '上传失败')}
     >
       {picture}
       <View style={styles.badge}>
-        {isUploading ? (
+        {busy ? (
           <ActivityIndicator size="small" color={color.onPrimary} />
         ) : (
           <Icon name={icon} size={13} color={color.onPrimary} />
@@ -36,6 +48,19 @@ export function GroupPicture({ url, size, icon, isUploading, onChange }: Props) 
       </View>
     </Pressable>
   )
+}
+
+/** A picture of the user's choice as a data URL. */
+async function pickSquare(): Promise<string | undefined> {
+  const pick = await pickFromLibrary({
+    base64: true,
+    quality: 0.6,
+    allowsEditing: true,
+    aspect: [1, 1],
+  })
+  if (pick.status === 'denied') say(...PHOTOS_REFUSED)
+  const { base64, mimeType } = (pick.status === 'ok' && pick.assets[0]) || {}
+  return base64 && `data:${mimeType || 'image/jpeg'};base64,${base64}`
 }
 
 const styles = StyleSheet.create({

@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { type GroupMember, Im } from '../../api/im'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
+import { say } from '../actions/say'
+import { personName } from '../people/people'
 import { isMuted, MUTE_DURATIONS } from '../store/groupRecords'
 import { ChoiceCard } from './ChoiceCard'
-import { personName } from './personName'
 
 type Props = {
   convId: number
@@ -28,11 +28,9 @@ export function MemberMenu({ convId, member, asOwner, withMute, onClose, onDone 
 
   async function run(action: Action, minutes?: number) {
     onClose()
-    try {
-      await Im.memberAction(convId, member.userId, action, minutes)
-    } catch (error) {
-      Alert.alert(t('操作失败'), humanError(error))
-    }
+    await Im.memberAction(convId, member.userId, action, minutes).catch((error) =>
+      say('操作失败', humanError(error)),
+    )
     onDone() // the answer alone may be lost
   }
   const choice = (label: string, action: Action, isRed = false) => ({

@@ -4,14 +4,16 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { HeaderIcon, SubHeader } from '../../ui/headers'
 import { color } from '../../ui/theme'
+import { PersonScanner } from '../people/PersonScanner'
+import { useOpenChat } from '../people/useOpenChat'
 import { useChat } from '../store/useChat'
 import { useConnecting } from '../store/useConnecting'
-import { ChatScanner } from './ChatScanner'
 import { ListMenu } from './ListMenu'
 
 export function ListHeader({ groupsOnly }: { groupsOnly: boolean }) {
   const t = useT()
   const { navigate } = useNavigation()
+  const openChat = useOpenChat()
   const isConnecting = useConnecting()
   const hasRequests = useChat((chat) => chat.friendReqCount > 0)
   const [layer, setLayer] = useState<'menu' | 'scanner'>()
@@ -36,7 +38,11 @@ export function ListHeader({ groupsOnly }: { groupsOnly: boolean }) {
         onClose={() => setLayer(undefined)}
         onScan={() => setLayer('scanner')}
       />
-      <ChatScanner visible={layer === 'scanner'} onClose={() => setLayer(undefined)} />
+      <PersonScanner
+        visible={layer === 'scanner'}
+        onClose={() => setLayer(undefined)}
+        onHandle={(handle) => openChat({ handle })}
+      />
     </>
   )
 }

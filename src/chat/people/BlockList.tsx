@@ -3,7 +3,7 @@ import { FlatList, StyleSheet } from 'react-native'
 import { Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { agrees } from '../../ui/dialogs'
 import { LoadNote } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
@@ -32,18 +32,15 @@ function Blocked() {
   const users = answerOf(load) ?? []
   const { busyIds, run } = useBusyPeople()
 
-  const unblock = ({ userId }: UserBrief) =>
-    run(userId, async () => {
-      const isDone = await useChat.getState().unblockUser(userId)
-      if (isDone) change((now) => now.filter((each) => each.userId !== userId))
-      else Alert.alert(t('操作失败'), t('请稍后重试'))
-    })
-
-  const confirm = (user: UserBrief) =>
-    Alert.alert(t('取消拉黑'), t('取消拉黑后,对方将可以再次给你发消息。'), [
-      { text: t('取消'), style: 'cancel' },
-      { text: t('取消拉黑'), onPress: () => void unblock(user) },
-    ])
+  async function unblock({ userId }: UserBrief) {
+    const title = t('取消拉黑')
+    if (!(await agrees(title, t('取消拉黑后,对方将可以再次给你发消息。'), title))) return
+    const lift = async () => {
+      if (!(await useChat.getState().unblockUser(userId))) throw new Error('请稍后重试')
+      change((now) => now.filter((each) => each.userId !== userId))
+    }
+    await run(userId, lift, '操作失败')
+  }
 
   return (
     <FlatList
@@ -69,7 +66,7 @@ function Blocked() {
             quiet
             label={t('取消拉黑')}
             busy={busyIds.has(item.userId)}
-            onPress={() => confirm(item)}
+            onPress={() => unblock(item)}
           />
         </PersonRow>
       )}

@@ -9,13 +9,13 @@ import { PillButton } from '../../ui/PillButton'
 import { overList, SearchField } from '../../ui/SearchField'
 import { Segments } from '../../ui/segments'
 import { answerOf, type Load, useFreshLoad } from '../../ui/useLoad'
-import { personMatches } from '../groups/personMatches'
 import { ConversationRow } from '../list/ConversationRow'
 import type { Conversation } from '../store/records'
 import { useChat } from '../store/useChat'
-import { askFriends } from './askFriends'
+import { NewFriendsRow } from './NewFriendsRow'
 import { OwnScreen } from './OwnScreen'
 import { PersonRow } from './PersonRow'
+import { askFriends, personMatches } from './people'
 import { useOpenChat } from './useOpenChat'
 
 /** The user's friends and groups. */
@@ -30,7 +30,6 @@ export function FriendList() {
 function Contacts() {
   const t = useT()
   const { navigate } = useNavigation()
-  const friendRequests = useChat((chat) => chat.friendReqCount)
   const conversations = useChat((chat) => chat.conversations)
   const friends = useFreshLoad('friends', askFriends, 'friends')
   const friendCount = answerOf(friends.load)?.length ?? 0
@@ -45,12 +44,7 @@ function Contacts() {
   return (
     <>
       <View style={{ paddingHorizontal: 16 }}>
-        <MenuRow
-          icon="user-plus"
-          title={t('新的朋友')}
-          count={friendRequests}
-          onPress={() => navigate('FriendRequests')}
-        />
+        <NewFriendsRow />
         <MenuRow icon="shield" title={t('黑名单')} onPress={() => navigate('BlockList')} />
       </View>
       <View style={{ paddingHorizontal: 16, paddingTop: 8 }}>

@@ -4,8 +4,6 @@ import { FlatList, View } from 'react-native'
 import { NameCard } from '../../account/NameCard'
 import { Im, type PersonRequest } from '../../api/im'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
-import { humanError } from '../../ui/humanError'
 import { LoadNote } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
@@ -47,20 +45,17 @@ function Requests() {
     lastCount.current = count
   }, [count, retry])
 
-  const decide = ({ userId }: Request, decision: 'accept' | 'reject') =>
-    run(userId, async () => {
-      const { loadConversations, loadFriendReqCount } = useChat.getState()
-      try {
-        await Im.decideFriend(userId, decision)
-        change((now) => now.map((each) => (each.userId === userId ? { ...each, decision } : each)))
-        if (decision === 'accept') void loadConversations()
-      } catch (error) {
-        const title = decision === 'accept' ? '没能通过这条申请' : '没能拒绝这条申请'
-        Alert.alert(t(title), humanError(error))
-        void retry()
-      }
-      void loadFriendReqCount()
-    })
+  async function decide({ userId }: Request, decision: 'accept' | 'reject') {
+    const { loadConversations, loadFriendReqCount } = useChat.getState()
+    const send = async () => {
+      await Im.decideFriend(userId, decision)
+      change((now) => now.map((each) => (each.userId === userId ? { ...each, decision } : each)))
+      if (decision === 'accept') void loadConversations()
+    }
+    const failure = decision === 'accept' ? '没能通过这条申请' : '没能拒绝这条申请'
+    if (!(await run(userId, send, failure))) void retry()
+    void loadFriendReqCount()
+  }
 
   return (
     <FlatList

@@ -12,8 +12,8 @@ import { Text } from '../../ui/Text'
 import { color } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
-import { personName } from '../groups/personName'
 import { OwnScreen } from './OwnScreen'
+import { personName } from './people'
 
 /** The user's profile as a code for others to scan. */
 export function MyQrCode() {

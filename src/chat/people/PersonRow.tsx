@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View, type ViewStyle } from 'react-native'
 import type { UserBrief } from '../../api/social'
+import { ItemRow } from '../../ui/ItemRow'
 import { PersonAvatar } from '../../ui/PersonAvatar'
-import { Text } from '../../ui/Text'
-import { color, inRow, S } from '../../ui/theme'
-import { personName } from '../groups/personName'
+import { inRow } from '../../ui/theme'
+import { personName } from './people'
 
 type Props = {
   person: Partial<UserBrief> & { userId: number }
@@ -16,41 +16,32 @@ type Props = {
   onPress?: () => void
   /** What can be done with the person, at the end of the row. */
   children?: ReactNode
+  style?: ViewStyle
 }
 
-export function PersonRow({ person, note, mark, onPress, children }: Props) {
+export function PersonRow({ person, note, mark, onPress, children, style }: Props) {
   const { userId, handle, displayName } = person
-  // Who has no name is called by the handle already.
-  const second = note || (displayName && handle && `@${handle}`)
-
   return (
-    <View style={styles.row}>
-      <Pressable
+    <View style={[styles.row, style]}>
+      <ItemRow
         role={onPress && 'button'}
-        disabled={!onPress}
+        face={<PersonAvatar person={person} size={46} />}
+        title={personName(person) || `vx_${userId}`}
+        // Who has no name is called by the handle already.
+        about={note || (displayName && handle ? `@${handle}` : undefined)}
+        lines={note ? 3 : 1}
         onPress={onPress}
         style={styles.person}
       >
-        <PersonAvatar person={person} size={46} />
-        <View style={{ flex: 1, gap: 2 }}>
-          <Text numberOfLines={2} style={styles.name}>
-            {personName(person) || `vx_${userId}`}
-          </Text>
-          {!!second && (
-            <Text numberOfLines={1} style={S.hint}>
-              {second}
-            </Text>
-          )}
-        </View>
         {mark}
-      </Pressable>
+      </ItemRow>
       {children}
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  // What would leave too little of a name stands below it.
+  // What would leave too little of a name stands below it: nobody is let in by two letters.
   row: {
     ...inRow,
     flexWrap: 'wrap',
@@ -59,6 +50,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: 16,
     paddingVertical: 9,
   },
-  person: { ...inRow, flexGrow: 1, flexShrink: 1, flexBasis: 180, gap: 12 },
-  name: { fontSize: 15, fontWeight: '600', color: color.text },
+  person: { flexGrow: 1, flexShrink: 1, flexBasis: 180 },
 })

@@ -1,26 +1,27 @@
 import type { UserBrief } from '../../api/social'
-import { useT } from '../../i18n/i18n'
 import { useStack } from '../../navigation/useStack'
-import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { useBusy } from '../../ui/useBusy'
-import { personName } from '../groups/personName'
+import { say } from '../actions/say'
 import { useChat } from '../store/useChat'
+import { personName } from './people'
 
-/** Opens the direct chat with a person, one at a time. */
-export function useOpenChat() {
-  const t = useT()
+/** Opens the direct chat with a person, one at a time; in place of this screen when `replaces`. */
+export function useOpenChat(replaces = false) {
   const navigation = useStack()
   const { run } = useBusy()
 
-  return (person: UserBrief) =>
+  return (person: Partial<UserBrief>) =>
     run(async () => {
       const { userId, handle } = person
       const convId = await useChat.getState().startChat({ userId, handle: handle || undefined })
       // The user has gone elsewhere meanwhile.
       if (!navigation.isFocused()) return
-      if (convId) return navigation.navigate('ChatRoom', { convId, title: personName(person) })
       const { lastStartError } = useChat.getState()
-      Alert.alert(t('无法私聊'), lastStartError ? humanError(lastStartError) : t('请稍后重试'))
+      if (!convId) {
+        return say('无法私聊', lastStartError ? humanError(lastStartError) : '请稍后重试')
+      }
+      const open = replaces ? navigation.replace : navigation.navigate
+      open('ChatRoom', { convId, title: personName(person) })
     })
 }

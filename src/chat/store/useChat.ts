@@ -70,6 +70,11 @@ export const useChat = create<ChatState>()((set, get) => {
   return { ...nothing, _hydrated: false, ...beginTurn() }
 })
 
+export const chatOf =
+  (convId: number) =>
+  ({ conversations }: Pick<ChatFields, 'conversations'>) =>
+    conversations.find((each) => each.convId === convId)
+
 /** What was written without a connection goes out after a restart, too. */
 const unsent = keptOnDevice<ChatMessage>(cacheKey.chatUnsent, (kept) => {
   for (const copy of Object.values(kept)) {
@@ -168,8 +173,8 @@ function actions(turn: Turn, wantSocket: () => void): ChatActions {
     setActiveConv: (activeConvId) => set({ activeConvId, history: 'loading' }),
 
     async markRead(convId, seq) {
-      const { conversations, msgs, myId, blockedIds } = get()
-      const known = conversations.find((each) => each.convId === convId)
+      const { msgs, myId, blockedIds } = get()
+      const known = chatOf(convId)(get())
       if (known?.unread) {
         const room = { group: known.type === 'group', myId, blockedIds }
         const left = seq < known.lastSeq ? unreadIn(msgs[convId] ?? [], seq, room).length : 0

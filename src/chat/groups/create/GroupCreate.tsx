@@ -1,37 +1,81 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { requireLogin } from '../../../account/requireLogin'
-import type { JoinMode } from '../../../api/im'
-import { useT } from '../../../i18n/i18n'
+import { type GroupToken, Im, type JoinMode } from '../../../api/im'
+import { requestId } from '../../../api/transport'
+import { fmtT, useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
 import { HeaderAction, SubHeader } from '../../../ui/headers'
 import { Row, Rows, SwitchRow } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
 import { inRow, S } from '../../../ui/theme'
+import { toast } from '../../../ui/toast'
+import { useBusy } from '../../../ui/useBusy'
+import { say } from '../../actions/say'
 import { TokenPickSheet } from '../../compose/TokenPickSheet'
+import { toggled } from '../../people/people'
 import { TEXT_LIMITS } from '../../store/groupRecords'
+import { useChat } from '../../store/useChat'
 import { GroupPicture } from '../GroupPicture'
 import { groupTokenOf } from '../groupTokenOf'
-import { toggled } from '../toggled'
+import { INVITED } from '../info/inviteResult'
 import { JoinModeRows } from './JoinModeRows'
 import { PeopleList } from './PeopleList'
-import { useGroupForm } from './useGroupForm'
 
+type Form = {
+  name: string
+  intro: string
+  avatarUrl?: string
+  joinMode: JoinMode
+  discoverable: boolean
+  token: GroupToken | null
+  /** In the order in which they were chosen. */
+  memberUserIds: number[]
+}
+
+const EMPTY: Form = {
+  name: '',
+  intro: '',
+  joinMode: 'public',
+  discoverable: false,
+  token: null,
+  memberUserIds: [],
+}
+
+/** What was entered stays until the service has taken it. */
 export function GroupCreate() {
   const t = useT()
   const navigation = useStack()
-  const { form, enter, isUploading, isCreating, changePicture, create } = useGroupForm(
-    (convId, title) => navigation.replace('ChatRoom', { convId, title, type: 'group' }),
-  )
+  const [form, setForm] = useState(EMPTY)
+  const enter = (part: Partial<Form>) => setForm((now) => ({ ...now, ...part }))
+  // When the answer is lost, the next try finds the group that is there already.
+  const [clientId] = useState(requestId)
+  const { busy, run } = useBusy()
   const [isPickingToken, setIsPickingToken] = useState(false)
-  const { name, intro, avatarUrl, joinMode, discoverable, token, memberUserIds } = form
+  const { name, intro, ...rest } = form
+  const { avatarUrl, joinMode, discoverable, token, memberUserIds } = rest
   const isGated = joinMode === 'token'
   const minimum = token?.min ? ` · ≥${token.min}` : ''
 
   function chooseMode(mode: JoinMode) {
     enter({ joinMode: mode })
     if (mode === 'token' && !token) setIsPickingToken(true)
+  }
+
+  async function create() {
+    if (isGated && !token?.min) return say('请先设置群代币', '持币加入需要设置代币与最低持仓')
+    const title = name.trim() || t('群聊')
+    const { convId, invited: n } = await Im.createConversation({
+      type: 'group',
+      clientId,
+      title,
+      intro: intro.trim() || undefined,
+      ...rest,
+    })
+    await useChat.getState().loadConversations()
+    if (convId) navigation.replace('ChatRoom', { convId: Number(convId), title, type: 'group' })
+    if (n) toast(fmtT(t(INVITED), { n }), 4000)
   }
 
   return (
@@ -41,9 +85,9 @@ export function GroupCreate() {
         right={
           <HeaderAction
             label={t('创建')}
-            busy={isCreating}
+            busy={busy}
             disabled={false}
-            onPress={() => requireLogin() && void create()}
+            onPress={() => requireLogin() && void run(create, '创建失败', '群聊创建失败')}
           />
         }
       />
@@ -57,8 +101,7 @@ export function GroupCreate() {
               url={avatarUrl}
               size={64}
               icon="plus"
-              isUploading={isUploading}
-              onChange={changePicture}
+              onChange={(url) => enter({ avatarUrl: url })}
             />
             <TextInput
               value={name}

@@ -1,13 +1,17 @@
 import type { ReactNode } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { useSession } from '../../../account/session'
 import type { UserBrief } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import { List } from '../../../ui/List'
 import { Text } from '../../../ui/Text'
 import { color, S } from '../../../ui/theme'
+import { answerOf, useLoad } from '../../../ui/useLoad'
 import { useSteady } from '../../../ui/useSteady'
-import { PersonCheck } from '../PersonCheck'
-import { usePeople } from './usePeople'
+import { PickRow } from '../../people/PickList'
+import { askFriends, followedPeople, personChoice } from '../../people/people'
+import { useChat } from '../../store/useChat'
+import { peopleToPick } from './peopleToPick'
 
 type Props = {
   chosen: readonly number[]
@@ -31,10 +35,20 @@ const linesOf = (heading: string, people: readonly UserBrief[]): Line[] =>
         })),
       ]
 
+/** Whoever cannot be found out is left out. */
+async function findPeople() {
+  const { conversations } = useChat.getState()
+  const none: UserBrief[] = []
+  const known = [askFriends, followedPeople].map((ask) => ask().catch(() => none))
+  const [friends = none, followed = none] = await Promise.all(known)
+  return peopleToPick(conversations, friends, followed)
+}
+
 /** The first members of a new group. */
 export function PeopleList({ chosen, onToggle, children }: Props) {
   const t = useT()
-  const people = usePeople()
+  const userId = useSession(({ user }) => user?.id)
+  const people = answerOf(useLoad(`${userId}`, findPeople, 'people').load)
   // No row is drawn anew for a letter of the form.
   const { toggle } = useSteady({ toggle: onToggle })
   const lines = people
@@ -72,10 +86,10 @@ export function PeopleList({ chosen, onToggle, children }: Props) {
           </Text>
         ) : (
           <View style={[styles.person, item.isFirst && styles.first, item.isLast && styles.last]}>
-            <PersonCheck
-              person={item.person}
+            <PickRow
+              choice={personChoice(item.person)}
               isChosen={chosen.includes(item.person.userId)}
-              onToggle={toggle}
+              onPress={() => toggle(item.person.userId)}
             />
           </View>
         )

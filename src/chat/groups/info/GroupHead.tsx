@@ -1,40 +1,18 @@
-import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { type GroupDetail, Im } from '../../../api/im'
+import type { GroupDetail } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
-import { Alert } from '../../../platform/alert'
-import { humanError } from '../../../ui/humanError'
 import { Icon } from '../../../ui/Icon'
 import { Text } from '../../../ui/Text'
 import { color, inRow, S } from '../../../ui/theme'
-import { useBusy } from '../../../ui/useBusy'
 import { membersText } from '../../room/membersText'
 import { GroupPicture } from '../GroupPicture'
-import { pickGroupPicture } from '../pickGroupPicture'
 import type { Patch } from './useGroupSettings'
 
 type Props = { detail: GroupDetail; mayChange: boolean; patch: Patch; onRename: () => void }
 
 export function GroupHead({ detail, mayChange, patch, onRename }: Props) {
   const t = useT()
-  const [isUploading, setIsUploading] = useState(false)
-  const { run } = useBusy()
   const { title, avatarUrl, memberCount } = detail
-
-  const changePicture = () =>
-    run(async () => {
-      try {
-        const data = await pickGroupPicture()
-        if (!data) return
-        setIsUploading(true)
-        const { url } = await Im.upload(data)
-        if (url) await patch({ avatarUrl: url })
-      } catch (error) {
-        Alert.alert(t('上传失败'), humanError(error))
-      } finally {
-        setIsUploading(false)
-      }
-    })
 
   return (
     <View style={styles.head}>
@@ -42,8 +20,7 @@ export function GroupHead({ detail, mayChange, patch, onRename }: Props) {
         url={avatarUrl}
         size={72}
         icon="edit"
-        isUploading={isUploading}
-        onChange={mayChange ? changePicture : undefined}
+        onChange={mayChange ? (url) => patch({ avatarUrl: url }) : undefined}
       />
       <Pressable
         role={mayChange ? 'button' : undefined}

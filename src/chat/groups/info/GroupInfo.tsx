@@ -1,18 +1,19 @@
-import { useNavigation } from '@react-navigation/native'
-import { setStringAsync } from 'expo-clipboard'
 import { useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import type { GroupDetail, GroupMember } from '../../../api/im'
 import { fmtT, useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
+import { useStack } from '../../../navigation/useStack'
 import { localizeMsg } from '../../../ui/humanError'
 import { LinkButton } from '../../../ui/LinkButton'
 import { FailedNote } from '../../../ui/Note'
 import { Row, Rows, SwitchRow } from '../../../ui/rows'
 import { Spinner } from '../../../ui/ScreenFrame'
-import { mention } from '../../actions/say'
+import { useBusy } from '../../../ui/useBusy'
+import { copyText } from '../../actions/copyText'
 import { TokenPickSheet } from '../../compose/TokenPickSheet'
 import { OwnScreen } from '../../people/OwnScreen'
+import { ActionRow, ClearRow, NoticeSwitches } from '../../people/settings/ActionRow'
 import { groupTokenText, isGroupOwner, mayInvite, runsGroup } from '../../store/groupRecords'
 import { groupTokenOf } from '../groupTokenOf'
 import { MemberMenu } from '../MemberMenu'
@@ -23,8 +24,8 @@ import { type TextField, textOf } from './groupTexts'
 import { InviteSheet } from './InviteSheet'
 import { JoinModes } from './JoinModes'
 import { JoinRequests } from './JoinRequests'
+import { leaveGroup } from './leaveGroup'
 import { MemberGrid } from './MemberGrid'
-import { OwnSwitches, WaysOut } from './OwnSettings'
 import { TextDialog } from './TextDialog'
 import { useGroupSettings } from './useGroupSettings'
 
@@ -64,8 +65,10 @@ const SHOWN_MEMBERS = 14
 
 function Info({ convId, detail, settings }: InfoProps) {
   const t = useT()
-  const { navigate } = useNavigation()
-  const { members, patch, change, show, reload } = settings
+  const navigation = useStack()
+  const { navigate } = navigation
+  const { run } = useBusy()
+  const { members, patch, change, reload } = settings
   const [layer, setLayer] = useState<Layer>()
   const { code, joinMode, myRole, token, memberCount = 0 } = detail
   const isAdmin = runsGroup(myRole)
@@ -84,11 +87,6 @@ function Info({ convId, detail, settings }: InfoProps) {
     const { handle } = member
     if (handle) navigate('Profile', { handle, sourceConvId: convId })
     else openMenu(member)
-  }
-
-  async function copyCode() {
-    await setStringAsync(code ?? '')
-    mention('已复制群号')
   }
 
   return (
@@ -119,7 +117,7 @@ function Info({ convId, detail, settings }: InfoProps) {
           />
           {!!code && (
             <>
-              <Row title={t('群号')} value={code} onPress={copyCode} />
+              <Row title={t('群号')} value={code} onPress={() => copyText(code, '已复制群号')} />
               <Row
                 title={t('群二维码')}
                 value={t('查看 · 邀请入群')}
@@ -175,7 +173,7 @@ function Info({ convId, detail, settings }: InfoProps) {
         )}
 
         <Rows>
-          <OwnSwitches convId={convId} detail={detail} show={show} />
+          <NoticeSwitches convId={convId} />
           {isAdmin && (
             <>
               <SwitchRow
@@ -203,7 +201,22 @@ function Info({ convId, detail, settings }: InfoProps) {
             onEdit={edit}
           />
         )}
-        <WaysOut convId={convId} handsOver={myRole === 'owner' && (detail.memberCount ?? 0) > 1} />
+        <ClearRow
+          convId={convId}
+          ask={['清除聊天记录', '仅清除你本地看到的历史消息,不影响其他成员。确定?', '清除']}
+        />
+        <ActionRow
+          isRed
+          label="退出群聊"
+          ask={[
+            '退出群聊',
+            isGroupOwner(myRole) && memberCount > 1
+              ? '退出后将不再接收该群消息,群主会永久转给其他成员。确定?'
+              : '退出后将不再接收该群消息。确定?',
+            t('退出', '退出群聊'),
+          ]}
+          onPress={() => run(() => leaveGroup(convId, navigation), '操作失败')}
+        />
       </ScrollView>
 
       {layer?.kind === 'text' && (
@@ -234,7 +247,6 @@ function Info({ convId, detail, settings }: InfoProps) {
       <InviteSheet
         convId={convId}
         visible={layer?.kind === 'invite'}
-        joinMode={joinMode}
         memberIds={members.map(({ userId }) => userId)}
         onClose={close}
         onInvited={reload}

@@ -1,4 +1,3 @@
-import { setStringAsync } from 'expo-clipboard'
 import { StyleSheet, View } from 'react-native'
 import type { GroupDetail } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
@@ -8,7 +7,7 @@ import { QrCode } from '../../../ui/QrCode'
 import { Text } from '../../../ui/Text'
 import { color } from '../../../ui/theme'
 import { GradientButton } from '../../../ui/walletKit'
-import { mention } from '../../actions/say'
+import { copyText } from '../../actions/copyText'
 import { ChatAvatar } from '../../room/ChatAvatar'
 import { membersText } from '../../room/membersText'
 
@@ -19,11 +18,6 @@ export function GroupQrCard({ detail, code, onClose }: Props) {
   const t = useT()
   const { title, avatarUrl, memberCount } = detail
   const link = `${webHost}/g/${code}`
-
-  async function copy() {
-    await setStringAsync(link)
-    mention('已复制邀请链接')
-  }
 
   return (
     <DialogCard onClose={onClose} style={styles.card}>
@@ -39,7 +33,7 @@ export function GroupQrCard({ detail, code, onClose }: Props) {
       <GradientButton
         icon="copy"
         label={t('复制邀请链接')}
-        onPress={copy}
+        onPress={() => copyText(link, '已复制邀请链接')}
         style={{ marginTop: 6 }}
       />
     </DialogCard>

@@ -5,7 +5,7 @@ import { useT } from '../../../i18n/i18n'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
 import { color } from '../../../ui/theme'
-import { personName } from '../personName'
+import { personName } from '../../people/people'
 import { RolePill } from '../RolePill'
 
 type Props = {

@@ -1,9 +1,7 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
-import { Alert } from '../../../platform/alert'
 import { DialogCard } from '../../../ui/DialogCard'
-import { humanError } from '../../../ui/humanError'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
 import { centred, color, S } from '../../../ui/theme'
@@ -20,7 +18,7 @@ type Props = {
   heading?: string
   placeholder?: string
   onClose: () => void
-  onSaved: (text: string) => void
+  onSaved: () => void
 }
 
 const LONG: readonly TextField[] = ['intro', 'announcement', 'aiWelcome']
@@ -43,14 +41,9 @@ export function TextDialog({
 
   const save = () =>
     run(async () => {
-      const saved = typed.trim()
-      try {
-        await saveText(convId, field, saved)
-        onSaved(saved)
-      } catch (error) {
-        Alert.alert(t('保存失败'), humanError(error))
-      }
-    })
+      await saveText(convId, field, typed.trim())
+      onSaved()
+    }, '保存失败')
 
   return (
     <DialogCard keepOpen onClose={onClose} style={{ gap: 16 }}>

@@ -1,13 +1,11 @@
 import { useRef } from 'react'
 import { type GroupSettings, Im } from '../../../api/im'
-import { useT } from '../../../i18n/i18n'
-import { Alert } from '../../../platform/alert'
 import { humanError } from '../../../ui/humanError'
+import { say } from '../../actions/say'
 import { useGroup } from '../useGroup'
 
 /** A group with what its owner and admins change about it. */
 export function useGroupSettings(convId: number) {
-  const t = useT()
   const { show, reload, ...group } = useGroup(convId)
   const pending = useRef(0)
 
@@ -15,11 +13,7 @@ export function useGroupSettings(convId: number) {
   async function change(values: Parameters<typeof show>[0], request: () => Promise<unknown>) {
     show(values)
     pending.current += 1
-    try {
-      await request()
-    } catch (error) {
-      Alert.alert(t('保存失败'), humanError(error))
-    }
+    await request().catch((error) => say('保存失败', humanError(error)))
     pending.current -= 1
     // Otherwise a change that is still on its way would vanish for a moment.
     if (pending.current === 0) await reload()
@@ -27,7 +21,6 @@ export function useGroupSettings(convId: number) {
 
   return {
     ...group,
-    show,
     reload,
     change,
     patch: (changes: Partial<GroupSettings>) =>

@@ -1,7 +1,7 @@
 import { Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
-import { humanError } from '../../../ui/humanError'
+import { agrees } from '../../../ui/dialogs'
 import { SwitchRow } from '../../../ui/rows'
 import { useBusy } from '../../../ui/useBusy'
 import { useGroup } from '../../groups/useGroup'
@@ -15,27 +15,23 @@ export function BurnSwitch({ convId }: { convId: number }) {
   const change = (burn: boolean, burnScope?: 'new' | 'all') =>
     run(async () => {
       show({ burn })
-      try {
-        await Im.setRetention(convId, { burn, ...(burnScope && { burnScope }) })
-      } catch (error) {
+      await Im.setRetention(convId, { burn, ...(burnScope && { burnScope }) }).catch((error) => {
         show({ burn: !burn })
-        Alert.alert(t('操作失败'), humanError(error))
-      }
-    })
+        throw error
+      })
+    }, '操作失败')
 
-  const cancel = { text: t('取消'), style: 'cancel' } as const
-
-  const confirmAll = () =>
-    Alert.alert(t('确认销毁历史?'), t('历史消息在双方看过后也会被销毁,不可恢复。'), [
-      cancel,
-      { text: t('确认'), style: 'destructive', onPress: () => void change(true, 'all') },
-    ])
+  async function confirmAll() {
+    const message = t('历史消息在双方看过后也会被销毁,不可恢复。')
+    const isSure = await agrees(t('确认销毁历史?'), message, t('确认'), { style: 'destructive' })
+    if (isSure) void change(true, 'all')
+  }
 
   const chooseScope = () =>
     Alert.alert(t('开启阅后即焚'), t('开启后,离开会话时对方已看过的消息会被销毁。选择销毁范围:'), [
       { text: t('仅新消息(推荐)'), onPress: () => void change(true, 'new') },
-      { text: t('包含历史消息'), style: 'destructive', onPress: confirmAll },
-      cancel,
+      { text: t('包含历史消息'), style: 'destructive', onPress: () => void confirmAll() },
+      { text: t('取消'), style: 'cancel' },
     ])
 
   return (

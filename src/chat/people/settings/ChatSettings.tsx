@@ -1,23 +1,29 @@
 import { useRef, useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
-import { Im } from '../../../api/im'
+import { type GroupSummary, Im } from '../../../api/im'
 import type { UserBrief } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { useStack } from '../../../navigation/useStack'
-import { Row, Rows, SwitchRow } from '../../../ui/rows'
+import { Icon } from '../../../ui/Icon'
+import { ItemRow } from '../../../ui/ItemRow'
+import { PersonAvatar } from '../../../ui/PersonAvatar'
+import { Row, Rows } from '../../../ui/rows'
 import { Spinner } from '../../../ui/ScreenFrame'
+import { color, S } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { answerOf, useFreshLoad } from '../../../ui/useLoad'
 import { say } from '../../actions/say'
 import { ContactPickSheet } from '../../groups/ContactPickSheet'
 import { TextDialog } from '../../groups/info/TextDialog'
-import { useChat } from '../../store/useChat'
+import { ChatAvatar } from '../../room/ChatAvatar'
+import { membersText } from '../../room/membersText'
+import { chatOf, useChat } from '../../store/useChat'
 import { OwnScreen } from '../OwnScreen'
+import { personName } from '../people'
+import { NoticeSwitches } from './ActionRow'
 import { BurnSwitch } from './BurnSwitch'
 import { LastSteps } from './LastSteps'
-import { PeerCard } from './PeerCard'
-import { SharedGroups } from './SharedGroups'
 
 type Props = { route: { params: RouteParams['ChatSettings'] } }
 
@@ -33,13 +39,11 @@ export function ChatSettings({ route: { params } }: Props) {
 function Settings({ convId }: { convId: number }) {
   const t = useT()
   const navigation = useStack()
-  const conversation = useChat(({ conversations }) =>
-    conversations.find((each) => each.convId === convId),
-  )
+  const { peer, remark } = useChat(chatOf(convId)) ?? {}
+  const handle = peer?.handle
   const [layer, setLayer] = useState<'remark' | 'friends'>()
   const { run } = useBusy()
   const close = () => setLayer(undefined)
-  const { peer, remark, muted, pinned } = conversation ?? {}
   const { load } = useFreshLoad(
     peer ? String(peer.userId) : null,
     async () => (await Im.sharedGroups(peer?.userId ?? 0)).groups ?? [],
@@ -62,7 +66,16 @@ function Settings({ convId }: { convId: number }) {
   isDrawn.current = true
   return (
     <ScrollView contentContainerStyle={styles.page}>
-      <PeerCard peer={peer} remark={remark} />
+      <ItemRow
+        role={handle ? 'button' : undefined}
+        face={<PersonAvatar person={peer ?? {}} size={56} />}
+        title={remark || personName(peer ?? {}) || t('聊天')}
+        about={handle && `@${handle}`}
+        onPress={handle ? () => navigation.navigate('Profile', { handle }) : undefined}
+        style={S.card}
+      >
+        {!!handle && <Icon name="chevron-right" size={17} color={color.faint} />}
+      </ItemRow>
       <Rows>
         <Row
           title={t('设置备注')}
@@ -77,16 +90,7 @@ function Settings({ convId }: { convId: number }) {
         />
       </Rows>
       <Rows>
-        <SwitchRow
-          title={t('消息免打扰')}
-          value={muted}
-          onChange={(value) => void useChat.getState().mute(convId, value)}
-        />
-        <SwitchRow
-          title={t('置顶聊天')}
-          value={pinned}
-          onChange={(value) => void useChat.getState().pin(convId, value)}
-        />
+        <NoticeSwitches convId={convId} />
         <BurnSwitch convId={convId} />
       </Rows>
       <LastSteps convId={convId} peerId={peer?.userId} />
@@ -108,6 +112,31 @@ function Settings({ convId }: { convId: number }) {
         excludeUserId={peer?.userId}
       />
     </ScrollView>
+  )
+}
+
+/** The groups in which both are; nothing when there is none. */
+function SharedGroups({ groups }: { groups: GroupSummary[] }) {
+  const t = useT()
+  const { navigate } = useStack()
+  const [isOpen, setIsOpen] = useState(false)
+  if (groups.length === 0) return null
+  return (
+    <>
+      <Row title={t('共同群聊')} value={String(groups.length)} onPress={() => setIsOpen(!isOpen)} />
+      {isOpen &&
+        groups.map(({ convId, title, avatarUrl, memberCount }) => (
+          <ItemRow
+            key={convId}
+            role="button"
+            face={<ChatAvatar url={avatarUrl} size={36} />}
+            title={title || t('群聊')}
+            about={membersText(t, memberCount)}
+            onPress={() => navigate('ChatRoom', { convId, title, type: 'group' })}
+            style={{ paddingVertical: 8 }}
+          />
+        ))}
+    </>
   )
 }
 

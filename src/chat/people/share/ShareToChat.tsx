@@ -1,22 +1,22 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
-import { FlatList, View } from 'react-native'
+import { View } from 'react-native'
 import { fmtT, useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { useStack } from '../../../navigation/useStack'
 import { Alert } from '../../../platform/alert'
 import type { ShareIntent } from '../../../platform/shareIntent.types'
 import { LoadNote } from '../../../ui/Note'
-import { overList, SearchField } from '../../../ui/SearchField'
+import { overList } from '../../../ui/SearchField'
 import { toast } from '../../../ui/toast'
 import { useBusy } from '../../../ui/useBusy'
 import { GradientButton } from '../../../ui/walletKit'
 import { explainRefusal } from '../../compose/explainRefusal'
-import { toggled } from '../../groups/toggled'
 import { useChat } from '../../store/useChat'
 import { OwnScreen } from '../OwnScreen'
-import { PickRow } from '../PickRow'
-import { chatName } from './chatName'
+import { PickList } from '../PickList'
+import { toggled } from '../people'
+import { chatChoice, chatName } from './chatName'
 import { SharePreview } from './SharePreview'
 import { sendShared } from './sendShared'
 import { sharedText } from './sharedContent'
@@ -42,8 +42,7 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
   const conversations = useChat((chat) => chat.conversations)
   const listFailed = useChat((chat) => chat.listFailed)
   const [isLoaded, setIsLoaded] = useState(false)
-  const [filter, setFilter] = useState('')
-  const [chosen, setChosen] = useState<number[]>([])
+  const [chosen, setChosen] = useState<string[]>([])
   const { busy, run } = useBusy()
 
   // The other app may have started this one: nobody has looked for chats yet.
@@ -56,14 +55,12 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
     }, []),
   )
 
-  const words = filter.trim().toLowerCase()
-  const shown = conversations.filter((each) => t(chatName(each)).toLowerCase().includes(words))
   const isNothing = !sharedText(intent) && !intent.files?.length
 
   const send = () =>
     run(async () => {
-      const missed = await sendShared(intent, chosen)
-      const [only] = conversations.filter(({ convId }) => convId === chosen[0])
+      const missed = await sendShared(intent, chosen.map(Number))
+      const only = conversations.find(({ convId }) => String(convId) === chosen[0])
       const refusal = missed.find(({ sent }) => sent !== 'failed')
       // The user has gone elsewhere meanwhile.
       const isHere = navigation.isFocused()
@@ -85,35 +82,22 @@ function Share({ intent }: { intent: Partial<ShareIntent> }) {
   return (
     <>
       <SharePreview intent={intent} />
-      <SearchField
-        value={filter}
-        onChangeText={setFilter}
+      <PickList
+        choices={conversations.map((each) => ({
+          ...chatChoice(each),
+          about: each.type === 'group' ? t('群聊') : undefined,
+        }))}
+        chosen={chosen}
+        onToggle={(key) => setChosen((now) => toggled(now, key))}
         placeholder={t('搜索聊天')}
-        style={overList}
-      />
-      <FlatList
-        data={shown}
-        extraData={chosen}
-        keyExtractor={({ convId }) => String(convId)}
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
-        contentContainerStyle={{ paddingHorizontal: 16 }}
-        ListEmptyComponent={
+        searchStyle={overList}
+        style={{ paddingHorizontal: 16 }}
+        nothing={(isSearch) => (
           <LoadNote
             icon="comment"
             load={{ status: !isLoaded ? 'loading' : listFailed ? 'failed' : 'ready' }}
-            empty={t(words ? '没有匹配的聊天' : '还没有聊天')}
+            empty={t(isSearch ? '没有匹配的聊天' : '还没有聊天')}
             onRetry={() => void useChat.getState().loadConversations()}
-          />
-        }
-        renderItem={({ item }) => (
-          <PickRow
-            name={t(chatName(item))}
-            url={item.avatarUrl}
-            person={item.type === 'group' ? undefined : (item.peer ?? {})}
-            about={item.type === 'group' ? t('群聊') : undefined}
-            isChosen={chosen.includes(item.convId)}
-            onPress={() => setChosen((now) => toggled(now, item.convId))}
           />
         )}
       />

@@ -1,0 +1,122 @@
+import { type ReactElement, useState } from 'react'
+import { FlatList, Keyboard } from 'react-native'
+import { useSession } from '../../account/session'
+import { Im } from '../../api/im'
+import { Social, type UserBrief } from '../../api/social'
+import { useT } from '../../i18n/i18n'
+import { LoadNote } from '../../ui/Note'
+import { PillButton } from '../../ui/PillButton'
+import { overList, SearchField } from '../../ui/SearchField'
+import { Text } from '../../ui/Text'
+import { S } from '../../ui/theme'
+import { toast } from '../../ui/toast'
+import { answerOf, useLoad } from '../../ui/useLoad'
+import { useRested } from '../../ui/useRested'
+import { PersonRow } from './PersonRow'
+import { useBusyPeople } from './useBusyPeople'
+
+export const headingOverList = {
+  ...S.label,
+  marginBottom: 0,
+  paddingHorizontal: 16,
+  paddingVertical: 8,
+}
+
+type Props = {
+  onPress: (person: UserBrief) => unknown
+  /** Who is there while nothing is typed, under a heading, … */
+  known?: readonly UserBrief[]
+  heading?: string
+  /** … and what stands there when that is nobody. */
+  children: ReactElement
+}
+
+/** Finds users by name, and asks them to become friends. */
+export function PeopleSearch({ onPress, known = [], heading, children }: Props) {
+  const t = useT()
+  const myId = useSession(({ user }) => user?.id)
+  const [text, setText] = useState('')
+  const words = useRested(text, 300)
+  const isSearch = text.trim() !== ''
+  const { load, retry } = useLoad(words, async () =>
+    words ? ((await Social.searchUsers(words)).users ?? []) : [],
+  )
+  const isTyping = words !== text.trim()
+  const found = isTyping ? [] : (answerOf(load) ?? [])
+  const { busyIds, run } = useBusyPeople()
+  /** Who was asked from this screen. */
+  const [askedIds, setAskedIds] = useState<ReadonlySet<number>>(new Set())
+
+  const ask = (userId: number) =>
+    run(
+      userId,
+      async () => {
+        const { friended, already } = await Im.friendRequest({ peerUserId: userId })
+        setAskedIds((now) => new Set(now).add(userId))
+        toast(t(friended ? '已成为好友' : already ? '你们已是好友' : '好友请求已发送'))
+      },
+      '添加失败',
+    )
+
+  return (
+    <>
+      <SearchField
+        value={text}
+        onChangeText={setText}
+        placeholder={t('搜索用户名或昵称')}
+        style={overList}
+      />
+      <FlatList
+        data={isSearch ? found : known}
+        extraData={[busyIds, askedIds]}
+        keyExtractor={({ userId }) => String(userId)}
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="on-drag"
+        ListHeaderComponent={
+          isSearch || known.length === 0 ? null : (
+            <Text role="heading" style={headingOverList}>
+              {heading}
+            </Text>
+          )
+        }
+        ListEmptyComponent={
+          isSearch ? (
+            <LoadNote
+              icon="search"
+              load={isTyping ? { status: 'loading' } : load}
+              empty={t('没有找到相关用户')}
+              onRetry={retry}
+            />
+          ) : (
+            children
+          )
+        }
+        renderItem={({ item }) => {
+          const { userId } = item
+          const isAsked = askedIds.has(userId)
+          return (
+            <PersonRow
+              person={item}
+              onPress={() => {
+                Keyboard.dismiss()
+                onPress(item)
+              }}
+            >
+              {userId === myId ? (
+                <Text style={S.hint}>{t('自己')}</Text>
+              ) : (
+                <PillButton
+                  quiet={isAsked}
+                  label={t(isAsked ? '已申请' : '加好友')}
+                  busy={busyIds.has(userId)}
+                  disabled={isAsked}
+                  onPress={() => ask(userId)}
+                />
+              )}
+            </PersonRow>
+          )
+        }}
+      />
+    </>
+  )
+}

@@ -1,0 +1,26 @@
+import { useNavigation } from '@react-navigation/native'
+import { ScannerModal } from '../../links/ScannerModal'
+import { routeSocialScan } from '../../links/scanRouting'
+import { say } from '../actions/say'
+import { scannedHandle } from '../list/scannedHandle'
+
+type Props = { visible: boolean; onClose: () => void; onHandle: (handle: string) => void }
+
+/** Reads the code of a person or a group. */
+export function PersonScanner({ visible, onClose, onHandle }: Props) {
+  const navigation = useNavigation()
+  return (
+    <ScannerModal
+      visible={visible}
+      title="扫一扫"
+      allowAlbum
+      onClose={onClose}
+      onRaw={(text) => routeSocialScan(text, navigation)}
+      onResult={(text) => {
+        const handle = scannedHandle(text)
+        if (handle) onHandle(handle)
+        else say('无法识别', '未识别到用户或群二维码')
+      }}
+    />
+  )
+}

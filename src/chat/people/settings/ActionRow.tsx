@@ -1,0 +1,69 @@
+import { Pressable, StyleSheet } from 'react-native'
+import { useT } from '../../../i18n/i18n'
+import { agrees } from '../../../ui/dialogs'
+import { SwitchRow } from '../../../ui/rows'
+import { Text } from '../../../ui/Text'
+import { color, ff, S } from '../../../ui/theme'
+import { say } from '../../actions/say'
+import { chatOf, useChat } from '../../store/useChat'
+
+type Question = readonly [title: string, message: string, yes: string]
+
+type Props = {
+  /** Source texts. */
+  label: string
+  ask?: Question
+  isRed?: boolean
+  onPress: () => void
+}
+
+/** A last step, in the middle of its own card. */
+export function ActionRow({ label, ask, isRed, onPress }: Props) {
+  const t = useT()
+
+  async function press() {
+    const [title, message, yes] = ask ?? ['', '', '']
+    if (!ask || (await agrees(t(title), t(message), t(yes), { style: 'destructive' }))) onPress()
+  }
+
+  return (
+    <Pressable role="button" onPress={press} style={styles.card}>
+      <Text style={[styles.label, isRed && S.red]}>{t(label)}</Text>
+    </Pressable>
+  )
+}
+
+/** Forgets what was said in a conversation, for this user alone. */
+export function ClearRow({ convId, ask }: { convId: number; ask: Question }) {
+  async function clear() {
+    const isDone = await useChat.getState().clearHistory(convId)
+    if (!isDone) say('操作失败', '请稍后重试')
+  }
+  return <ActionRow label={ask[0]} ask={ask} onPress={() => void clear()} />
+}
+
+/** How the user wants to hear of a chat. */
+export function NoticeSwitches({ convId }: { convId: number }) {
+  const t = useT()
+  const { pinned, muted } = useChat(chatOf(convId)) ?? {}
+  const { pin, mute } = useChat.getState()
+  return (
+    <>
+      <SwitchRow
+        title={t('消息免打扰')}
+        value={muted}
+        onChange={(value) => void mute(convId, value)}
+      />
+      <SwitchRow
+        title={t('置顶聊天')}
+        value={pinned}
+        onChange={(value) => void pin(convId, value)}
+      />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { ...S.card, alignItems: 'center' },
+  label: { fontFamily: ff.bodyMed, fontSize: 15, color: color.text },
+})
