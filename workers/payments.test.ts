@@ -419,14 +419,16 @@ test('nobody is asked about what has arrived, unless the app was started anew a 
 /** One window of a browser: it shares the store with the others, and nothing else. */
 async function newWindow() {
   vi.resetModules()
-  const { former, paymentsOf, toldOf } = await import('./payments')
+  const { former, noteOf, paymentsOf, toldOf } = await import('./payments')
   const node = 'http://node'
   const of = (name: string) =>
     paymentsOf<string>({ node, userId: 2, order: { name } } as Job, 'SOL', friend.SOL)
   return {
     of,
     paidFor: async (name: string) => (await former(node, 2, { name, isOnce: true }))?.hash,
+    before: async (name: string) => (await former(node, 2, { name }))?.hash,
     told: (hash: string) => toldOf(node, 2, hash),
+    became: (hash: string, state: PaymentRecord['state']) => noteOf(2, hash, { state }),
     sign: async (hash: string, name = hash, until?: number, takes = [hash]) =>
       (await of(name)).keep({ ...({ family: 'SOL', hash } as Signed), slot: hash, takes, until }),
   }
@@ -470,6 +472,21 @@ test('what another payment took the place of has paid for nothing', async () => 
   expect(await page.paidFor('packet')).toBeUndefined()
   await page.sign('late', 'gift', 1)
   expect(await page.paidFor('gift'), 'no block takes it any more').toBeUndefined()
+})
+
+test('a refused payment that arrives all the same counts, although another was made in its place', async () => {
+  const page = await newWindow()
+  for (const name of ['packet 9', 'tea']) {
+    for (const which of ['first', 'second'])
+      await page.sign(`${which} ${name}`, name, undefined, [name])
+    await page.became(`first ${name}`, 'refused')
+    await page.became(`second ${name}`, 'sent')
+  }
+  onlyArrived(new Set())
+  await page.told('second tea')
+  onlyArrived(new Set(['first packet 9', 'first tea']))
+  expect(await page.paidFor('packet 9')).toBe('first packet 9')
+  expect(await page.before('tea')).toBe('first tea')
 })
 
 test('no record is dropped that may still count, however many there are', async () => {

@@ -42,16 +42,19 @@ async function read(userId: number): Promise<PaymentRecord[]> {
 
 const writing = inTurn()
 
-const write = (userId: number, change: (all: PaymentRecord[]) => PaymentRecord[]) =>
+/** `change` answers each payment as it is from now on, or nothing to forget it. */
+const write = (
+  userId: number,
+  change: (payment: PaymentRecord) => PaymentRecord | undefined = (same) => same,
+) =>
   writing(async () => {
-    const before = await read(userId)
-    const kept = change(before)
     const ours = ownOf(userId)
-    for (const { hash } of before) {
-      const payment = kept.find((one) => one.hash === hash)
-      if (!payment) ours.delete(hash)
-      else if (ours.has(hash)) ours.set(hash, payment)
-    }
+    const kept = (await read(userId)).flatMap((payment) => {
+      const now = change(payment)
+      if (!now) ours.delete(payment.hash)
+      else if (ours.has(payment.hash)) ours.set(payment.hash, now)
+      return now ?? []
+    })
     await keystore.set(paymentsItem(userId), JSON.stringify(kept)).catch(() => {})
   })
 
@@ -61,14 +64,12 @@ export const noteOf = (
   hash: string,
   news: Partial<Pick<PaymentRecord, 'state' | 'told'>>,
 ) =>
-  write(userId, (all) =>
-    all.map((payment) => {
-      if (payment.hash !== hash) return payment
-      const known = { ...payment, ...news }
-      // Nobody has to send it any more.
-      return known.told && known.state === 'sent' ? { ...known, transaction: '' } : known
-    }),
-  )
+  write(userId, (payment) => {
+    if (payment.hash !== hash) return payment
+    const known = { ...payment, ...news }
+    // Nobody has to send it any more.
+    return known.told && known.state === 'sent' ? { ...known, transaction: '' } : known
+  })
 
 /** What an earlier page was still sending when it ended, if no node is known to have it. */
 export async function unsent(userId: number, hash: string): Promise<PaymentRecord | undefined> {
@@ -95,16 +96,16 @@ async function hasArrived(node: string, payment: PaymentRecord): Promise<HasArri
   return isForgotten || ofService === ofNode ? ofService : undefined
 }
 
-/** Whether a payment has arrived, or cannot any more: it failed, or another took what it takes. */
-async function isSettled(
-  node: string,
-  payment: PaymentRecord,
-  all: PaymentRecord[],
-): Promise<boolean> {
+/** Whether another took what a payment takes: that one has arrived, or failed on its chain. */
+async function isReplaced(node: string, payment: PaymentRecord, all: PaymentRecord[]) {
   const rivals = all.filter((one) => areRivals(one, payment))
-  const words = [payment, ...rivals].map((one) => hasArrived(node, one))
-  return (await Promise.all(words)).some((word) => word !== undefined)
+  const words = await Promise.all(rivals.map((one) => hasArrived(node, one)))
+  return words.some((word) => word !== undefined)
 }
+
+/** Whether a payment has arrived, or cannot any more. */
+const isSettled = async (node: string, payment: PaymentRecord, all: PaymentRecord[]) =>
+  (await hasArrived(node, payment)) !== undefined || isReplaced(node, payment, all)
 
 /** For its user to say whether they want another one. */
 export const paidBefore = (
@@ -131,11 +132,11 @@ export async function former(node: string, userId: number, order: PaymentOrder) 
     const { hash, state, told, at, until = Infinity } = payment
     const isRefused = state === 'refused'
     const isThere = isRefused || !mayRepeat ? await hasArrived(node, payment) : undefined
-    if (isThere === false || (isRefused && !isThere)) continue
-    if (isOnce) {
-      const mayCount = Date.now() < until && !(await isSettled(node, payment, all))
-      return isThere || mayCount ? payment : undefined
-    }
+    const isOver = isRefused || (isOnce && Date.now() >= until)
+    // The one before may have arrived after all, and taken the place of this one.
+    if (isThere === false || (!isThere && (isOver || (await isReplaced(node, payment, all)))))
+      continue
+    if (isOnce) return payment
     const age = Date.now() - at
     const isOurs = ownOf(userId).has(hash)
     const isUnheard = state !== 'sent' || (!told && !isOurs)
@@ -187,7 +188,7 @@ export async function toldOf(node: string, userId: number, hash: string): Promis
   }
   const isOver = ({ hash, until = Infinity }: PaymentRecord) =>
     over.has(hash) || until + DAY_MS < Date.now()
-  if (all.some(isOver)) await write(userId, (kept) => kept.filter((one) => !isOver(one)))
+  if (all.some(isOver)) await write(userId, (one) => (isOver(one) ? undefined : one))
 }
 
 /** What is ordered, whichever wallet orders it: several can have one address. */
@@ -242,7 +243,7 @@ export async function paymentsOf<Slot>(job: Job, chain: string, from: string) {
         state: 'signed',
       }
       ownOf(userId).set(signed.hash, payment)
-      await write(userId, (kept) => kept)
+      await write(userId)
       return signed
     },
   }
