@@ -12,16 +12,21 @@ function varint(value: bigint): Uint8Array {
   return Uint8Array.from([...bytes, Number(rest)])
 }
 
-/** One message. As the format wants it, a zero is left out like an absent value. */
-export function encodeMessage(fields: Field[]): Uint8Array {
+/**
+ * One message, by the numbers of its fields; a list may name one several times. As the format wants it, a
+ * zero is left out like an absent value.
+ */
+export function encodeMessage(fields: Field[] | Record<number, Field[1]>): Uint8Array {
+  const list = Array.isArray(fields) ? fields : Object.entries(fields)
   return concatBytes(
-    ...fields.flatMap(([number, value]) => {
+    ...list.flatMap(([name, value]) => {
       if (!value) return []
+      const number = Number(name) << 3
       if (typeof value === 'bigint' || typeof value === 'number') {
-        return [varint(BigInt(number << 3)), varint(BigInt(value))]
+        return [varint(BigInt(number)), varint(BigInt(value))]
       }
       const bytes = typeof value === 'string' ? utf8ToBytes(value) : value
-      return [varint(BigInt((number << 3) | 2)), varint(BigInt(bytes.length)), bytes]
+      return [varint(BigInt(number | 2)), varint(BigInt(bytes.length)), bytes]
     }),
   )
 }

@@ -35,8 +35,8 @@ const ownAddress = (signer: Signer) => {
   return address
 }
 
-const TRANSFER = { type: 1, name: 'TransferContract' }
-const TRIGGER = { type: 31, name: 'TriggerSmartContract' }
+export const TRANSFER = { type: 1, name: 'TransferContract' }
+export const TRIGGER = { type: 31, name: 'TriggerSmartContract' }
 
 type Block = { blockID: string; block_header: { raw_data: { number: number; timestamp: number } } }
 
@@ -51,26 +51,17 @@ export function tronRawData(
   now = Date.now(),
 ): Uint8Array {
   const { number, timestamp } = block.block_header.raw_data
-  return encodeMessage([
-    [1, Uint8Array.of((number >> 8) & 0xff, number & 0xff)],
-    [4, hexToBytes(block.blockID).slice(8, 16)],
-    [8, timestamp + LIFE_MS],
-    [
-      11,
-      encodeMessage([
-        [1, contract.type],
-        [
-          2,
-          encodeMessage([
-            [1, `type.googleapis.com/protocol.${contract.name}`],
-            [2, parameter],
-          ]),
-        ],
-      ]),
-    ],
-    [14, now],
-    [18, feeLimit],
-  ])
+  return encodeMessage({
+    1: Uint8Array.of((number >> 8) & 0xff, number & 0xff),
+    4: hexToBytes(block.blockID).slice(8, 16),
+    8: timestamp + LIFE_MS,
+    11: encodeMessage({
+      1: contract.type,
+      2: encodeMessage({ 1: `type.googleapis.com/protocol.${contract.name}`, 2: parameter }),
+    }),
+    14: now,
+    18: feeLimit,
+  })
 }
 
 const latestBlock = (node: string) => postJson<Block>(`${node}/wallet/getnowblock`, {})
@@ -158,11 +149,7 @@ async function sendCoin(job: Job, to: Uint8Array, amount: bigint): Promise<strin
     account(base58check.encode(to)),
     resourcesOf(job),
   ])
-  const parameter = encodeMessage([
-    [1, tronAddress(from)],
-    [2, to],
-    [3, amount],
-  ])
+  const parameter = encodeMessage({ 1: tronAddress(from), 2: to, 3: amount })
   const rawData = tronRawData(block, TRANSFER, parameter)
   // The first payment to an address also opens its account.
   const opening = recipient.address ? 0n : 1_100_000n
@@ -195,12 +182,12 @@ export async function callTron(job: Job, { to, data, value = '0' }: TronCall): P
       visible: true,
     }),
   ])
-  const parameter = encodeMessage([
-    [1, tronAddress(from)],
-    [2, tronAddress(to)],
-    [3, BigInt(value)],
-    [4, call],
-  ])
+  const parameter = encodeMessage({
+    1: tronAddress(from),
+    2: tronAddress(to),
+    3: BigInt(value),
+    4: call,
+  })
   // Energy may cost a little more by the time the call runs.
   const energy = (BigInt(trial.energy_used ?? 0) * 12n) / 10n
   const feeLimit = energy * resources.energyPrice

@@ -1,4 +1,4 @@
-import { type Hex, toHex } from 'viem'
+import { toHex } from 'viem'
 import type { Ledger, Leg } from '../ledger'
 import { FREE_BANDWIDTH, type TronAccounts } from './accounts'
 import type { TokenCall, tokenContracts } from './token'
@@ -7,8 +7,7 @@ import type { TronTransaction } from './transaction'
 /** Prices in sun. */
 export const BANDWIDTH_PRICE = 1000n
 export const ENERGY_PRICE = 100n
-export const OPENING_PRICE = 1_000_000n
-export const OPENING_BANDWIDTH_PRICE = 100_000n
+const OPENING_PRICE = 1_100_000n
 
 export class Refusal extends Error {
   constructor(
@@ -24,9 +23,6 @@ export type Outcome = {
   legs: Leg[]
   /** All that is paid for the work, in sun. */
   fee: bigint
-  energyFee: bigint
-  energy: bigint
-  output: Hex
   apply(): void
 }
 
@@ -54,17 +50,15 @@ export function execute(
       ledger.add('TRX', leg.to, '', leg.units)
     }
   }
-  const nothing = { energy: 0n, energyFee: 0n, output: '0x' as Hex }
 
   if (kind === 'TransferContract') {
     if (to === owner) throw invalid('Cannot transfer TRX to yourself.')
     if (amount <= 0n) throw invalid('Amount must be greater than 0.')
     const isNew = !accounts.find(to)
-    const fee = isNew ? OPENING_PRICE + OPENING_BANDWIDTH_PRICE : bandwidthFee
+    const fee = isNew ? OPENING_PRICE : bandwidthFee
     if (amount > coins || amount + fee > withCredit) throw invalid('balance is not sufficient.')
     const legs = [{ from: owner, to, token: '', units: amount }]
     return {
-      ...nothing,
       result: 'SUCCESS',
       legs,
       fee,
@@ -85,16 +79,13 @@ export function execute(
   }
   const affordable = (feeLimit < forWork ? feeLimit : forWork) / ENERGY_PRICE
   const { result, energy } = workOf(call, amount, affordable)
-  const energyFee = energy * ENERGY_PRICE
+  const fee = bandwidthFee + energy * ENERGY_PRICE
   return {
     result,
-    energy,
-    energyFee,
-    fee: bandwidthFee + energyFee,
+    fee,
     legs: call.legs.length ? call.legs : [{ from: owner, to, token: '', units: 0n }],
-    output: result === 'OUT_OF_ENERGY' ? '0x' : call.output,
     apply() {
-      pay(bandwidthFee + energyFee, [])
+      pay(fee, [])
       useBandwidth()
       if (result === 'SUCCESS') call.apply()
     },

@@ -2,8 +2,9 @@ import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { keccak_256 } from '@noble/hashes/sha3.js'
 import { bytesToHex } from '@noble/hashes/utils.js'
+import { encodeMessage } from '../../../workers/chains/protobuf'
 import { tronAddress } from './address'
-import { encode, Message } from './protobuf'
+import { readMessage } from './protobuf'
 
 const kinds: Record<string, string> = { 1: 'TransferContract', 31: 'TriggerSmartContract' }
 
@@ -11,13 +12,13 @@ const kinds: Record<string, string> = { 1: 'TransferContract', 31: 'TriggerSmart
 export type TronTransaction = ReturnType<typeof readTransaction>
 
 export function readTransaction(rawData: Uint8Array, signatures: Uint8Array[]) {
-  const raw = Message.decode(rawData)
-  const [contract, ...more] = raw.all(11).map(Message.decode)
+  const raw = readMessage(rawData)
+  const [contract, ...more] = raw.all(11).map(readMessage)
   if (!contract || more.length) throw new Error('One contract, please')
   const kind = kinds[String(contract.number(1))]
-  const parameter = contract.message(2)
+  const parameter = readMessage(contract.bytes(2))
   const typeUrl = new TextDecoder().decode(parameter.bytes(1))
-  const value = parameter.message(2)
+  const value = readMessage(parameter.bytes(2))
   const isCall = kind === 'TriggerSmartContract'
   return {
     rawData,
@@ -41,10 +42,10 @@ export function readTransaction(rawData: Uint8Array, signatures: Uint8Array[]) {
 }
 
 export const serialize = (rawData: Uint8Array, signatures: Uint8Array[]) =>
-  encode([[1, rawData], ...signatures.map((one): [number, Uint8Array] => [2, one])])
+  encodeMessage([[1, rawData], ...signatures.map((one): [number, Uint8Array] => [2, one])])
 
 export function readSigned(bytes: Uint8Array): TronTransaction {
-  const message = Message.decode(bytes)
+  const message = readMessage(bytes)
   return readTransaction(message.bytes(1), message.all(2))
 }
 

@@ -1,25 +1,17 @@
 import { bytesToHex, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { type Hex, keccak256, stringToHex } from 'viem'
 import { z } from 'zod'
+import { encodeMessage } from '../../../workers/chains/protobuf'
+import { TRANSFER, TRIGGER, tronRawData } from '../../../workers/chains/tron'
 import type { Service } from '../../context'
 import { address, flag, list, maybe, text, whole } from '../../fields'
 import { takes } from '../../requests'
-import { chainMoney } from '../catalogue'
 import type { Ledger } from '../ledger'
 import { nextBlock } from '../nextBlock'
 import { accountStore, FREE_BANDWIDTH } from './accounts'
 import { addressBytes, isTronAddress, tronAddress } from './address'
 import { block, blockNumber, namesOwnBlock } from './blocks'
-import {
-  BANDWIDTH_PRICE,
-  ENERGY_PRICE,
-  execute,
-  OPENING_BANDWIDTH_PRICE,
-  OPENING_PRICE,
-  type Outcome,
-  Refusal,
-} from './execution'
-import { encode } from './protobuf'
+import { BANDWIDTH_PRICE, ENERGY_PRICE, execute, type Outcome, Refusal } from './execution'
 import { tokenContracts } from './token'
 import {
   readSigned,
@@ -32,9 +24,7 @@ import {
 const CONFIRM_MS = 3000
 const LONGEST_LIFE_MS = 86_400_000
 
-const visible = maybe(
-  z.union([flag, z.enum(['true', 'false']).transform((said) => said === 'true')]),
-)
+const visible = maybe(flag)
 const byAddress = { address, visible }
 const byValue = { value: address, visible }
 const hex = text(1_000_000)
@@ -138,33 +128,16 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       ledger.settle('TRX', txid, 'failed', height) // no block takes it any more
       return
     }
-    const { result, legs, fee, energy, energyFee, output } = outcome
+    const { result, legs, fee } = outcome
     const succeeded = result === 'SUCCESS'
+    const info = { id: txid, fee: Number(fee), receipt: { result } }
     ledger.atomically(() => {
       outcome.apply()
-      if (succeeded) {
-        ledger.save({ chain: 'TRX', hash: txid, status: 'confirmed', height, legs })
-      } else {
-        ledger.settle('TRX', txid, 'failed', height)
-      }
+      if (succeeded) ledger.save({ chain: 'TRX', hash: txid, status: 'confirmed', height, legs })
+      else ledger.settle('TRX', txid, 'failed', height)
       db.prepare('insert into trx_results values (?, ?)').run(
         txid,
-        JSON.stringify({
-          id: txid,
-          fee: Number(fee),
-          blockNumber: height,
-          blockTimeStamp: block(ledger.seed, height).block_header.raw_data.timestamp,
-          contractResult: [output.slice(2)],
-          receipt: {
-            ...(transaction.kind === 'TriggerSmartContract' && {
-              result,
-              energy_fee: Number(energyFee),
-              energy_usage_total: Number(energy),
-            }),
-            net_fee: Number(fee - energyFee),
-          },
-          ...(!succeeded && { result: 'FAILED', resMessage: hexText(result) }),
-        }),
+        JSON.stringify({ ...info, ...(!succeeded && { result: 'FAILED' }) }),
       )
     })
   }
@@ -204,30 +177,13 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
 
   /** A transaction ready to sign. */
   function build(
-    type: 1n | 31n,
-    value: Parameters<typeof encode>[0],
-    { visible, feeLimit = 0n }: { visible?: boolean; feeLimit?: bigint },
+    contract: typeof TRANSFER,
+    value: Parameters<typeof encodeMessage>[0],
+    visible = false,
+    feeLimit = 0,
   ) {
-    const { blockID, block_header } = block(ledger.seed, blockNumber())
-    const kind = type === 1n ? 'TransferContract' : 'TriggerSmartContract'
-    const any = encode([
-      [1, utf8ToBytes(`type.googleapis.com/protocol.${kind}`)],
-      [2, encode(value)],
-    ])
-    const rawData = encode([
-      [1, hexToBytes(blockID.slice(12, 16))],
-      [4, hexToBytes(blockID.slice(16, 32))],
-      [8, BigInt(block_header.raw_data.timestamp + 60_000)],
-      [
-        11,
-        encode([
-          [1, type],
-          [2, any],
-        ]),
-      ],
-      [14, BigInt(Date.now())],
-      [18, feeLimit],
-    ])
+    const newest = block(ledger.seed, blockNumber())
+    const rawData = tronRawData(newest, contract, encodeMessage(value), BigInt(feeLimit))
     return describe(readTransaction(rawData, []), visible)
   }
 
@@ -277,15 +233,10 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   const methods: Record<string, (sent: object) => unknown> = {
     getnowblock: () => block(ledger.seed, blockNumber()),
     getblock: () => block(ledger.seed, blockNumber()),
-    getblockbynum: method({ num: maybe(whole()) }, ({ num = 0 }) =>
-      num > blockNumber() ? {} : block(ledger.seed, num),
-    ),
     getchainparameters: () => ({
       chainParameter: [
         { key: 'getTransactionFee', value: Number(BANDWIDTH_PRICE) },
         { key: 'getEnergyFee', value: Number(ENERGY_PRICE) },
-        { key: 'getCreateAccountFee', value: Number(OPENING_BANDWIDTH_PRICE) },
-        { key: 'getCreateNewAccountFeeInSystemContract', value: Number(OPENING_PRICE) },
       ],
     }),
     getaccount: method(byAddress, ({ address: text, visible }) => {
@@ -304,43 +255,22 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       if (!accounts.find(address)) return {}
       return { freeNetUsed: Number(accounts.used(address)), freeNetLimit: Number(FREE_BANDWIDTH) }
     }),
-    getcontract: method(byValue, ({ value, visible }) => {
-      const address = tronAddress(addressBytes(value))
-      const token = chainMoney.TRX?.tokens.find((one) => one.address === address)
-      return token ? { contract_address: shown(address, visible), name: token.symbol } : {}
-    }),
     triggerconstantcontract: method(callRequest, tryCall),
-    estimateenergy: method(callRequest, (request) => {
-      const { result, energy_used } = tryCall(request)
-      return { result, energy_required: energy_used }
-    }),
     triggersmartcontract: method(callRequest, (request) => {
       const trial = tryCall(request)
+      if ('code' in trial.result) return trial
       const { owner, contract, data } = readCall(request)
-      const transaction = build(
-        31n,
-        [
-          [1, addressBytes(owner)],
-          [2, addressBytes(contract)],
-          [3, BigInt(request.call_value ?? 0)],
-          [4, hexToBytes(data.slice(2))],
-        ],
-        { visible: request.visible, feeLimit: BigInt(request.fee_limit ?? 0) },
-      )
-      return 'code' in trial.result ? trial : { result: { result: true }, transaction }
+      const { call_value, fee_limit, visible } = request
+      const [from, to] = [owner, contract].map(addressBytes)
+      const call = { 1: from, 2: to, 3: call_value, 4: hexToBytes(data.slice(2)) }
+      return { result: { result: true }, transaction: build(TRIGGER, call, visible, fee_limit) }
     }),
     createtransaction: method(
       { owner_address: address, to_address: address, amount: whole(), visible },
-      (request) =>
-        build(
-          1n,
-          [
-            [1, addressBytes(request.owner_address)],
-            [2, addressBytes(request.to_address)],
-            [3, BigInt(request.amount)],
-          ],
-          request,
-        ),
+      ({ owner_address, to_address, amount, visible }) => {
+        const [owner, to] = [owner_address, to_address].map(addressBytes)
+        return build(TRANSFER, { 1: owner, 2: to, 3: amount }, visible)
+      },
     ),
     broadcasttransaction: method({ raw_data_hex: hex, signature: list(hex) }, (signed) =>
       broadcast(() =>
@@ -354,15 +284,8 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       broadcast(() => readSigned(hexToBytes(transaction))),
     ),
     gettransactionbyid: method(byValue, ({ value, visible }) => {
-      const found = ledger.transaction('TRX', value)
-      if (!found?.raw) return {}
-      const transaction = readSigned(hexToBytes(found.raw))
-      const contractRet = found.status === 'confirmed' ? 'SUCCESS' : 'REVERT'
-      return {
-        ...describe(transaction, visible),
-        signature: transaction.signatures.map(bytesToHex),
-        ...(found.status !== 'pending' && { ret: [{ contractRet }] }),
-      }
+      const { raw } = ledger.transaction('TRX', value) ?? {}
+      return raw ? describe(readSigned(hexToBytes(raw)), visible) : {}
     }),
     gettransactioninfobyid: method(byValue, ({ value }) => {
       const found = db.prepare('select info from trx_results where txid = ?').get(value) as
