@@ -34,11 +34,11 @@ type Listener = (held: HeldUnits) => void
 
 type LegRow = Omit<StoredLeg, 'units' | 'approval'> & { units: string; approval: 0 | 1 }
 
-const toLeg = (row: LegRow): StoredLeg => ({
+const withUnits = <Row extends { units: string }>(row: Row) => ({
   ...row,
   units: BigInt(row.units),
-  approval: row.approval === 1,
 })
+const toLeg = (row: LegRow): StoredLeg => ({ ...withUnits(row), approval: row.approval === 1 })
 
 export type Ledger = ReturnType<typeof openLedger>
 
@@ -90,46 +90,7 @@ export function openLedger(db: Database) {
     insert into chain_seed select lower(hex(randomblob(16)))
       where not exists (select * from chain_seed);
   `)
-  const { seed } = db.prepare('select seed from chain_seed').get() as { seed: string }
-  const readUnits = db.prepare(
-    'select units from chain_holdings where chain = ? and address = ? and token = ?',
-  )
-  const writeUnits = db.prepare('insert or replace into chain_holdings values (?, ?, ?, ?)')
-  const readHeld = db.prepare('select chain, token, units from chain_holdings where address = ?')
-  const readTransaction = db.prepare(
-    'select status, height, at, raw from chain_transactions where chain = ? and hash = ?',
-  )
-  const writeTransaction = db.prepare(
-    `insert into chain_transactions (chain, hash, status, height, at, raw)
-     values (?, ?, ?, ?, ?, ?) on conflict do update set
-     status = excluded.status, height = excluded.height, raw = excluded.raw`,
-  )
-  /** Every transaction that ended has a place in the order in which they did. */
-  const writePlace = db.prepare(`
-    update chain_transactions set place =
-      (select coalesce(max(place), 0) + 1 from chain_transactions where place is not null)
-    where chain = ? and hash = ?`)
-  const readEnded = db.prepare(`
-    select chain, hash, place from chain_transactions
-    where place > ? and place is not null order by place limit 20`)
-  const readPending = db.prepare(
-    "select hash, raw, at from chain_transactions where chain = ? and status = 'pending' order by at",
-  )
-  const readPromised = db.prepare(`
-    select raw, iif(l.token = '', l.units, '0') as units
-    from chain_transactions t cross join chain_legs l using (chain, hash)
-    where t.chain = ? and t.status = 'pending' and l.position = 0 and l.sender = ?`)
-  const writeStatus = db.prepare(
-    'update chain_transactions set status = ?, height = ? where chain = ? and hash = ?',
-  )
-  const dropLegs = db.prepare('delete from chain_legs where chain = ? and hash = ?')
-  const writeLeg = db.prepare('insert into chain_legs values (?, ?, ?, ?, ?, ?, ?, ?)')
-  const dropHistories = db.prepare('delete from chain_histories where chain = ? and hash = ?')
-  const writeHistory = db.prepare('insert or ignore into chain_histories values (?, ?, ?, ?)')
-  const readNewest = db.prepare(
-    'select chain, hash, at from chain_histories where address = ? order by at desc limit ?',
-  )
-  const countHistory = db.prepare('select count(*) as count from chain_histories where address = ?')
+  const seed = db.row<{ seed: string }>`select seed from chain_seed`?.seed ?? ''
   const legs = `select l.chain, l.hash, l.sender as "from", l.recipient as "to", l.token, l.units,
       l.approval, l.position, t.status, t.at
     from chain_legs l join chain_transactions t on t.chain = l.chain and t.hash = l.hash`
@@ -137,9 +98,6 @@ export function openLedger(db: Database) {
     join chain_histories h on h.chain = l.chain and h.hash = l.hash
     where h.address = ?1 and (l.sender = ?1 or l.recipient = ?1) order by t.at desc, l.position`)
   const readLegsOf = db.prepare(`${legs} where l.chain = ? and l.hash = ? order by l.position`)
-  const readToken = db.prepare(
-    'select symbol, address, decimals from chain_tokens where chain = ? and address = ?',
-  )
 
   const listeners: Listener[] = []
   const readers: (() => boolean)[] = []
@@ -170,21 +128,25 @@ export function openLedger(db: Database) {
     }
   }
 
-  /** Notes that a transaction ended, once for each way in which it did. */
+  /** Notes that a transaction ended, once for each way in which it did: each has a place in their order. */
   function ended(chain: string, hash: string, before: string | undefined, now: string) {
     if (now === 'pending' || now === before) return
-    writePlace.run(chain, hash)
+    db.run`update chain_transactions set place =
+        (select coalesce(max(place), 0) + 1 from chain_transactions where place is not null)
+      where chain = ${chain} and hash = ${hash}`
     announceSoon()
   }
 
   function units(chain: string, address: string, token = ''): bigint {
-    const row = readUnits.get(chain, address, token) as { units: string } | undefined
+    const row = db.row<{ units: string }>`select units from chain_holdings
+      where chain = ${chain} and address = ${address} and token = ${token}`
     return BigInt(row?.units ?? 0)
   }
 
   function set(chain: string, address: string, token: string, amount: bigint) {
     if (amount === units(chain, address, token)) return
-    writeUnits.run(chain, address, token, String(amount))
+    db.run`insert or replace into chain_holdings values
+      (${chain}, ${address}, ${token}, ${String(amount)})`
     announceSoon()
     changed.set(`${chain} ${address} ${token}`, { chain, address, token, units: amount })
   }
@@ -198,22 +160,24 @@ export function openLedger(db: Database) {
    * is kept together with how far it has read. Nothing is read again after a restart.
    */
   function follow(name: string, read: (legs: StoredLeg[]) => void): () => void {
-    const readPlace = db.prepare('select place from chain_readers where name = ?')
-    const keepPlace = db.prepare('insert or replace into chain_readers values (?, ?)')
+    const keep = (place: number) =>
+      db.run`insert or replace into chain_readers values (${name}, ${place})`
     /** Reads some of what ended, and answers whether there may be more. */
     function readOn(): boolean {
-      const last = (readPlace.get(name) as { place: number } | undefined)?.place ?? 0
-      const next = readEnded.all(last) as { chain: string; hash: string; place: number }[]
+      const last = db.row<{ place: number }>`select place from chain_readers where name = ${name}`
+      const next = db.rows<{ chain: string; hash: string; place: number }>`
+        select chain, hash, place from chain_transactions
+        where place > ${last?.place ?? 0} and place is not null order by place limit 20`
       for (const { chain, hash, place } of next) {
         try {
           db.transaction(() => {
             read(legsOf(chain, hash))
-            keepPlace.run(name, place)
+            keep(place)
           })()
         } catch (error) {
           // One that cannot be read must not keep all later ones back.
           console.error(`${name} could not read ${hash} of ${chain}`, error)
-          keepPlace.run(name, place)
+          keep(place)
         }
       }
       return next.length > 0
@@ -234,88 +198,83 @@ export function openLedger(db: Database) {
     add(chain: string, address: string, token: string, amount: bigint) {
       set(chain, address, token, units(chain, address, token) + amount)
     },
-    held(address: string): Omit<HeldUnits, 'address'>[] {
-      const rows = readHeld.all(address) as { chain: string; token: string; units: string }[]
-      return rows.map((row) => ({ ...row, units: BigInt(row.units) }))
-    },
+    held: (address: string): Omit<HeldUnits, 'address'>[] =>
+      db.rows<{ chain: string; token: string; units: string }>`
+        select chain, token, units from chain_holdings where address = ${address}`.map(withUnits),
     /** Sum over all holders. */
-    total(chain: string, token: string): bigint {
-      const rows = db
-        .prepare('select units from chain_holdings where chain = ? and token = ?')
-        .all(chain, token) as { units: string }[]
-      return rows.reduce((sum, { units }) => sum + BigInt(units), 0n)
-    },
+    total: (chain: string, token: string): bigint =>
+      db.rows<{ units: string }>`
+        select units from chain_holdings where chain = ${chain} and token = ${token}`.reduce(
+        (sum, { units }) => sum + BigInt(units),
+        0n,
+      ),
     onChange(listener: Listener) {
       listeners.push(listener)
     },
 
-    transaction(chain: string, hash: string) {
-      return readTransaction.get(chain, hash) as
-        | (Pick<Transaction, 'status' | 'height'> & { at: number; raw: string | null })
-        | undefined
-    },
+    transaction: (chain: string, hash: string) =>
+      db.row<Pick<Transaction, 'status' | 'height'> & { at: number; raw: string | null }>`
+        select status, height, at, raw from chain_transactions
+        where chain = ${chain} and hash = ${hash}`,
     /** Stores a transaction or what became of it; the time of the first sending stays. */
     save({ chain, hash, status, height, legs, raw }: Transaction) {
       const before = this.transaction(chain, hash)
       const at = before?.at ?? Date.now()
-      writeTransaction.run(chain, hash, status, height, at, raw ?? before?.raw ?? null)
-      dropLegs.run(chain, hash)
-      dropHistories.run(chain, hash)
-      legs.forEach((leg, position) => {
-        for (const address of [leg.from, leg.to]) writeHistory.run(chain, hash, address, at)
-        writeLeg.run(
-          chain,
-          hash,
-          position,
-          leg.from,
-          leg.to,
-          leg.token,
-          String(leg.units),
-          leg.approval ? 1 : 0,
-        )
+      db.run`insert into chain_transactions (chain, hash, status, height, at, raw)
+        values (${chain}, ${hash}, ${status}, ${height}, ${at}, ${raw ?? before?.raw ?? null})
+        on conflict do update set
+        status = excluded.status, height = excluded.height, raw = excluded.raw`
+      db.run`delete from chain_legs where chain = ${chain} and hash = ${hash}`
+      db.run`delete from chain_histories where chain = ${chain} and hash = ${hash}`
+      legs.forEach(({ from, to, token, units, approval }, position) => {
+        for (const address of [from, to])
+          db.run`insert or ignore into chain_histories values (${chain}, ${hash}, ${address}, ${at})`
+        db.run`insert into chain_legs values
+          (${chain}, ${hash}, ${position}, ${from}, ${to}, ${token}, ${String(units)}, ${approval ? 1 : 0})`
       })
       ended(chain, hash, before?.status, status)
     },
     /** What became of a pending transaction; its legs stay as they were meant. */
     settle(chain: string, hash: string, status: Transaction['status'], height: number) {
       const before = this.transaction(chain, hash)
-      writeStatus.run(status, height, chain, hash)
+      db.run`update chain_transactions set status = ${status}, height = ${height}
+        where chain = ${chain} and hash = ${hash}`
       ended(chain, hash, before?.status, status)
     },
     follow,
     /** Shows the readers what ended before they were there. */
     catchUp: announceSoon,
     /** Oldest first. */
-    pending(chain: string) {
-      return readPending.all(chain) as { hash: string; raw: string; at: number }[]
-    },
+    pending: (chain: string) =>
+      db.rows<{ hash: string; raw: string; at: number }>`select hash, raw, at
+        from chain_transactions where chain = ${chain} and status = 'pending' order by at`,
     /** How many native coins an address gives away with each pending transaction. */
-    promised(chain: string, address: string) {
-      const rows = readPromised.all(chain, address) as { raw: string; units: string }[]
-      return rows.map((row) => ({ ...row, units: BigInt(row.units) }))
-    },
+    promised: (chain: string, address: string) =>
+      db.rows<{ raw: string; units: string }>`
+        select raw, iif(l.token = '', l.units, '0') as units
+        from chain_transactions t cross join chain_legs l using (chain, hash)
+        where t.chain = ${chain} and t.status = 'pending' and l.position = 0
+          and l.sender = ${address}`.map(withUnits),
     /** Newest first. */
     legs(address: string): StoredLeg[] {
       return (readLegs.all(address) as LegRow[]).map(toLeg)
     },
     legsOf,
     /** The newest transactions in which an address has a part. */
-    newest: (address: string, most: number) => readNewest.all(address, most) as HistoryEntry[],
-    count: (address: string) => (countHistory.get(address) as { count: number }).count,
+    newest: (address: string, most: number) =>
+      db.rows<HistoryEntry>`select chain, hash, at from chain_histories
+        where address = ${address} order by at desc limit ${most}`,
+    count: (address: string) =>
+      db.row<{ count: number }>`
+        select count(*) as count from chain_histories where address = ${address}`?.count ?? 0,
 
-    token(chain: string, address: string): Token | undefined {
-      return (
-        chainMoney[chain]?.tokens.find((token) => token.address === address) ??
-        (readToken.get(chain, address) as Token | undefined)
-      )
-    },
+    token: (chain: string, address: string): Token | undefined =>
+      chainMoney[chain]?.tokens.find((token) => token.address === address) ??
+      db.row<Token>`select symbol, address, decimals from chain_tokens
+        where chain = ${chain} and address = ${address}`,
     learnToken(chain: string, { address, symbol, decimals }: Token) {
-      db.prepare('insert or replace into chain_tokens values (?, ?, ?, ?)').run(
-        chain,
-        address,
-        symbol,
-        decimals,
-      )
+      db.run`insert or replace into chain_tokens values
+        (${chain}, ${address}, ${symbol}, ${decimals})`
     },
 
     /** All or nothing. */

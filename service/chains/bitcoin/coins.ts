@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { hexToBytes } from '@noble/curves/utils.js'
+import { bytesToHex, hexToBytes } from '@noble/curves/utils.js'
 import { Address, OutScript, RawTx, Transaction } from '@scure/btc-signer'
 import type { Database } from '../../db'
 
@@ -44,26 +44,19 @@ export function coinStore(db: Database) {
     create index if not exists btc_outputs_spent on btc_outputs (spent_by);
   `)
 
-  function output(txid: string, vout: number) {
-    return db.prepare('select * from btc_outputs where txid = ? and vout = ?').get(txid, vout) as
-      | Output
-      | undefined
-  }
+  const output = (txid: string, vout: number) =>
+    db.row<Output>`select * from btc_outputs where txid = ${txid} and vout = ${vout}`
 
   /** `height` 0: waits for a block. */
   function add(raw: string, height: number) {
     const transaction = parse(raw)
     const { id } = transaction
-    db.prepare('insert into btc_transactions values (?, ?, ?, ?)').run(id, raw, height, Date.now())
+    db.run`insert into btc_transactions values (${id}, ${raw}, ${height}, ${Date.now()})`
     for (let vout = 0; vout < transaction.outputsLength; vout += 1) {
       const { script = new Uint8Array(), amount = 0n } = transaction.getOutput(vout)
-      db.prepare('insert into btc_outputs values (?, ?, ?, ?, ?, null)').run(
-        id,
-        vout,
-        Buffer.from(script).toString('hex'),
-        addressOf(script),
-        Number(amount),
-      )
+      const [locked, holder] = [bytesToHex(script), addressOf(script)]
+      db.run`insert into btc_outputs values
+        (${id}, ${vout}, ${locked}, ${holder}, ${Number(amount)}, null)`
     }
     return transaction
   }
@@ -71,38 +64,25 @@ export function coinStore(db: Database) {
   return {
     output,
     add,
-    spend({ txid, vout }: Pick<Output, 'txid' | 'vout'>, by: string) {
-      db.prepare('update btc_outputs set spent_by = ? where txid = ? and vout = ?').run(
-        by,
-        txid,
-        vout,
-      )
+    spend({ txid, vout }: Output, by: string) {
+      db.run`update btc_outputs set spent_by = ${by} where txid = ${txid} and vout = ${vout}`
     },
     confirm(txid: string, height: number) {
-      db.prepare('update btc_transactions set height = ? where txid = ?').run(height, txid)
+      db.run`update btc_transactions set height = ${height} where txid = ${txid}`
     },
-    transaction(txid: string) {
-      return db.prepare('select * from btc_transactions where txid = ?').get(txid) as
-        | { txid: string; raw: string; height: number; at: number }
-        | undefined
-    },
-    outputsOf(address: string) {
-      return db.prepare('select * from btc_outputs where address = ?').all(address) as Output[]
-    },
-    spentBy(txid: string) {
-      return db.prepare('select * from btc_outputs where spent_by = ?').all(txid) as Output[]
-    },
+    transaction: (txid: string) =>
+      db.row<{ txid: string; raw: string; height: number; at: number }>`
+        select * from btc_transactions where txid = ${txid}`,
+    outputsOf: (address: string) =>
+      db.rows<Output>`select * from btc_outputs where address = ${address}`,
+    spentBy: (txid: string) => db.rows<Output>`select * from btc_outputs where spent_by = ${txid}`,
     /** What an address owns when only blocks count. */
     settled(address: string): bigint {
-      const { total } = db
-        .prepare(
-          `select coalesce(sum(o.value), 0) as total from btc_outputs o
-           join btc_transactions made on made.txid = o.txid and made.height > 0
-           left join btc_transactions spent on spent.txid = o.spent_by
-           where o.address = ? and (spent.txid is null or spent.height = 0)`,
-        )
-        .get(address) as { total: number }
-      return BigInt(total)
+      const row = db.row<{ total: number | null }>`select sum(o.value) as total from btc_outputs o
+        join btc_transactions made on made.txid = o.txid and made.height > 0
+        left join btc_transactions spent on spent.txid = o.spent_by
+        where o.address = ${address} and (spent.txid is null or spent.height = 0)`
+      return BigInt(row?.total ?? 0)
     },
     /** New coins, made as a miner makes them. */
     mint(address: string, amount: bigint, height: number) {
@@ -121,7 +101,7 @@ export function coinStore(db: Database) {
         witnesses: [],
         lockTime: 0,
       })
-      add(Buffer.from(raw).toString('hex'), height)
+      add(bytesToHex(raw), height)
     },
   }
 }

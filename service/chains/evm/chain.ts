@@ -48,12 +48,8 @@ export function createEvmTables(db: Database) {
 
 /** Notes what a chain has to give, or to take where it is negative, as soon as it runs. */
 export function owe(db: Database, { chain, address, token, units }: HeldUnits) {
-  db.prepare('insert into evm_gifts (chain, address, token, units) values (?, ?, ?, ?)').run(
-    chain,
-    address,
-    token,
-    String(units),
-  )
+  db.run`insert into evm_gifts (chain, address, token, units)
+    values (${chain}, ${address}, ${token}, ${String(units)})`
 }
 
 /** Starts one chain where it stopped, and gives out what it owes. */
@@ -125,9 +121,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
   }
 
   async function giveOut() {
-    const gifts = db
-      .prepare('select * from evm_gifts where chain = ? order by id')
-      .all(key) as Gift[]
+    const gifts = db.rows<Gift>`select * from evm_gifts where chain = ${key} order by id`
     if (!gifts.length) return
     await give(gifts)
     // A block that was booked meanwhile did not know the gift yet.
@@ -141,38 +135,32 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     ledger.atomically(() => {
       held.forEach(setHeld)
       note({ gifts })
-      db.prepare('delete from evm_gifts where chain = ? and id <= ?').run(
-        key,
-        gifts.at(-1)?.id ?? 0,
-      )
+      const last = gifts.at(-1)?.id ?? 0
+      db.run`delete from evm_gifts where chain = ${key} and id <= ${last}`
     })
     await shortenJournal(LONGEST_JOURNAL)
   }
 
   const note = (entry: Entry) =>
-    db
-      .prepare('insert into evm_journal (chain, entry) values (?, ?)')
-      .run(key, JSON.stringify(entry))
+    db.run`insert into evm_journal (chain, entry) values (${key}, ${JSON.stringify(entry)})`
 
   /** Writes the whole state in place of a journal that has become longer than `most`. */
   async function shortenJournal(most: number) {
-    const { length } = db
-      .prepare('select count(*) as length from evm_journal where chain = ?')
-      .get(key) as { length: number }
+    const journal = db.row<{ length: number }>`
+      select count(*) as length from evm_journal where chain = ${key}`
     // A state with a block that nobody has heard of would keep its payments from ever arriving.
-    if (length <= most || unbooked) return
+    if (!journal || journal.length <= most || unbooked) return
     const state = await node.call<string>('anvil_dumpState')
     ledger.atomically(() => {
-      db.prepare('insert or replace into evm_states values (?, ?)').run(key, state)
-      db.prepare('delete from evm_journal where chain = ?').run(key)
+      db.run`insert or replace into evm_states values (${key}, ${state})`
+      db.run`delete from evm_journal where chain = ${key}`
     })
   }
 
   /** Does again what happened since the state was written. */
   async function replay() {
-    const rows = db
-      .prepare('select entry from evm_journal where chain = ? order by id')
-      .all(key) as { entry: string }[]
+    const rows = db.rows<{ entry: string }>`
+      select entry from evm_journal where chain = ${key} order by id`
     for (const row of rows) {
       const entry: Entry = JSON.parse(row.entry)
       if ('gifts' in entry) {
@@ -332,9 +320,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
   }
 
   async function goOn() {
-    const saved = db.prepare('select state from evm_states where chain = ?').get(key) as
-      | { state: string }
-      | undefined
+    const saved = db.row<{ state: string }>`select state from evm_states where chain = ${key}`
     if (saved) await node.call('anvil_loadState', [saved.state])
     else await install()
     height = Number(await node.call<Hex>('eth_blockNumber'))

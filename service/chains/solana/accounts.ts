@@ -58,10 +58,8 @@ export function accountStore(db: Database, ledger: Ledger) {
     ) without rowid;
     create index if not exists sol_accounts_owner on sol_accounts (owner, mint);
   `)
-  const readOne = db.prepare('select * from sol_accounts where address = ?')
-  const readTokens = db.prepare('select * from sol_accounts where owner = ? order by address')
-  const write = db.prepare('insert or replace into sol_accounts values (?, ?, ?, ?, ?, ?)')
-  const remove = db.prepare('delete from sol_accounts where address = ?')
+  const readOne = (place: string) =>
+    db.row<Row>`select * from sol_accounts where address = ${place}`
 
   const accountOf = (row: Row): EncodedAccount => ({
     address: row.address,
@@ -72,9 +70,10 @@ export function accountStore(db: Database, ledger: Ledger) {
     space: BigInt(row.data.byteLength),
   })
 
-  function tokensOf(owner: string): TokenAccount[] {
-    return (readTokens.all(owner) as Row[]).flatMap((row) => tokenAccount(accountOf(row)) ?? [])
-  }
+  const tokensOf = (owner: string): TokenAccount[] =>
+    db.rows<Row>`select * from sol_accounts where owner = ${owner} order by address`.flatMap(
+      (row) => tokenAccount(accountOf(row)) ?? [],
+    )
 
   /** A holding counts every account that its owner has for the token. */
   function countTokens(owner: string, mint: string) {
@@ -85,20 +84,13 @@ export function accountStore(db: Database, ledger: Ledger) {
   }
 
   function put(account: EncodedAccount) {
-    const before = readOne.get(account.address) as Row | undefined
+    const before = readOne(account.address)
     const token = tokenAccount(account)
     if (account.lamports > 0n) {
-      write.run(
-        account.address,
-        account.programAddress,
-        String(account.lamports),
-        Buffer.from(account.data),
-        token?.owner ?? null,
-        token?.mint ?? null,
-      )
-    } else {
-      remove.run(account.address)
-    }
+      const { address, programAddress, lamports, data } = account
+      db.run`insert or replace into sol_accounts values (${address}, ${programAddress},
+        ${String(lamports)}, ${Buffer.from(data)}, ${token?.owner ?? null}, ${token?.mint ?? null})`
+    } else db.run`delete from sol_accounts where address = ${account.address}`
     if (before?.owner && before.mint) countTokens(before.owner, before.mint)
     if (token) {
       if (!ledger.token('SOL', token.mint)) learn(token.mint)
@@ -110,7 +102,7 @@ export function accountStore(db: Database, ledger: Ledger) {
 
   /** A token that somebody made here has no name of its own on the chain. */
   function learn(mint: Address) {
-    const row = readOne.get(mint) as Row | undefined
+    const row = readOne(mint)
     const decimals = row ? getMintDecoder().decode(new Uint8Array(row.data)).decimals : 0
     const places = isDecimals(decimals) ? decimals : 0
     ledger.learnToken('SOL', { address: mint, symbol: mint.slice(0, 4), decimals: places })
@@ -118,7 +110,7 @@ export function accountStore(db: Database, ledger: Ledger) {
 
   ledger.learnToken('SOL', WRAPPED_SOL)
   for (const { address: mint, decimals } of [...(chainMoney.SOL?.tokens ?? []), WRAPPED_SOL]) {
-    if (readOne.get(mint)) continue
+    if (readOne(mint)) continue
     const data = getMintEncoder().encode({
       mintAuthority: null,
       freezeAuthority: null,
@@ -137,13 +129,13 @@ export function accountStore(db: Database, ledger: Ledger) {
   }
 
   return {
-    all: () => (db.prepare('select * from sol_accounts').all() as Row[]).map(accountOf),
+    all: () => db.rows<Row>`select * from sol_accounts`.map(accountOf),
     tokensOf,
     put,
     /** The account as it will be with more coins or, at their own `place`, tokens. */
     raised(holder: string, mint: string, place: Address, units: bigint): EncodedAccount {
       if (!mint) {
-        const row = readOne.get(holder) as Row | undefined
+        const row = readOne(holder)
         return {
           address: address(holder),
           programAddress: SYSTEM_PROGRAM,
@@ -154,7 +146,7 @@ export function accountStore(db: Database, ledger: Ledger) {
           lamports: lamports(BigInt(row?.lamports ?? 0) + units),
         }
       }
-      const row = readOne.get(place) as Row | undefined
+      const row = readOne(place)
       const before = row && getTokenDecoder().decode(new Uint8Array(row.data))
       const data = getTokenEncoder().encode({
         mint: address(mint),

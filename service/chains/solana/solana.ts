@@ -1,4 +1,4 @@
-import { base58, base64 } from '@scure/base'
+import { base64 } from '@scure/base'
 import {
   type Address,
   address,
@@ -18,31 +18,37 @@ import type { Service } from '../../context'
 import { RpcError, serveRpc } from '../jsonRpc'
 import type { Ledger } from '../ledger'
 import { nextBlock } from '../nextBlock'
-import { accountStore, type TokenAccount, tokenAccount } from './accounts'
+import { accountStore, tokenAccount } from './accounts'
 import { isRecentBlockhash, latestBlockhash, slotAt } from './blockhash'
 import { BRIDGE, bridgeProgram } from './bridgeProgram'
-import { type Failure, failureOf } from './failure'
 import { legsOf } from './legs'
 import { withLent, withoutLent } from './lentFee'
 import { tokenAccountOf } from './transfer'
 
 const CONFIRM_MS = 2500
-const OK = { Ok: null }
 /** What it takes here to be served first, in micro-lamports per compute unit. */
 const USUAL_PRIORITY = 1000
-const REFUSED = { isRefused: true, used: 0n, accounts: [] }
+/** No block takes it: not even its fee is paid. */
+const REFUSED = { used: 0n, accounts: [] }
 
 const OLD_MEMO = address('Memo1UhkJRfHyvLMcVucJwxXeuD728EqVDDwQDxFMNo')
 /** Raydium's address, for sites to try. Here it takes every order, and nothing comes of it. */
 const EXCHANGE = address('675kPX9MHTjS2zt1qfr1NYHuzeLXfQM9H24wFSUt1Mp8')
 
-type Encoding = { encoding?: 'base58' | 'base64' | 'jsonParsed' }
-type Result = { failure: Failure | null; fee: string; logs: string }
+type Encoding = { encoding?: 'base64' | 'jsonParsed' }
+
+/** Why the runtime declined, in its own words. */
+const failureOf = (failed: FailedTransactionMetadata) =>
+  /err: (.*?), meta:/.exec(String(failed))?.[1] ?? 'Failed'
+
+/** As nodes answer, and libraries read it, before anything was sent. */
+const refusal = (err: string, logs: string[] = []) =>
+  new RpcError(-32002, `Transaction simulation failed: ${err}`, { err, logs })
 
 /** Solana: a real runtime inside this process, started when somebody first asks it. */
 export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   db.exec(`create table if not exists sol_results (
-    signature text primary key, failure text not null, fee integer not null, logs text not null
+    signature text primary key, failure text not null, fee integer not null
   ) without rowid`)
   const accounts = accountStore(db, ledger)
   const next = nextBlock(CONFIRM_MS)
@@ -60,15 +66,18 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
   }
 
   const now = () => slotAt(Date.now())
-  const context = () => ({ apiVersion: '2.0.0', slot: now() })
+  const asOfNow = <Value>(value: Value) => ({
+    context: { apiVersion: '2.0.0', slot: now() },
+    value,
+  })
   const read = (place: Address): EncodedAccount | null => {
     const account = vm().getAccount(place)
     return account.exists ? account : null
   }
 
-  function decode(text: string, encoding: string) {
+  function decode(text: string): Sent {
     try {
-      const bytes = (encoding === 'base64' ? base64 : base58).decode(text)
+      const bytes = base64.decode(text)
       const transaction = getTransactionDecoder().decode(bytes)
       const message = getCompiledTransactionMessageDecoder().decode(transaction.messageBytes)
       return { transaction, message }
@@ -98,7 +107,7 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
       const isNew = (account: EncodedAccount) => !read(account.address)
       const done = withoutLent(lent, { payer, fee }, trial.postAccounts(), isNew)
       if (done) return { ...done, meta, failure: null }
-      return { ...REFUSED, failure: { InsufficientFundsForRent: { account_index: 0 } }, meta }
+      return { ...REFUSED, failure: 'InsufficientFundsForRent { account_index: 0 }', meta }
     } catch {
       throw new RpcError(-32003, 'Transaction signature verification failure')
     } finally {
@@ -107,143 +116,102 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     }
   }
 
-  function refuse({ failure, meta }: Trial): never {
-    if (failure === 'SignatureFailure') {
-      throw new RpcError(-32003, 'Transaction signature verification failure')
-    }
-    throw new RpcError(-32002, `Transaction simulation failed: ${JSON.stringify(failure)}`, {
-      err: failure,
-      logs: meta.logs(),
-      unitsConsumed: Number(meta.computeUnitsConsumed()),
-    })
+  /** Who pays whom. It has to be read before the accounts are written. */
+  function movedBy(message: Message, { accounts, used }: Trial) {
+    const fee = solanaFee(message)
+    const changes = accounts.map((after) => ({ before: read(after.address), after }))
+    const payer = message.staticAccounts[0] as Address
+    return legsOf(changes, payer, fee > used ? fee - used : 0n, programOf(message))
   }
 
-  function submit(text: string, { encoding = 'base58', skipPreflight = false }: SendOptions = {}) {
-    const sent = decode(text, encoding)
+  function submit(text: string, { skipPreflight = false } = {}) {
+    const sent = decode(text)
     const { transaction, message } = sent
     if (!isRecentBlockhash(ledger.seed, now(), String(lifetimeOf(message)))) {
-      throw new RpcError(-32002, 'Transaction simulation failed: Blockhash not found', {
-        err: 'BlockhashNotFound',
-        logs: [],
-      })
+      throw refusal('BlockhashNotFound')
     }
     const [payer] = message.staticAccounts
     const signed = payer && transaction.signatures[payer]
     if (!payer || !signed) throw new RpcError(-32003, 'Transaction signature verification failure')
     const signature = getBase58Decoder().decode(signed)
     if (ledger.transaction('SOL', signature)) {
-      throw new RpcError(
-        -32002,
-        'Transaction simulation failed: This transaction has already been processed',
-        {
-          err: 'AlreadyProcessed',
-          logs: [],
-        },
-      )
+      throw refusal('AlreadyProcessed')
     }
     const trial = tryOut(sent)
-    if (trial.failure && (!skipPreflight || trial.isRefused)) refuse(trial)
-    const changes = trial.failure
-      ? []
-      : trial.accounts.map((after) => ({ before: read(after.address), after }))
+    if (trial.failure === 'SignatureFailure') {
+      throw new RpcError(-32003, 'Transaction signature verification failure')
+    }
+    const isRefused = !skipPreflight || !trial.accounts.length
+    if (trial.failure && isRefused) throw refusal(trial.failure, trial.meta.logs())
     ledger.save({
       chain: 'SOL',
       hash: signature,
       status: 'pending',
       height: 0,
-      legs: legsOf(changes, payer, paidFee(message, trial), programOf(message)),
-      raw: base64.encode((encoding === 'base64' ? base64 : base58).decode(text)),
+      legs: movedBy(message, trial),
+      raw: text,
     })
     confirmSoon(signature)
     return signature
   }
 
-  function confirmSoon(signature: string) {
-    next.soon(() => {
-      confirm(signature)
-    })
-  }
+  const confirmSoon = (signature: string) => next.soon(() => confirm(signature))
 
   function confirm(signature: string) {
     const raw = ledger.transaction('SOL', signature)?.raw ?? ''
-    const sent = decode(raw, 'base64')
+    const sent = decode(raw)
     const { message } = sent
     const payer = message.staticAccounts[0] as Address
     const trial = tryOut(sent)
-    const { failure, accounts: touched, used, meta } = trial
-    const changes = touched.map((after) => ({ before: read(after.address), after }))
+    const { failure, accounts: touched, used } = trial
+    const legs = movedBy(message, trial)
     for (const account of touched) vm().setAccount(account)
 
     ledger.atomically(() => {
       ledger.feeCredits.use('SOL', payer, used)
       if (failure) ledger.settle('SOL', signature, 'failed', now())
       else {
-        const legs = legsOf(changes, payer, paidFee(message, trial), programOf(message))
         ledger.save({ chain: 'SOL', hash: signature, status: 'confirmed', height: now(), legs })
       }
-      db.prepare('insert or replace into sol_results values (?, ?, ?, ?)').run(
-        signature,
-        JSON.stringify(failure),
-        Number(solanaFee(message)),
-        JSON.stringify(meta.logs()),
-      )
+      db.run`insert or replace into sol_results values
+        (${signature}, ${JSON.stringify(failure)}, ${Number(solanaFee(message))})`
       touched.forEach(accounts.put)
     })
   }
 
-  function resultOf(signature: string) {
-    const result = db.prepare('select * from sol_results where signature = ?').get(signature) as
-      | (Omit<Result, 'failure'> & { failure: string })
-      | undefined
-    const sent = ledger.transaction('SOL', signature)
-    if (!result || !sent) return null
-    const err = JSON.parse(result.failure) as Failure | null
-    return { err, fee: Number(result.fee), logs: JSON.parse(result.logs) as string[], sent }
-  }
+  const resultOf = (signature: string) =>
+    db.row<{ failure: string; fee: number }>`
+      select failure, fee from sol_results where signature = ${signature}`
 
   function statusOf(signature: string) {
+    const sent = ledger.transaction('SOL', signature)
     const result = resultOf(signature)
-    const waiting = ledger.transaction('SOL', signature)
-    if (!result) {
-      if (waiting?.status !== 'pending') return null
-      const slot = slotAt(waiting.at)
-      return { slot, confirmations: 0, confirmationStatus: 'processed', err: null, status: OK }
-    }
-    const { err, sent } = result
-    const slot = sent.height || slotAt(sent.at)
-    const age = now() - slot
+    if (!sent || (!result && sent.status !== 'pending')) return null
     return {
-      slot,
-      confirmations: age > 32 ? null : age,
-      confirmationStatus: age > 32 ? 'finalized' : 'confirmed',
-      err,
-      status: err ? { Err: err } : OK,
+      slot: sent.height || slotAt(sent.at),
+      confirmations: 0,
+      confirmationStatus: result ? 'confirmed' : 'processed',
+      err: result ? JSON.parse(result.failure) : null,
     }
   }
 
   function shown(account: EncodedAccount, encoding: Encoding['encoding'] = 'base64') {
     const token = encoding === 'jsonParsed' && tokenAccount(account)
+    const info = token && {
+      mint: token.mint,
+      owner: token.owner,
+      isNative: token.isNative,
+      tokenAmount: tokenAmount(token.mint, token.amount),
+    }
     return {
-      data: token
-        ? { program: 'spl-token', space: 165, parsed: { type: 'account', info: parsed(token) } }
-        : encoding === 'base58'
-          ? [base58.encode(new Uint8Array(account.data)), 'base58']
-          : [base64.encode(new Uint8Array(account.data)), 'base64'],
+      data: info
+        ? { program: 'spl-token', space: 165, parsed: { type: 'account', info } }
+        : [base64.encode(new Uint8Array(account.data)), 'base64'],
       executable: account.executable,
       lamports: Number(account.lamports),
       owner: account.programAddress,
       rentEpoch: 0,
       space: Number(account.space),
-    }
-  }
-
-  function parsed({ mint, owner, amount, isNative }: TokenAccount) {
-    return {
-      isNative,
-      mint,
-      owner,
-      state: 'initialized',
-      tokenAmount: tokenAmount(mint, amount),
     }
   }
 
@@ -254,101 +222,57 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
   }
 
   serveRpc(app, '/chain/sol', {
-    getHealth: () => 'ok',
-    getVersion: () => ({ 'solana-core': '2.0.0', 'feature-set': 0 }),
-    getGenesisHash: () => latestBlockhash(ledger.seed, 0).blockhash,
-    getSlot: now,
-    getBlockHeight: now,
-    getEpochInfo: () => {
-      const slot = now()
-      const [slotsInEpoch, epoch] = [432_000, Math.floor(slot / 432_000)]
-      const slotIndex = slot % slotsInEpoch
-      return { absoluteSlot: slot, blockHeight: slot, epoch, slotIndex, slotsInEpoch }
-    },
-    getLatestBlockhash: () => ({ context: context(), value: latestBlockhash(ledger.seed, now()) }),
-    isBlockhashValid: (named: string) => ({
-      context: context(),
-      value: isRecentBlockhash(ledger.seed, now(), named),
-    }),
+    getLatestBlockhash: () => asOfNow(latestBlockhash(ledger.seed, now())),
     // What wallets ask before they pay: what is lent for fees counts.
-    getBalance: (holder: string) => ({
-      context: context(),
-      value: Number(
-        (read(address(holder))?.lamports ?? 0n) + ledger.feeCredits.left('SOL', holder),
+    getBalance: (holder: string) =>
+      asOfNow(
+        Number((read(address(holder))?.lamports ?? 0n) + ledger.feeCredits.left('SOL', holder)),
       ),
-    }),
     getAccountInfo: (place: string, { encoding }: Encoding = {}) => {
       const account = read(address(place))
-      return { context: context(), value: account && shown(account, encoding) }
+      return asOfNow(account && shown(account, encoding))
     },
-    getMultipleAccounts: (places: string[], { encoding }: Encoding = {}) => ({
-      context: context(),
-      value: places.map((place) => {
-        const account = read(address(place))
-        return account && shown(account, encoding)
-      }),
-    }),
+    getMultipleAccounts: (places: string[], { encoding }: Encoding = {}) =>
+      asOfNow(
+        places.map((place) => {
+          const account = read(address(place))
+          return account && shown(account, encoding)
+        }),
+      ),
     getTokenAccountsByOwner: (
       owner: string,
       { mint, programId = TOKEN_PROGRAM_ADDRESS }: { mint?: string; programId?: string },
       { encoding }: Encoding = {},
-    ) => ({
-      context: context(),
-      value: accounts
-        .tokensOf(address(owner))
-        .filter(
-          (account) => programId === TOKEN_PROGRAM_ADDRESS && (!mint || account.mint === mint),
-        )
-        .map((account) => ({
-          pubkey: account.address,
-          account: shown(read(account.address) as EncodedAccount, encoding),
-        })),
-    }),
+    ) =>
+      asOfNow(
+        accounts
+          .tokensOf(address(owner))
+          .filter((one) => programId === TOKEN_PROGRAM_ADDRESS && (!mint || one.mint === mint))
+          .map(({ address: pubkey }) => ({
+            pubkey,
+            account: shown(read(pubkey) as EncodedAccount, encoding),
+          })),
+      ),
     getTokenAccountBalance: (place: string) => {
       const account = read(address(place))
       const token = account && tokenAccount(account)
       if (!token) throw new RpcError(-32602, 'Invalid param: could not find account')
-      return { context: context(), value: tokenAmount(token.mint, token.amount) }
+      return asOfNow(tokenAmount(token.mint, token.amount))
     },
-    getMinimumBalanceForRentExemption: (size: number) =>
-      Number(vm().minimumBalanceForRentExemption(BigInt(size))),
-    getRecentPrioritizationFees: () =>
-      Array.from({ length: 5 }, (_, back) => ({
-        slot: now() - back,
-        prioritizationFee: USUAL_PRIORITY,
-      })),
-    getFeeForMessage: (message: string) => ({
-      context: context(),
-      value: Number(
-        solanaFee(getCompiledTransactionMessageDecoder().decode(base64.decode(message))),
-      ),
-    }),
-    simulateTransaction: (text: string, options: SimulateOptions = {}) => {
-      const { encoding = 'base58', sigVerify = false, accounts: wanted } = options
-      const { failure, meta, accounts: after } = tryOut(decode(text, encoding), sigVerify)
+    getRecentPrioritizationFees: () => [{ slot: now(), prioritizationFee: USUAL_PRIORITY }],
+    simulateTransaction: (text: string, { sigVerify = false, accounts: wanted }: Wish = {}) => {
+      const { failure, meta, accounts: after } = tryOut(decode(text), sigVerify)
       const changed = new Map(after.map((account) => [account.address, account]))
-      return {
-        context: context(),
-        value: {
-          err: failure,
-          logs: meta.logs(),
-          unitsConsumed: Number(meta.computeUnitsConsumed()),
-          accounts:
-            !failure && wanted
-              ? wanted.addresses.map((place) => {
-                  const account = changed.get(address(place)) ?? read(address(place))
-                  return account?.lamports ? shown(account, wanted.encoding) : null
-                })
-              : null,
-          returnData: null,
-        },
-      }
+      const seen = wanted?.addresses.map((place) => {
+        const account = changed.get(address(place)) ?? read(address(place))
+        return account?.lamports ? shown(account) : null
+      })
+      const unitsConsumed = Number(meta.computeUnitsConsumed())
+      const accounts = (!failure && seen) || null
+      return asOfNow({ err: failure, logs: meta.logs(), unitsConsumed, accounts, returnData: null })
     },
     sendTransaction: submit,
-    getSignatureStatuses: (signatures: string[]) => ({
-      context: context(),
-      value: signatures.map(statusOf),
-    }),
+    getSignatureStatuses: (signatures: string[]) => asOfNow(signatures.map(statusOf)),
     getSignaturesForAddress: (address: string, { limit = 1000 }: { limit?: number } = {}) => {
       const signatures = new Set(
         ledger.legs(address).flatMap(({ chain, hash }) => (chain === 'SOL' ? hash : [])),
@@ -357,14 +281,7 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
     },
     getTransaction: (signature: string) => {
       const result = resultOf(signature)
-      if (!result) return null
-      const { err, fee, logs, sent } = result
-      return {
-        slot: sent.height || slotAt(sent.at),
-        blockTime: Math.floor(sent.at / 1000),
-        transaction: [sent.raw, 'base64'],
-        meta: { err, fee, logMessages: logs },
-      }
+      return result && { meta: { err: JSON.parse(result.failure), fee: result.fee } }
     },
   })
 
@@ -384,16 +301,10 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
   }
 }
 
-type SendOptions = { encoding?: 'base58' | 'base64'; skipPreflight?: boolean }
-type SimulateOptions = Pick<SendOptions, 'encoding'> & {
-  sigVerify?: boolean
-  accounts?: { addresses: string[]; encoding?: 'base64' }
-}
+type Wish = { sigVerify?: boolean; accounts?: { addresses: string[] } }
 type Sent = { transaction: Transaction; message: Message }
 type Trial = {
-  failure: Failure | null
-  /** No block takes it: not even its fee is paid. */
-  isRefused?: boolean
+  failure: string | null
   meta: TransactionMetadata
   /** Everything it changed, as it is afterwards. */
   accounts: EncodedAccount[]
@@ -403,12 +314,6 @@ type Trial = {
 type Message = ReturnType<ReturnType<typeof getCompiledTransactionMessageDecoder>['decode']>
 
 const lifetimeOf = (message: Message) => ('lifetimeToken' in message ? message.lifetimeToken : '')
-
-/** What the payer's own coins paid of the fee. */
-function paidFee(message: Message, { used }: Trial): bigint {
-  const fee = solanaFee(message)
-  return fee > used ? fee - used : 0n
-}
 
 /** The program that a transaction is about: the last one it calls. */
 function programOf(message: Message): string {

@@ -66,35 +66,24 @@ export function coinStore(db: Database) {
   const coinOf = ({ balance, ...row }: Row): Coin =>
     balance ? { ...row, balance: BigInt(balance) } : { ...row, balance: 0n, isPiece: true }
 
-  function of(owner: string, type?: string): Coin[] {
-    const rows = db
-      .prepare(
-        `select * from sui_coins where owner = ? and balance <> '' and (? is null or type = ?)
-         order by id`,
-      )
-      .all(owner, type ?? null, type ?? null) as Row[]
-    return rows.map(coinOf)
-  }
+  const of = (owner: string, type: string | null = null): Coin[] =>
+    db.rows<Row>`select * from sui_coins where owner = ${owner} and balance <> ''
+      and (${type} is null or type = ${type}) order by id`.map(coinOf)
 
   return {
     of,
     find(id: string): Coin | undefined {
-      const row = db.prepare('select * from sui_coins where id = ?').get(id) as Row | undefined
+      const row = db.row<Row>`select * from sui_coins where id = ${id}`
       return row && coinOf(row)
     },
     total: (owner: string, type: string) =>
       of(owner, type).reduce((sum, { balance }) => sum + balance, 0n),
     write({ id, version, owner, type, balance, isPiece }: Coin) {
-      db.prepare('insert or replace into sui_coins values (?, ?, ?, ?, ?)').run(
-        id,
-        version,
-        owner,
-        type,
-        isPiece ? '' : String(balance),
-      )
+      db.run`insert or replace into sui_coins values
+        (${id}, ${version}, ${owner}, ${type}, ${isPiece ? '' : String(balance)})`
     },
     remove(id: string) {
-      db.prepare('delete from sui_coins where id = ?').run(id)
+      db.run`delete from sui_coins where id = ${id}`
     },
   }
 }

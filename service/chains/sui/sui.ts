@@ -188,7 +188,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     ledger.atomically(() => {
       for (const { id } of outcome.deleted) coins.remove(id)
       for (const coin of [...outcome.created, ...outcome.mutated]) coins.write(coin)
-      db.prepare('insert into sui_results values (?, ?)').run(digest, JSON.stringify(answer))
+      db.run`insert into sui_results values (${digest}, ${JSON.stringify(answer)})`
       ledger.save({ chain: 'SUI', hash: digest, status: 'pending', height: 0, legs })
     })
     confirmSoon(digest)
@@ -196,9 +196,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   }
 
   function answerOf(digest: string): Described | undefined {
-    const row = db.prepare('select answer from sui_results where digest = ?').get(digest) as
-      | { answer: string }
-      | undefined
+    const row = db.row<{ answer: string }>`select answer from sui_results where digest = ${digest}`
     return row && JSON.parse(row.answer)
   }
 

@@ -13,11 +13,9 @@ export function accountStore(db: Database) {
     used_at integer not null
   ) without rowid`)
 
-  function find(address: string) {
-    return db.prepare('select * from trx_accounts where address = ?').get(address) as
-      | { created_at: number; used: number; used_at: number }
-      | undefined
-  }
+  const find = (address: string) =>
+    db.row<{ created_at: number; used: number; used_at: number }>`
+      select * from trx_accounts where address = ${address}`
 
   /** What was used comes back bit by bit within a day. */
   function used(address: string): bigint {
@@ -31,14 +29,11 @@ export function accountStore(db: Database) {
     find,
     used,
     open(address: string) {
-      db.prepare('insert or ignore into trx_accounts values (?, ?, 0, 0)').run(address, Date.now())
+      db.run`insert or ignore into trx_accounts values (${address}, ${Date.now()}, 0, 0)`
     },
     use(address: string, bytes: bigint) {
-      db.prepare('update trx_accounts set used = ?, used_at = ? where address = ?').run(
-        Number(used(address) + bytes),
-        Date.now(),
-        address,
-      )
+      db.run`update trx_accounts set used = ${Number(used(address) + bytes)},
+        used_at = ${Date.now()} where address = ${address}`
     },
   }
 }

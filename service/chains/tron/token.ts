@@ -32,19 +32,14 @@ export function tokenContracts(db: Database, ledger: Ledger) {
   ) without rowid`)
 
   function allowance(token: string, owner: string, spender: string): bigint {
-    const row = db
-      .prepare('select units from trx_allowances where token = ? and owner = ? and spender = ?')
-      .get(token, owner, spender) as { units: string } | undefined
+    const row = db.row<{ units: string }>`select units from trx_allowances
+      where token = ${token} and owner = ${owner} and spender = ${spender}`
     return BigInt(row?.units ?? 0)
   }
 
   function allow(token: string, owner: string, spender: string, units: bigint) {
-    db.prepare('insert or replace into trx_allowances values (?, ?, ?, ?)').run(
-      token,
-      owner,
-      spender,
-      String(units),
-    )
+    db.run`insert or replace into trx_allowances values
+      (${token}, ${owner}, ${spender}, ${String(units)})`
   }
 
   const answer = (output: Hex): TokenCall => ({

@@ -130,15 +130,13 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     }
     const { result, legs, fee } = outcome
     const succeeded = result === 'SUCCESS'
-    const info = { id: txid, fee: Number(fee), receipt: { result } }
+    const receipt = { result }
+    const info = { id: txid, fee: Number(fee), receipt, ...(!succeeded && { result: 'FAILED' }) }
     ledger.atomically(() => {
       outcome.apply()
       if (succeeded) ledger.save({ chain: 'TRX', hash: txid, status: 'confirmed', height, legs })
       else ledger.settle('TRX', txid, 'failed', height)
-      db.prepare('insert into trx_results values (?, ?)').run(
-        txid,
-        JSON.stringify({ ...info, ...(!succeeded && { result: 'FAILED' }) }),
-      )
+      db.run`insert into trx_results values (${txid}, ${JSON.stringify(info)})`
     })
   }
 
@@ -288,9 +286,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       return raw ? describe(readSigned(hexToBytes(raw)), visible) : {}
     }),
     gettransactioninfobyid: method(byValue, ({ value }) => {
-      const found = db.prepare('select info from trx_results where txid = ?').get(value) as
-        | { info: string }
-        | undefined
+      const found = db.row<{ info: string }>`select info from trx_results where txid = ${value}`
       return found ? JSON.parse(found.info) : {}
     }),
   }
