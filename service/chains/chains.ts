@@ -1,4 +1,6 @@
 import { formatUnits, getAddress, parseUnits } from 'viem'
+import { chainRecord } from '../../src/chains/chainTable'
+import { isAddress } from '../../src/chains/isAddress'
 import type { Chains, Holding, Movement, Service, StoredWallet } from '../context'
 import { ServiceError } from '../errors'
 import { bitcoin, bitcoinChainOf } from './bitcoin/bitcoin'
@@ -13,7 +15,6 @@ import { welcomeGifts } from './welcome'
 
 /** What the chains of one kind do behind their node addresses. */
 type Family = {
-  isAddress(address: string, chain: string): boolean
   /** Money from nowhere. `token` is empty for the native coin. */
   give(chain: string, address: string, token: string, units: bigint): Promise<void> | void
   /** Number of the newest block. */
@@ -28,6 +29,15 @@ type AddressBook = Pick<StoredWallet, 'addresses' | 'addressList'>
 const order = Object.keys(chainMoney)
 const ledgerChain = (chain: string) => (chain === 'BTC_TR' ? 'BTC' : chain)
 const isEvm = (address: string) => /^0x[0-9a-f]{40}$/i.test(address)
+
+/** By a chain's own rules, and written as its ledger has it. */
+function isAddressOn(chain: string, address: string): boolean {
+  const family = chain === 'EVM' ? chain : chainMoney[chain] && chainRecord(chain)?.family
+  if (!family || address !== address.trim() || !isAddress(family, address)) return false
+  return family === 'BTC'
+    ? bitcoinChainOf(address) === chain
+    : family !== 'SUI' || address === address.toLowerCase()
+}
 
 /** Every address of a wallet, as the ledger writes them. */
 function addressesOf({ addresses, addressList }: AddressBook): string[] {
@@ -155,17 +165,17 @@ export function chains(service: Service): Chains {
 
     follow: (reader, read) => ledger.follow(reader, (legs) => read(legs.map(movement))),
 
-    isAddress: (chain, address) => families[chain]?.isAddress(address, chain) ?? false,
+    isAddress: isAddressOn,
 
     // What is refused is refused at once, so that the caller's transaction is undone.
     fund({ chain, address, token, amount }) {
-      const { isAddress, give } = family(chain)
+      const { give } = family(chain)
       const coin = chainMoney[chain]
       const named = coin?.tokens.find(
         ({ symbol, address: contract }) =>
           symbol === token || contract.toLowerCase() === token?.toLowerCase(),
       )
-      if (!coin || !isAddress(address, chain) || (token && token !== coin.coin && !named)) {
+      if (!coin || !isAddressOn(chain, address) || (token && token !== coin.coin && !named)) {
         throw new ServiceError(400, '请求参数有误', 'BAD_GIFT')
       }
       const units = parseUnits(amount, (named ?? coin).decimals)
@@ -173,9 +183,9 @@ export function chains(service: Service): Chains {
     },
 
     lendFee({ name, chain, address, amount }) {
-      const { isAddress, lent } = family(chain)
+      const { lent } = family(chain)
       const coin = chainMoney[chain]
-      if (!coin || !isAddress(address, chain)) {
+      if (!coin || !isAddressOn(chain, address)) {
         throw new ServiceError(400, '请求参数有误', 'BAD_PAYER')
       }
       const payer = isEvm(address) ? getAddress(address) : address
@@ -194,7 +204,7 @@ export function chains(service: Service): Chains {
       const gifts = addressesOf(wallet).flatMap((address) => {
         const known = new Set(ledger.held(address).map(({ chain }) => chain))
         return order
-          .filter((chain) => !known.has(chain) && families[chain]?.isAddress(address, chain))
+          .filter((chain) => !known.has(chain) && isAddressOn(chain, address))
           .flatMap((chain) => welcomeGifts(chain).map((gift) => ({ ...gift, chain, address })))
       })
       await Promise.all(

@@ -1,12 +1,11 @@
-import { createHash } from 'node:crypto'
 import { bytesToHex, hexToBytes } from '@noble/curves/utils.js'
-import { Address, type Transaction } from '@scure/btc-signer'
+import type { Transaction } from '@scure/btc-signer'
 import type { Service } from '../../context'
 import { address, text } from '../../fields'
 import { takes } from '../../requests'
 import type { Ledger } from '../ledger'
 import { nextBlock } from '../nextBlock'
-import { addressOf, coinStore, type Output, parse } from './coins'
+import { addressOf, coinStore, type Output, outputsOf, parse } from './coins'
 import { isSpendAllowed } from './signatures'
 
 const CONFIRM_MS = 3000
@@ -17,10 +16,7 @@ const DUST = 294n
 
 /** Satoshis per virtual byte. */
 const FEES = { fastestFee: 4, halfHourFee: 3, hourFee: 2, economyFee: 1, minimumFee: 1 }
-const SISTER_FEES = {
-  ltc: { fastestFee: 3, halfHourFee: 2, hourFee: 1, economyFee: 1, minimumFee: 1 },
-  doge: { fastestFee: 2000, halfHourFee: 1500, hourFee: 1000, economyFee: 1000, minimumFee: 1000 },
-}
+const LITECOIN_FEES = { fastestFee: 3, halfHourFee: 2, hourFee: 1, economyFee: 1, minimumFee: 1 }
 
 const tip = () => FIRST_HEIGHT + Math.floor((Date.now() - FIRST_BLOCK_AT) / BLOCK_MS)
 
@@ -54,18 +50,16 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
   }
 
   function check(transaction: Transaction, spent: Output[]) {
-    const outputs = Array.from({ length: transaction.outputsLength }, (_, vout) =>
-      transaction.getOutput(vout),
-    )
+    const outputs = outputsOf(transaction)
     const { lockTime } = transaction
     if (lockTime && (lockTime < 500_000_000 ? lockTime > tip() : lockTime > Date.now() / 1000)) {
       throw new RefusedTransaction('non-final')
     }
     if (!spent.length || !outputs.length) throw new RefusedTransaction('bad-txns-vin-empty')
-    for (const { amount = 0n, script } of outputs) {
-      if (amount < DUST && script?.[0] !== 0x6a) throw new RefusedTransaction('dust')
+    if (outputs.some(({ amount, script }) => amount < DUST && script[0] !== 0x6a)) {
+      throw new RefusedTransaction('dust')
     }
-    const paid = outputs.reduce((sum, { amount = 0n }) => sum + amount, 0n)
+    const paid = outputs.reduce((sum, { amount }) => sum + amount, 0n)
     const fee = spent.reduce((sum, { value }) => sum + BigInt(value), 0n) - paid
     if (fee < 0n) throw new RefusedTransaction('bad-txns-in-belowout')
     if (fee < BigInt(transaction.vsize * FEES.minimumFee)) {
@@ -105,8 +99,7 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
     ledger.atomically(() => {
       coins.add(raw, 0)
       for (const output of spent) coins.spend(output, id)
-      const paid = Array.from({ length: transaction.outputsLength }, (_, vout) => {
-        const { script = new Uint8Array(), amount = 0n } = transaction.getOutput(vout)
+      const paid = outputsOf(transaction).map(({ script, amount }) => {
         return { from, to: addressOf(script), token: '', units: amount }
       })
       const toOthers = paid.filter(({ to }) => to && !own.has(to))
@@ -122,11 +115,11 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
       ledger.atomically(() => {
         coins.confirm(txid, tip())
         ledger.settle('BTC', txid, 'confirmed', tip())
-        const made = parse(coins.transaction(txid)?.raw ?? '')
-        const holders = coins.spentBy(txid).map(({ address }) => address)
-        for (let vout = 0; vout < made.outputsLength; vout += 1) {
-          holders.push(addressOf(made.getOutput(vout).script ?? new Uint8Array()))
-        }
+        const made = outputsOf(parse(coins.transaction(txid)?.raw ?? ''))
+        const holders = [
+          ...coins.spentBy(txid).map(({ address }) => address),
+          ...made.map(({ script }) => addressOf(script)),
+        ]
         for (const holder of new Set(holders)) if (holder) count(holder)
       })
     })
@@ -135,119 +128,40 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
   const count = (holder: string) =>
     ledger.set(bitcoinChainOf(holder), holder, '', coins.settled(holder))
 
-  const blockHash = (height: number) =>
-    createHash('sha256').update(`${ledger.seed} BTC ${height}`).digest('hex')
-
-  function statusOf(txid: string) {
-    const { height = 0, at = 0 } = coins.transaction(txid) ?? {}
-    return height
-      ? {
-          confirmed: true,
-          block_height: height,
-          block_hash: blockHash(height),
-          block_time: Math.floor(at / 1000),
-        }
-      : { confirmed: false }
-  }
-
-  const shownOutput = (script: Uint8Array, value: number) => ({
-    scriptpubkey: bytesToHex(script),
-    scriptpubkey_address: addressOf(script) || undefined,
-    value,
-  })
+  const statusOf = (txid: string) => ({ confirmed: !!coins.transaction(txid)?.height })
 
   function shown({ txid, raw }: { txid: string; raw: string }) {
-    const transaction = parse(raw)
-    const vin = Array.from({ length: transaction.inputsLength }, (_, position) => {
-      const input = transaction.getInput(position)
-      const [source, vout] = [bytesToHex(input.txid ?? new Uint8Array()), input.index ?? 0]
-      const spent = coins.output(source, vout)
-      return {
-        txid: source,
-        vout,
-        prevout: spent ? shownOutput(hexToBytes(spent.script), spent.value) : null,
-        scriptsig: bytesToHex(input.finalScriptSig ?? new Uint8Array()),
-        witness: input.finalScriptWitness?.map(bytesToHex),
-        is_coinbase: !spent,
-        sequence: input.sequence,
-      }
-    })
-    const vout = Array.from({ length: transaction.outputsLength }, (_, position) => {
-      const { script = new Uint8Array(), amount = 0n } = transaction.getOutput(position)
-      return shownOutput(script, Number(amount))
-    })
-    const total = (list: ({ value: number } | null)[]) =>
-      list.reduce((sum, output) => sum + (output?.value ?? 0), 0)
-    const isMinted = vin.some(({ is_coinbase }) => is_coinbase)
-    return {
-      txid,
-      version: transaction.version,
-      locktime: transaction.lockTime,
-      vin,
-      vout,
-      size: raw.length / 2,
-      weight: transaction.weight,
-      fee: isMinted ? 0 : total(vin.map(({ prevout }) => prevout)) - total(vout),
-      status: statusOf(txid),
-    }
-  }
-
-  const isAddress = (text: string) => {
-    try {
-      Address().decode(text)
-      return true
-    } catch {
-      return false
-    }
+    const spent = coins.spentBy(txid).reduce((sum, { value }) => sum + value, 0)
+    const paid = outputsOf(parse(raw)).reduce((sum, { amount }) => sum + Number(amount), 0)
+    // New coins come from nowhere.
+    return { txid, fee: Math.max(0, spent - paid), status: statusOf(txid) }
   }
 
   const byAddress = takes({ params: { address } })
   const byTxid = takes({ params: { txid: address } })
 
-  app.get('/chain/btc/address/:address', byAddress, ({ params: { address } }, reply) => {
-    if (!isAddress(address)) return reply.code(400).send('Invalid Bitcoin address')
-    const outputs = coins.outputsOf(address)
-    const stats = (isCounted: (txid: string) => boolean) => {
-      const funded = outputs.filter(({ txid }) => isCounted(txid))
-      const spent = outputs.filter(({ spent_by }) => spent_by && isCounted(spent_by))
-      const sum = (list: Output[]) => list.reduce((total, { value }) => total + value, 0)
-      return {
-        funded_txo_count: funded.length,
-        funded_txo_sum: sum(funded),
-        spent_txo_count: spent.length,
-        spent_txo_sum: sum(spent),
-        tx_count: new Set([
-          ...funded.map(({ txid }) => txid),
-          ...spent.map(({ spent_by }) => spent_by),
-        ]).size,
-      }
-    }
-    const isMined = (txid: string) => statusOf(txid).confirmed
+  app.get('/chain/btc/address/:address', byAddress, ({ params: { address } }) => {
+    const isMined = (txid: string | null) => !!txid && statusOf(txid).confirmed
+    const funded = coins.outputsOf(address).filter(({ txid }) => isMined(txid))
+    const spent = funded.filter(({ spent_by }) => isMined(spent_by))
+    const sum = (list: Output[]) => list.reduce((total, { value }) => total + value, 0)
+    const txids = [...funded.map(({ txid }) => txid), ...spent.map(({ spent_by }) => spent_by)]
     return {
       address,
-      chain_stats: stats(isMined),
-      mempool_stats: stats((txid) => !isMined(txid)),
+      chain_stats: {
+        funded_txo_sum: sum(funded),
+        spent_txo_sum: sum(spent),
+        tx_count: new Set(txids).size,
+      },
     }
   })
 
-  app.get('/chain/btc/address/:address/utxo', byAddress, ({ params: { address } }, reply) => {
-    if (!isAddress(address)) return reply.code(400).send('Invalid Bitcoin address')
-    return coins
+  app.get('/chain/btc/address/:address/utxo', byAddress, ({ params: { address } }) =>
+    coins
       .outputsOf(address)
       .filter(({ spent_by }) => !spent_by)
-      .map(({ txid, vout, value }) => ({ txid, vout, status: statusOf(txid), value }))
-  })
-
-  app.get('/chain/btc/address/:address/txs', byAddress, ({ params: { address } }, reply) => {
-    if (!isAddress(address)) return reply.code(400).send('Invalid Bitcoin address')
-    const txids = coins
-      .outputsOf(address)
-      .flatMap(({ txid, spent_by }) => (spent_by ? [txid, spent_by] : [txid]))
-    return [...new Set(txids)]
-      .flatMap((txid) => coins.transaction(txid) ?? [])
-      .sort((a, b) => b.at - a.at)
-      .map(shown)
-  })
+      .map(({ txid, vout, value }) => ({ txid, vout, status: statusOf(txid), value })),
+  )
 
   app.post('/chain/btc/tx', { schema: { body: text(4_000_000) } }, ({ body }, reply) => {
     reply.type('text/plain')
@@ -274,23 +188,12 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
     })
   }
 
-  app.get('/chain/btc/blocks/tip/height', () => String(tip()))
-  app.get('/chain/btc/blocks/tip/hash', () => blockHash(tip()))
-  app.get('/chain/btc/fee-estimates', () => ({
-    1: FEES.fastestFee,
-    3: FEES.halfHourFee,
-    6: FEES.hourFee,
-    144: FEES.economyFee,
-  }))
-  for (const [chain, fees] of Object.entries({ btc: FEES, ...SISTER_FEES })) {
-    app.get(`/chain/${chain}/v1/fees/recommended`, () => fees)
-    app.get(`/chain/${chain}/api/v1/fees/recommended`, () => fees)
-  }
+  app.get('/chain/btc/v1/fees/recommended', () => FEES)
+  app.get('/chain/ltc/v1/fees/recommended', () => LITECOIN_FEES)
 
   for (const { hash } of ledger.pending('BTC')) confirmSoon(hash)
 
   return {
-    isAddress: (text: string, chain: string) => isAddress(text) && bitcoinChainOf(text) === chain,
     give(_chain: string, holder: string, _token: string, units: bigint) {
       ledger.atomically(() => {
         coins.mint(holder, units, tip())

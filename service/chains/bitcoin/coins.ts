@@ -21,6 +21,12 @@ export function addressOf(script: Uint8Array): string {
   }
 }
 
+export const outputsOf = (transaction: Transaction) =>
+  Array.from({ length: transaction.outputsLength }, (_, vout) => {
+    const { script = new Uint8Array(), amount = 0n } = transaction.getOutput(vout)
+    return { script, amount }
+  })
+
 export const parse = (raw: string) =>
   Transaction.fromRaw(hexToBytes(raw), {
     allowUnknownInputs: true,
@@ -52,12 +58,11 @@ export function coinStore(db: Database) {
     const transaction = parse(raw)
     const { id } = transaction
     db.run`insert into btc_transactions values (${id}, ${raw}, ${height}, ${Date.now()})`
-    for (let vout = 0; vout < transaction.outputsLength; vout += 1) {
-      const { script = new Uint8Array(), amount = 0n } = transaction.getOutput(vout)
+    outputsOf(transaction).forEach(({ script, amount }, vout) => {
       const [locked, holder] = [bytesToHex(script), addressOf(script)]
       db.run`insert into btc_outputs values
         (${id}, ${vout}, ${locked}, ${holder}, ${Number(amount)}, null)`
-    }
+    })
     return transaction
   }
 

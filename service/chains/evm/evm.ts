@@ -1,4 +1,4 @@
-import { getAddress, isAddress, numberToHex } from 'viem'
+import { getAddress, numberToHex } from 'viem'
 import { z } from 'zod'
 import type { Service } from '../../context'
 import { text } from '../../fields'
@@ -115,7 +115,6 @@ export function evm({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   }
 
   return {
-    isAddress: (address: string) => isAddress(address, { strict: false }),
     /** Owed until the chain runs; the ledger knows it at once. */
     async give(key: string, holder: string, token: string, units: bigint) {
       const address = getAddress(holder)

@@ -6,7 +6,6 @@ import {
   getBase58Decoder,
   getCompiledTransactionMessageDecoder,
   getTransactionDecoder,
-  isAddress,
   lamports,
   type Transaction,
 } from '@solana/kit'
@@ -288,7 +287,6 @@ export function solana({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger)
   for (const { hash } of ledger.pending('SOL')) confirmSoon(hash)
 
   return {
-    isAddress,
     async give(_chain: string, holder: string, token: string, units: bigint) {
       const owner = address(holder)
       const place = token ? await tokenAccountOf(owner, address(token)) : owner

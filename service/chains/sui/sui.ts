@@ -1,6 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
-import { fromBase64, isValidSuiAddress, normalizeSuiAddress, toBase64 } from '@mysten/sui/utils'
+import { fromBase64, normalizeSuiAddress, toBase64 } from '@mysten/sui/utils'
 import { isValidTransactionSignature } from '@mysten/sui/verify'
 import { base58 } from '@scure/base'
 import type { Service } from '../../context'
@@ -317,7 +317,6 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   for (const { hash } of ledger.pending('SUI')) confirmSoon(hash)
 
   return {
-    isAddress: (text: string) => isValidSuiAddress(text) && text === normalizeSuiAddress(text),
     give(_chain: string, owner: string, token: string, balance: bigint) {
       const type = token || SUI
       ledger.atomically(() => {

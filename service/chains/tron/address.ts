@@ -17,13 +17,5 @@ export function addressBytes(text: string): Uint8Array {
   return bytes
 }
 
-export function isTronAddress(text: string): boolean {
-  try {
-    return text.startsWith('T') && addressBytes(text).length === 21
-  } catch {
-    return false
-  }
-}
-
 /** As contracts write it. */
 export const contractForm = (address: string): Hex => toHex(addressBytes(address).slice(1))

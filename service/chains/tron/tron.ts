@@ -9,7 +9,7 @@ import { takes } from '../../requests'
 import type { Ledger } from '../ledger'
 import { nextBlock } from '../nextBlock'
 import { accountStore, FREE_BANDWIDTH } from './accounts'
-import { addressBytes, isTronAddress, tronAddress } from './address'
+import { addressBytes, tronAddress } from './address'
 import { block, blockNumber, namesOwnBlock } from './blocks'
 import { BANDWIDTH_PRICE, ENERGY_PRICE, execute, type Outcome, Refusal } from './execution'
 import { tokenContracts } from './token'
@@ -308,7 +308,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
 
   app.get('/chain/tron/v1/accounts/:address', takes({ params: { address } }), ({ params }) => {
     const { address } = params
-    const account = isTronAddress(address) && accounts.find(address)
+    const account = accounts.find(address)
     const trc20 = ledger
       .held(address)
       .filter(({ chain, token, units }) => chain === 'TRX' && token && units > 0n)
@@ -321,7 +321,6 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   for (const { hash } of ledger.pending('TRX')) confirmSoon(hash)
 
   return {
-    isAddress: isTronAddress,
     give(_chain: string, address: string, token: string, units: bigint) {
       ledger.atomically(() => {
         if (!token) accounts.open(address)
