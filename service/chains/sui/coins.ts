@@ -52,6 +52,13 @@ export function objectBytes(coin: Coin): Uint8Array {
 /** Stands for all of that. */
 export const digestOf = (coin: Coin) => objectDigest(objectBytes(coin))
 
+/** How transactions name that version. */
+export const refOf = (coin: Coin) => ({
+  objectId: coin.id,
+  version: String(coin.version),
+  digest: digestOf(coin),
+})
+
 /** The coins as they are now. */
 export function coinStore(db: Database) {
   db.exec(`

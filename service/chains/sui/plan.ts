@@ -1,14 +1,8 @@
 import { GrpcTypes, parseGrpcTransactionResponse } from '@mysten/sui/grpc'
 import { TransactionDataBuilder } from '@mysten/sui/transactions'
 import { normalizeSuiAddress, toBase64 } from '@mysten/sui/utils'
-import { type Coin, digestOf } from './coins'
+import { type Coin, refOf } from './coins'
 import { GAS_PRICE } from './execution'
-
-const refOf = (coin: Coin) => ({
-  objectId: coin.id,
-  version: String(coin.version),
-  digest: digestOf(coin),
-})
 
 /** A transaction as the chain's library writes it down before it knows its coins' versions. */
 export function readPlan(plan: object, find: (id: string) => Coin | undefined) {

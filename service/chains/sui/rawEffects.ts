@@ -1,45 +1,34 @@
 import { bcs } from '@mysten/sui/bcs'
+import { type Coin, refOf } from './coins'
+import type { Execution } from './execution'
 
-type Reference = { objectId: string; version: number; digest: string }
-type Owned = { owner: { AddressOwner: string }; reference: Reference }
+export const gasUsed = ({ gas }: Execution) => ({
+  computationCost: String(gas.computation),
+  storageCost: String(gas.storage),
+  storageRebate: String(gas.rebate),
+  nonRefundableStorageFee: '0',
+})
 
-type Effects = {
-  status: { status: string }
-  executedEpoch: string
-  gasUsed: Record<
-    'computationCost' | 'storageCost' | 'storageRebate' | 'nonRefundableStorageFee',
-    string
-  >
-  transactionDigest: string
-  created: Owned[]
-  mutated: Owned[]
-  deleted: Reference[]
-  gasObject: Owned
-}
-
-/** The effects as the bytes that nodes answer on request. */
-export function rawEffects(effects: Effects): Uint8Array {
-  const owned = ({ reference, owner }: Owned) => [reference, owner] as const
+/** What a transaction did, as the bytes that nodes answer on request. */
+export function rawEffects(transactionDigest: string, epoch: number, outcome: Execution) {
+  const { error, created, mutated, deleted, gasCoin } = outcome
+  const owned = (coin: Coin) => [refOf(coin), { AddressOwner: coin.owner }] as never
   const failed = { error: { $kind: 'InvariantViolation', InvariantViolation: true }, command: null }
   return bcs.TransactionEffects.serialize({
     V1: {
-      status:
-        effects.status.status === 'success' ? { Success: true } : { Failure: failed as never },
-      executedEpoch: effects.executedEpoch,
-      gasUsed: effects.gasUsed,
-      modifiedAtVersions: effects.mutated.map(({ reference: { objectId, version } }) => [
-        objectId,
-        version - 1,
-      ]),
+      status: error ? { Failure: failed as never } : { Success: true },
+      executedEpoch: epoch,
+      gasUsed: gasUsed(outcome),
+      modifiedAtVersions: mutated.map(({ id, version }) => [id, version - 1]),
       sharedObjects: [],
-      transactionDigest: effects.transactionDigest,
-      created: effects.created.map(owned) as never,
-      mutated: effects.mutated.map(owned) as never,
+      transactionDigest,
+      created: created.map(owned),
+      mutated: mutated.map(owned),
       unwrapped: [],
-      deleted: effects.deleted,
+      deleted: deleted.map(refOf),
       unwrappedThenDeleted: [],
       wrapped: [],
-      gasObject: owned(effects.gasObject) as never,
+      gasObject: owned(gasCoin),
       eventsDigest: null,
       dependencies: [],
     },

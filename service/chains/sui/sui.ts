@@ -1,5 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto'
-import { Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
+import { type ObjectRef, Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
 import { fromBase64, normalizeSuiAddress, toBase64 } from '@mysten/sui/utils'
 import { isValidTransactionSignature } from '@mysten/sui/verify'
 import { base58 } from '@scure/base'
@@ -10,7 +10,7 @@ import { type Coin, coinStore, coinType, digestOf, objectBytes, objectType, SUI 
 import { type Execution, execute, GAS_PRICE, type Plan } from './execution'
 import { fillIn, readPlan } from './plan'
 import { serveQueries } from './queries'
-import { rawEffects } from './rawEffects'
+import { gasUsed, rawEffects } from './rawEffects'
 
 const CONFIRM_MS = 2500
 const CHECKPOINT_MS = 250
@@ -35,10 +35,8 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   const next = nextBlock(CONFIRM_MS)
   const chainDigest = base58.encode(createHash('sha256').update(`${ledger.seed} SUI`).digest())
 
-  type Reference = { objectId: string; version: string | number; digest: string }
-
   /** The coin a transaction names, if it is the owner's and still in that version. */
-  function claimed({ objectId, version, digest }: Reference, owner: string): Coin {
+  function claimed({ objectId, version, digest }: ObjectRef, owner: string): Coin {
     const coin = coins.find(objectId)
     if (!coin) throw refused(`Object ${objectId} does not exist`)
     if (coin.version !== Number(version) || digestOf(coin) !== digest) {
@@ -115,47 +113,32 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     return [...changes.values()].filter(({ amount }) => amount)
   }
 
+  /** What a transaction did, as the node tells of it. */
   function describe(digest: string, plan: Plan, outcome: Execution) {
-    const { error, gas, created, mutated, deleted, gasCoin } = outcome
-    const reference = (coin: Coin) => ({
+    const { error, created, mutated, deleted } = outcome
+    const changedObjects = [...created, ...mutated, ...deleted].map((coin) => ({
       objectId: coin.id,
-      version: coin.version,
-      digest: digestOf(coin),
-    })
-    const owned = (coin: Coin) => ({
-      owner: { AddressOwner: coin.owner },
-      reference: reference(coin),
-    })
+      objectType: objectType(coin),
+    }))
     return {
       digest,
+      signatures: [],
       effects: {
-        status: error ? { status: 'failure', error } : { status: 'success' },
-        executedEpoch: String(epoch()),
-        gasUsed: {
-          computationCost: String(gas.computation),
-          storageCost: String(gas.storage),
-          storageRebate: String(gas.rebate),
-          nonRefundableStorageFee: '0',
-        },
-        transactionDigest: digest,
-        created: created.map(owned),
-        mutated: mutated.map(owned),
-        deleted: deleted.map(reference),
-        gasObject: owned(gasCoin),
+        status: error ? 'FAILURE' : 'SUCCESS',
+        executionError: error ? { message: error } : null,
+        epoch: { epochId: epoch() },
+        timestamp: new Date().toISOString(),
+        gasEffects: { gasSummary: gasUsed(outcome) },
+        effectsBcs: toBase64(rawEffects(digest, epoch(), outcome)),
+        effectsJson: { changedObjects },
+        balanceChangesJson: balanceChanges(plan, outcome).map(({ owner, type, amount }) => ({
+          address: owner,
+          coinType: type,
+          amount: String(amount),
+        })),
       },
-      objectChanges: [...created, ...mutated, ...deleted].map((coin) => ({
-        objectId: coin.id,
-        objectType: objectType(coin),
-      })),
-      balanceChanges: balanceChanges(plan, outcome).map(({ owner, type, amount }) => ({
-        owner: { AddressOwner: owner },
-        coinType: type,
-        amount: String(amount),
-      })),
     }
   }
-
-  type Described = ReturnType<typeof describe> & { timestampMs?: string }
 
   async function submit(text: string, signatures: string[]) {
     const transaction = read(text)
@@ -174,7 +157,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
 
     const plan = check(transaction, false)
     const outcome = execute(plan, digest, coins.find)
-    const answer = { ...describe(digest, plan, outcome), timestampMs: String(Date.now()) }
+    const answer = describe(digest, plan, outcome)
     const received = balanceChanges(plan, outcome).filter(
       ({ owner, amount }) => owner !== plan.sender && amount > 0n,
     )
@@ -195,7 +178,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     return answer
   }
 
-  function answerOf(digest: string): Described | undefined {
+  function answerOf(digest: string): ReturnType<typeof describe> | undefined | undefined {
     const row = db.row<{ answer: string }>`select answer from sui_results where digest = ${digest}`
     return row && JSON.parse(row.answer)
   }
@@ -203,11 +186,11 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   /** Objects change at once; the ledger follows when a checkpoint holds the transaction. */
   function confirmSoon(digest: string) {
     next.soon(() => {
-      const { effects, balanceChanges = [] } = answerOf(digest) ?? {}
-      const status = effects?.status.status === 'success' ? 'confirmed' : 'failed'
+      const { status, balanceChangesJson = [] } = answerOf(digest)?.effects ?? {}
       ledger.atomically(() => {
-        ledger.settle('SUI', digest, status, checkpoint())
-        for (const { owner, coinType: type } of balanceChanges) count(owner.AddressOwner, type)
+        const became = status === 'FAILURE' ? 'failed' : 'confirmed'
+        ledger.settle('SUI', digest, became, checkpoint())
+        for (const { address, coinType } of balanceChangesJson) count(address, coinType)
       })
     })
   }
@@ -228,32 +211,11 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     }
   }
 
-  const shown = ({ digest, effects, objectChanges, balanceChanges, ...done }: Described) => ({
-    digest,
-    signatures: [],
-    effects: {
-      status: effects.status.status === 'success' ? 'SUCCESS' : 'FAILURE',
-      executionError: effects.status.error ? { message: effects.status.error } : null,
-      epoch: { epochId: Number(effects.executedEpoch) },
-      timestamp: done.timestampMs && new Date(Number(done.timestampMs)).toISOString(),
-      gasEffects: { gasSummary: effects.gasUsed },
-      effectsBcs: toBase64(rawEffects(effects)),
-      effectsJson: {
-        changedObjects: objectChanges.map(({ objectId, objectType }) => ({ objectId, objectType })),
-      },
-      balanceChangesJson: balanceChanges.map(({ owner, coinType, amount }) => ({
-        address: owner.AddressOwner,
-        coinType,
-        amount,
-      })),
-    },
-  })
-
   function tryOut(text: string) {
     const transaction = read(text)
     const plan = check(transaction, true)
     const outcome = execute(plan, transaction.digest, coins.find)
-    return shown(describe(transaction.digest, plan, outcome))
+    return describe(transaction.digest, plan, outcome)
   }
 
   const simulated = (transaction: object) => ({ simulateTransaction: { effects: { transaction } } })
@@ -305,13 +267,12 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       return simulated({ ...tryOut(full), transactionBcs: full })
     },
     async executeTransaction(sent: { transactionDataBcs: string; signatures: string[] }) {
-      const transaction = shown(await submit(sent.transactionDataBcs, sent.signatures))
+      const transaction = await submit(sent.transactionDataBcs, sent.signatures)
       return { executeTransaction: { effects: { transaction } } }
     },
-    getTransactionBlock({ digest }: { digest: string }) {
-      const answer = answerOf(digest)
-      return { transaction: answer ? shown(answer) : null }
-    },
+    getTransactionBlock: ({ digest }: { digest: string }) => ({
+      transaction: answerOf(digest) ?? null,
+    }),
   })
 
   for (const { hash } of ledger.pending('SUI')) confirmSoon(hash)
