@@ -59,7 +59,7 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
     create index if not exists alerts_of_user on alerts (user_id);
   `)
   const of = (userId: number) =>
-    db.prepare('select * from alerts where user_id = ? order by id desc').all(userId) as Alert[]
+    db.rows<Alert>`select * from alerts where user_id = ${userId} order by id desc`
 
   app.get(`${SOCIAL}/alerts`, (request) => {
     const { userId } = accounts.session(request)
@@ -118,39 +118,26 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
     )
     if (same) return { id: same.id }
     if (existing.length >= MAX_ALERTS) throw refuse('提醒数量已达上限,请先删除一些')
-    const { lastInsertRowid } = db
-      .prepare('insert into alerts values (null, ?, ?, ?, ?, ?, ?, ?, ?, ?, null)')
-      .run(
-        userId,
-        kind,
-        targetKey,
-        op,
-        threshold,
-        symbol,
-        body.label ?? '',
-        Date.now(),
-        Number(isMet),
-      )
+    const { lastInsertRowid } =
+      db.run`insert into alerts values (null, ${userId}, ${kind}, ${targetKey}, ${op}, ${threshold},
+        ${symbol}, ${body.label ?? ''}, ${Date.now()}, ${Number(isMet)}, null)`
     return { id: Number(lastInsertRowid) }
   })
 
   app.delete(`${SOCIAL}/alerts/:id`, takes({ params: { id } }), (request) => {
     const { userId } = accounts.session(request)
-    db.prepare('delete from alerts where id = ? and user_id = ?').run(request.params.id, userId)
+    db.run`delete from alerts where id = ${request.params.id} and user_id = ${userId}`
     return { ok: true }
   })
 
   function tellOfTrade(trade: TradeRow) {
     const { user_id: traderId, symbol } = trade
     if (!isPublic(trade)) return
-    const rows = db
-      .prepare(
-        `select * from alerts where (kind = 'follow_trade' and target_key = ?)
-         or (kind = 'radar_signal' and target_key = ?)`,
-      )
-      .all(String(traderId), String(traderId - MIRROR)) as Alert[]
+    const watchers = db.values<number>`select distinct user_id from alerts
+      where (kind = 'follow_trade' and target_key = ${String(traderId)})
+      or (kind = 'radar_signal' and target_key = ${String(traderId - MIRROR)})`
     const { displayName, handle } = people.person(traderId)
-    for (const userId of new Set(rows.map((alert) => alert.user_id))) {
+    for (const userId of watchers) {
       if (people.apart(userId, traderId)) continue
       news.add(userId, {
         box: 'notice',
@@ -167,7 +154,6 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
   book.onTrade(tellOfTrade)
   book.onDisclosure(tellOfTrade)
 
-  const readKeys = db.prepare("select distinct target_key as key from alerts where kind = 'price'")
   /** Those of one price that has passed their target, or come back, since the last look. */
   const readPassed = db.prepare(
     `select * from alerts where kind = 'price' and target_key = :key
@@ -189,18 +175,15 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
   }
 
   return function watchPrices(now = Date.now()) {
-    for (const { key } of readKeys.all() as { key: string }[]) {
+    for (const key of db.values<string>`select distinct target_key from alerts where kind = 'price'`) {
       const token = findKey(key)
       if (!token) continue
       const price = priceAt(token.coin, now)
       for (const alert of readPassed.all({ key, price }) as Alert[]) {
         const isMet = !alert.is_met
         const fires = isMet && now - (alert.fired_at ?? 0) > PAUSE_MS
-        db.prepare('update alerts set is_met = ?, fired_at = ? where id = ?').run(
-          Number(isMet),
-          fires ? now : alert.fired_at,
-          alert.id,
-        )
+        db.run`update alerts set is_met = ${Number(isMet)},
+          fired_at = ${fires ? now : alert.fired_at} where id = ${alert.id}`
         if (fires) tellOfPrice(alert, token, price)
       }
     }

@@ -1,8 +1,9 @@
 import { setImmediate } from 'node:timers/promises'
 import type { Movement, Service } from '../context'
+import { ownersOf } from '../ownersOf'
 import { UNIT } from '../trade/exchange/margin'
 import { orderOf } from '../trade/swap/transfers'
-import { addressesOf, comparable } from '../wallet/base'
+import { addressesOf } from '../wallet/base'
 import { changesIn } from './swapTrades'
 import type { TradeBook } from './tradeBook'
 
@@ -43,12 +44,6 @@ export function collectTrades(service: Service, book: TradeBook) {
       user_id integer primary key references users on delete cascade);
   `)
 
-  /** Who surely has the keys: anybody can store the address of a good trader. */
-  const ownersOf = (address: string) =>
-    [...new Set(wallets.holding(address).map(({ userId }) => userId))].filter((userId) =>
-      wallets.proven(userId).some((one) => comparable(one.address) === comparable(address)),
-    )
-
   /** Records what one transaction did to a user's coins. */
   function collectChanges(userId: number, movements: Movement[]) {
     const [first] = movements
@@ -64,17 +59,16 @@ export function collectTrades(service: Service, book: TradeBook) {
   // An earlier reader saw only swaps: this one begins anew with the first transaction.
   chains.follow('changes', (movements) => {
     const touched = new Set(movements.flatMap(({ from, to }) => [from, to]))
-    const owners = new Set([...touched].flatMap(ownersOf))
+    const owners = new Set([...touched].flatMap((address) => ownersOf(service, address)))
     for (const userId of owners) collectChanges(userId, movements)
   })
 
   wallets.onChange(({ userId }) => {
-    db.prepare('insert or ignore into uncollected_histories values (?)').run(userId)
+    db.run`insert or ignore into uncollected_histories values (${userId})`
   })
 
   async function collectHistories() {
-    const rows = db.prepare('select user_id as userId from uncollected_histories').all()
-    for (const { userId } of rows as { userId: number }[]) {
+    for (const userId of db.values<number>`select user_id from uncollected_histories`) {
       const transactions = new Map<string, Movement[]>()
       const addressList = wallets.proven(userId)
       for (const movement of await chains.history({ addresses: {}, addressList })) {
@@ -92,25 +86,18 @@ export function collectTrades(service: Service, book: TradeBook) {
       }
       // A wallet that came meanwhile has a history, too.
       if (wallets.proven(userId).length > addressList.length) continue
-      db.prepare('delete from uncollected_histories where user_id = ?').run(userId)
+      db.run`delete from uncollected_histories where user_id = ${userId}`
     }
   }
 
-  const readBefore = db.prepare(
-    `select coalesce(sum(lots), 0) as before from exchange_fills
-     where address = ? and symbol = ? and id < ?`,
-  )
-
   function collectFills() {
-    const fills = db
-      .prepare(
-        'select * from exchange_fills where id > (select last_id from collected_fills) order by id',
-      )
-      .all() as Fill[]
+    const fills = db.rows<Fill>`select * from exchange_fills
+      where id > (select last_id from collected_fills) order by id`
     for (const { id, address, symbol, lots, price, fee, at } of fills) {
-      const { before } = readBefore.get(address, symbol, id) as { before: number }
+      const before = db.value<number>`select coalesce(sum(lots), 0) from exchange_fills
+        where address = ${address} and symbol = ${symbol} and id < ${id}`
       const deeds = deedsOf(before, lots)
-      for (const userId of ownersOf(address)) {
+      for (const userId of ownersOf(service, address)) {
         for (const deed of deeds) {
           book.recordFill(
             { userId, source: `fill ${id} ${deed.action}`, at },
@@ -126,7 +113,7 @@ export function collectTrades(service: Service, book: TradeBook) {
           )
         }
       }
-      db.prepare('update collected_fills set last_id = ?').run(id)
+      db.run`update collected_fills set last_id = ${id}`
     }
   }
 

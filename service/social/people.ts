@@ -34,22 +34,14 @@ export function people(service: Service, news: Notices): People {
     },
     idOf,
     follows: (userId, otherId) =>
-      Boolean(
-        db
-          .prepare('select 1 from follows where user_id = ? and followed_id = ?')
-          .get(userId, otherId),
-      ),
+      Boolean(db.row`select 1 from follows where user_id = ${userId} and followed_id = ${otherId}`),
     follow(userId, otherId) {
       if (userId === otherId) throw new ServiceError(400, '不能关注自己', 'SELF')
       if (self.apart(userId, otherId)) throw new ServiceError(403, '无法关注该用户', 'BLOCKED')
       if (self.follows(userId, otherId)) return
-      db.prepare('insert into follows values (?, ?, ?)').run(
-        userId,
-        otherId,
-        new Date().toISOString(),
-      )
+      db.run`insert into follows values (${userId}, ${otherId}, ${new Date().toISOString()})`
       const pair = `${userId}:${otherId}`
-      const hasInbox = db.prepare('select 1 from users where id = ?').get(otherId)
+      const hasInbox = db.row`select 1 from users where id = ${otherId}`
       if (!hasInbox || announced.has(pair)) return
       announced.add(pair)
       const { handle, displayName } = self.person(userId)
@@ -65,38 +57,28 @@ export function people(service: Service, news: Notices): People {
     },
     apart: (userId, otherId) =>
       Boolean(
-        db
-          .prepare(
-            `select 1 from blocks where (user_id = ? and blocked_id = ?)
-             or (blocked_id = ? and user_id = ?)`,
-          )
-          .get(userId, otherId, userId, otherId),
+        db.row`select 1 from blocks where (user_id = ${userId} and blocked_id = ${otherId})
+          or (blocked_id = ${userId} and user_id = ${otherId})`,
       ),
     mirror({ userId, handle, displayName, avatarUrl, verified, official }) {
-      if (db.prepare('select 1 from users where id = ?').get(userId)) return
-      db.prepare(
-        `insert into profiles (user_id, handle, display_name, avatar_url, verified, official)
-         values (?, ?, ?, ?, ?, ?) on conflict (user_id) do update set
-         display_name = excluded.display_name, avatar_url = excluded.avatar_url`,
-      ).run(userId, handle, displayName, avatarUrl, Number(verified), Number(official))
+      if (db.row`select 1 from users where id = ${userId}`) return
+      db.run`insert into profiles (user_id, handle, display_name, avatar_url, verified, official)
+        values (${userId}, ${handle}, ${displayName}, ${avatarUrl}, ${Number(verified)},
+        ${Number(official)}) on conflict (user_id) do update set
+        display_name = excluded.display_name, avatar_url = excluded.avatar_url`
     },
     onProfile: (addition) => void additions.push(addition),
   }
 
   function described(row: Profile, readerId: number | null) {
-    const { followerCount, followingCount } = db
-      .prepare(
-        `select (select count(*) from follows where followed_id = :id) as followerCount,
-         (select count(*) from follows where user_id = :id) as followingCount`,
-      )
-      .get({ id: row.user_id }) as { followerCount: number; followingCount: number }
+    const { user_id: id } = row
     const privacy: SocialPrivacy = { ...FIRST_PRIVACY, ...JSON.parse(row.privacy) }
     return {
       ...personOf(row),
       bio: row.bio,
-      followerCount,
-      followingCount,
-      following: readerId !== null && self.follows(readerId, row.user_id),
+      followerCount: db.value<number>`select count(*) from follows where followed_id = ${id}`,
+      followingCount: db.value<number>`select count(*) from follows where user_id = ${id}`,
+      following: readerId !== null && self.follows(readerId, id),
       privacy,
       showAddress: Boolean(row.show_address),
     }
@@ -145,10 +127,9 @@ export function people(service: Service, news: Notices): People {
     if (displayName !== current.display_name) checkName(displayName)
     const privacy = { ...JSON.parse(current.privacy), ...changes.privacy }
     if (isNew) leaveHandle(current.handle, userId)
-    db.prepare(
-      `update profiles set handle = ?, display_name = ?, avatar_url = ?, bio = ?, privacy = ?,
-       show_address = ? where user_id = ?`,
-    ).run(handle, displayName, avatarUrl, bio, JSON.stringify(privacy), Number(showAddress), userId)
+    db.run`update profiles set handle = ${handle}, display_name = ${displayName},
+      avatar_url = ${avatarUrl}, bio = ${bio}, privacy = ${JSON.stringify(privacy)},
+      show_address = ${Number(showAddress)} where user_id = ${userId}`
     if (displayName !== current.display_name || avatarUrl !== current.avatar_url) {
       service.chat.tellOfProfile(userId)
     }
@@ -187,13 +168,10 @@ export function people(service: Service, news: Notices): People {
     const words = request.query.q?.replace(/^@/, '').toLowerCase()
     if (!words) return { users: [] }
     completeProfiles()
-    const rows = db
-      .prepare(
-        `select * from profiles where instr(handle, :words) or instr(lower(display_name), :words)
-         order by handle = :words desc, official desc, instr(handle, :words) = 1 desc, handle
-         limit 50`,
-      )
-      .all({ words }) as Profile[]
+    const rows = db.rows<Profile>`select * from profiles
+      where instr(handle, ${words}) or instr(lower(display_name), ${words})
+      order by handle = ${words} desc, official desc, instr(handle, ${words}) = 1 desc, handle
+      limit 50`
     return {
       users: rows
         .filter((row) => readerId === null || !self.apart(readerId, row.user_id))
@@ -211,10 +189,8 @@ export function people(service: Service, news: Notices): People {
 
   app.post(`${SOCIAL}/unfollow`, byHandle, (request) => {
     const { userId } = accounts.session(request)
-    db.prepare('delete from follows where user_id = ? and followed_id = ?').run(
-      userId,
-      named(request.body.handle).user_id,
-    )
+    db.run`delete from follows where user_id = ${userId}
+      and followed_id = ${named(request.body.handle).user_id}`
     return { ok: true }
   })
 
@@ -230,15 +206,9 @@ export function people(service: Service, news: Notices): People {
 /** Ends every bond between two people until it is taken back. */
 export function block({ db }: Service, userId: number, otherId: number) {
   if (userId === otherId) throw new ServiceError(400, '不能拉黑自己', 'SELF')
-  db.prepare('insert or ignore into blocks values (?, ?, ?)').run(
-    userId,
-    otherId,
-    new Date().toISOString(),
-  )
-  db.prepare(
-    `delete from follows where (user_id = ? and followed_id = ?)
-     or (followed_id = ? and user_id = ?)`,
-  ).run(userId, otherId, userId, otherId)
+  db.run`insert or ignore into blocks values (${userId}, ${otherId}, ${new Date().toISOString()})`
+  db.run`delete from follows where (user_id = ${userId} and followed_id = ${otherId})
+    or (followed_id = ${userId} and user_id = ${otherId})`
   // What the other did before is no news any more, whatever their name says.
-  db.prepare('delete from notices where user_id = ? and from_id = ?').run(userId, otherId)
+  db.run`delete from notices where user_id = ${userId} and from_id = ${otherId}`
 }

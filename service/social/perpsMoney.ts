@@ -10,14 +10,12 @@ const coin = { chain: 'ARBITRUM', symbol: 'USDC', tokenAddress: usdc }
  * what trading there has brought and taken.
  */
 export function perpsMoney({ db, exchange }: Service, addresses: readonly string[]) {
-  const readFills = db.prepare(
-    'select pnl - fee as units, at from exchange_fills where address = ?',
-  )
   const usd = addresses.reduce((sum, address) => sum + exchange.heldUsd(address), 0)
   const holding: Holding = { ...coin, decimals: 6, amount: String(usd) }
   const results = () =>
     addresses.flatMap((address) =>
-      (readFills.all(address.toLowerCase()) as { units: number; at: number }[]).map(
+      db.rows<{ units: number; at: number }>`select pnl - fee as units, at from exchange_fills
+        where address = ${address.toLowerCase()}`.map(
         ({ units, at }): Movement => ({
           ...coin,
           hash: '',

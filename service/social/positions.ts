@@ -45,12 +45,8 @@ export function positionsOf(
   userId: number,
   coins: readonly Held[] | null,
 ) {
-  const traded = db
-    .prepare(
-      `select kind, symbol, account, chain, token_key, sum(realized_usd) as realized, max(at)
-       from trades where user_id = ? and is_main group by kind, symbol, account`,
-    )
-    .all(userId) as Traded[]
+  const traded = db.rows<Traded>`select kind, symbol, account, chain, token_key,
+    sum(realized_usd) as realized, max(at) from trades where user_id = ${userId} and is_main group by kind, symbol, account`
   const held = coins && new Map(coins.map(({ symbol, qty }) => [symbol, qty]))
   return (
     traded

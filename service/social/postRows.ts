@@ -54,20 +54,15 @@ export function addNote(
   db: Database,
   { user_id, trade_id, text, redpacket_id = null }: NewPost & { trade_id: number; text: string },
 ): number {
-  const own = db.prepare('select id, text from posts where trade_id = ?').get(trade_id) as
-    | { id: number; text: string }
-    | undefined
+  const own = db.row<{ id: number; text: string }>`select id, text from posts
+    where trade_id = ${trade_id}`
   if (!own) return addPost(db, { user_id, kind: 'trade', trade_id, text, redpacket_id })
   if (own.text) {
     const quote = { quote_kind: 'post', quote_id: own.id } as const
     return addPost(db, { user_id, kind: 'thesis', text, redpacket_id, ...quote })
   }
-  db.prepare('update posts set text = ?, redpacket_id = ?, at = ? where id = ?').run(
-    text,
-    redpacket_id,
-    Date.now(),
-    own.id,
-  )
+  db.run`update posts set text = ${text}, redpacket_id = ${redpacket_id}, at = ${Date.now()}
+    where id = ${own.id}`
   return own.id
 }
 

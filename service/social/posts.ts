@@ -25,19 +25,19 @@ const byId = takes({ params: { id } })
 /** The feed: trades, opinions, official news and live rooms, with all that people do to them. */
 export function posts(service: Service, news: Notices, book: TradeBook) {
   const { app, db, accounts, people, once } = service
-  accounts.onDelete((userId) => db.prepare('delete from posts where user_id = ?').run(userId))
+  accounts.onDelete((userId) => db.run`delete from posts where user_id = ${userId}`)
   const marks = reactions(service, 'post')
   const { find, nameOf, isApart, view, readerAt } = postViews(service, book, marks)
 
-  const hasPost = db.prepare('select 1 from posts where trade_id = ?')
   book.onTrade(({ id, user_id, at }) => {
     // Its trader may have written about it already.
-    if (!hasPost.get(id)) addPost(db, { user_id, kind: 'trade', trade_id: id, at })
+    if (db.row`select 1 from posts where trade_id = ${id}`) return
+    addPost(db, { user_id, kind: 'trade', trade_id: id, at })
   })
 
   app.addHook('onReady', async () => {
     const userId = people.idOf(OFFICIAL)
-    if (!userId || db.prepare("select 1 from posts where kind = 'official'").get()) return
+    if (!userId || db.row`select 1 from posts where kind = 'official'`) return
     const now = Date.now()
     announcements.forEach((text, index) => {
       // So far apart that something else stands between them.
@@ -92,9 +92,8 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
 
   /** Readers can grab from a packet once a post carries it: only its sender decides that. */
   function ownPacket(id: number, userId: number): number {
-    const isOwn = db
-      .prepare("select 1 from packets where id = ? and senderId = ? and scene = 'feed'")
-      .get(id, userId)
+    const isOwn = db.row`select 1 from packets where id = ${id} and senderId = ${userId}
+      and scene = 'feed'`
     if (!isOwn) throw new ServiceError(404, '红包不存在', 'NO_PACKET')
     if (!service.packets.card(id)) {
       throw new ServiceError(409, '附加的红包已经结束,请先移除它再发布', 'PACKET_OVER')
@@ -142,7 +141,7 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     userId: number,
     notice: { kind: string; title: string; body?: string },
   ) {
-    const hasInbox = db.prepare('select 1 from users where id = ?').get(row.user_id)
+    const hasInbox = db.row`select 1 from users where id = ${row.user_id}`
     if (row.user_id === userId || !hasInbox) return
     news.add(row.user_id, {
       ...notice,

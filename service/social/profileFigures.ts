@@ -10,7 +10,7 @@ import { coarse, shownTo, toldUntil } from './visibility'
 
 /** What a profile tells of its owner's money, as far as the owner wants. */
 export function profileFigures(service: Service, book: TradeBook) {
-  const { people, wallets, chains } = service
+  const { db, people, wallets, chains } = service
 
   /** What wallets were worth at the end of past days. That never changes: it is worked out once a day. */
   const pastDays = new Map<string, ReturnType<typeof valueSeries>>()
@@ -45,12 +45,10 @@ export function profileFigures(service: Service, book: TradeBook) {
     }
   }
 
-  const readResults = service.db.prepare(
-    `select coalesce(sum(realized_usd), 0) as earned, coalesce(sum(cost_usd), 0) as cost
-     from trades where user_id = ? and is_main and at < ?`,
-  )
   const resultsOf = (userId: number) =>
-    readResults.get(userId, toldUntil()) as { earned: number; cost: number }
+    db.one<{ earned: number; cost: number }>`select coalesce(sum(realized_usd), 0) as earned,
+      coalesce(sum(cost_usd), 0) as cost
+      from trades where user_id = ${userId} and is_main and at < ${toldUntil()}`
 
   function gainOf(userId: number): number {
     const { earned, cost } = resultsOf(userId)

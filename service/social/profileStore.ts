@@ -62,62 +62,44 @@ export function profileStore(db: Database) {
     end;
   `)
   // Nobody signs in with an address that is none.
-  db.prepare('insert or ignore into users (email, created_at) values (?, ?)').run(
-    OFFICIAL,
-    new Date().toISOString(),
-  )
-  db.prepare(
-    `insert or ignore into profiles (user_id, handle, display_name, verified, official)
-     select id, email, ?, 1, 1 from users where email = ?`,
-  ).run('Zelvian', OFFICIAL)
+  db.run`insert or ignore into users (email, created_at)
+    values (${OFFICIAL}, ${new Date().toISOString()})`
+  db.run`insert or ignore into profiles (user_id, handle, display_name, verified, official)
+    select id, email, 'Zelvian', 1, 1 from users where email = ${OFFICIAL}`
 
   function profile(userId: number): Profile | null {
-    const row = db.prepare('select * from profiles where user_id = ?').get(userId) as
-      | Profile
-      | undefined
+    const row = db.row<Profile>`select * from profiles where user_id = ${userId}`
     if (row) return row
-    if (!db.prepare('select 1 from users where id = ?').get(userId)) return null
+    if (!db.row`select 1 from users where id = ${userId}`) return null
     while (true) {
-      const { changes } = db
-        .prepare('insert or ignore into profiles (user_id, handle) values (?, ?)')
-        .run(userId, newHandle())
+      const { changes } =
+        db.run`insert or ignore into profiles (user_id, handle) values (${userId}, ${newHandle()})`
       if (changes) return profile(userId)
     }
   }
 
   const idOf = (handle: string) => {
-    const row = db
-      .prepare('select user_id as userId from profiles where handle = ?')
-      .get(handle.trim().replace(/^@/, '').toLowerCase()) as { userId: number } | undefined
-    return row?.userId ?? null
+    const [userId = null] = db.values<number>`select user_id from profiles
+      where handle = ${handle.trim().replace(/^@/, '').toLowerCase()}`
+    return userId
   }
 
   /** Whether nobody has a username, nor had it until lately; its last owner may take it back. */
-  function isFree(handle: string, userId: number): boolean {
-    const taken = db.prepare(
-      `select 1 from profiles where handle = :handle and user_id <> :userId
-       union all
-       select 1 from former_handles
-       where handle = :handle and user_id <> :userId and left_at > :since`,
-    )
-    return !taken.get({ handle, userId, since: Date.now() - KEPT_FREE_MS })
-  }
+  const isFree = (handle: string, userId: number) =>
+    !db.row`select 1 from profiles where handle = ${handle} and user_id <> ${userId}
+      union all select 1 from former_handles where handle = ${handle} and user_id <> ${userId}
+        and left_at > ${Date.now() - KEPT_FREE_MS}`
 
   const leaveHandle = (handle: string, userId: number) =>
-    db
-      .prepare(
-        `insert or replace into former_handles select :handle, :userId, :now where ${MOST_KEPT_FREE} > (
-           select count(*) from former_handles
-           where user_id = :userId and handle <> :handle and left_at > :since)`,
-      )
-      .run({ handle, userId, now: Date.now(), since: Date.now() - KEPT_FREE_MS })
+    db.run`insert or replace into former_handles select ${handle}, ${userId}, ${Date.now()}
+      where ${MOST_KEPT_FREE} > (select count(*) from former_handles
+        where user_id = ${userId} and handle <> ${handle} and left_at > ${Date.now() - KEPT_FREE_MS})`
 
   /** Everybody up to this user has a profile. */
   let completeTo = 0
   /** Everybody is in the search, also who never opened a profile. */
   function completeProfiles() {
-    const newer = db.prepare('select id from users where id > ? order by id').all(completeTo)
-    for (const { id } of newer as { id: number }[]) {
+    for (const id of db.values<number>`select id from users where id > ${completeTo} order by id`) {
       profile(id)
       completeTo = id
     }

@@ -21,8 +21,8 @@ export type Reactions = ReturnType<typeof reactions>
 /** Likes and comments on the items of one kind. */
 export function reactions({ db, accounts, people }: Service, kind: 'post' | 'signal') {
   accounts.onDelete((userId) => {
-    db.prepare('delete from social_likes where user_id = ?').run(userId)
-    db.prepare('delete from social_comments where user_id = ?').run(userId)
+    db.run`delete from social_likes where user_id = ${userId}`
+    db.run`delete from social_comments where user_id = ${userId}`
   })
   const readCounts = db.prepare(`select
     (select count(*) from social_likes where kind = :kind and item_id = :id and liked) as likeCount,
@@ -43,31 +43,25 @@ export function reactions({ db, accounts, people }: Service, kind: 'post' | 'sig
 
     /** Answers whether this is the user's first like of the item. */
     like(id: number, userId: number, on: boolean): boolean {
-      const { changes } = db
-        .prepare('insert or ignore into social_likes values (?, ?, ?, ?)')
-        .run(kind, id, userId, Number(on))
+      const { changes } =
+        db.run`insert or ignore into social_likes values (${kind}, ${id}, ${userId}, ${Number(on)})`
       if (changes) return on
-      db.prepare(
-        'update social_likes set liked = ? where kind = ? and item_id = ? and user_id = ?',
-      ).run(Number(on), kind, id, userId)
+      db.run`update social_likes set liked = ${Number(on)} where kind = ${kind} and item_id = ${id}
+        and user_id = ${userId}`
       return false
     },
 
     comment(id: number, userId: number, text: string) {
       if (!text) throw new ServiceError(400, '请输入内容', 'NO_TEXT')
-      const insert = db.prepare('insert into social_comments values (null, ?, ?, ?, ?, ?)')
-      insert.run(kind, id, userId, text, Date.now())
+      db.run`insert into social_comments
+        values (null, ${kind}, ${id}, ${userId}, ${text}, ${Date.now()})`
       return { ok: true }
     },
 
     /** Oldest first. */
     comments(id: number, readerId: number | null) {
-      const rows = db
-        .prepare(
-          `select * from social_comments where kind = ? and item_id = ?
-           order by id desc limit ${MOST_SHOWN}`,
-        )
-        .all(kind, id) as Comment[]
+      const rows = db.rows<Comment>`select * from social_comments
+        where kind = ${kind} and item_id = ${id} order by id desc limit ${MOST_SHOWN}`
       return rows
         .reverse()
         .filter(({ user_id }) => readerId === null || !people.apart(readerId, user_id))

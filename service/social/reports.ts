@@ -17,13 +17,8 @@ export function reports({ app, db, accounts }: Service, path: string, targets: r
   app.post(path, reportOf(targets), (request) => {
     const { userId } = accounts.session(request)
     const { targetType, targetId, reason } = request.body
-    db.prepare('insert or ignore into social_reports values (null, ?, ?, ?, ?, ?)').run(
-      userId,
-      targetType,
-      targetId,
-      reason,
-      Date.now(),
-    )
+    db.run`insert or ignore into social_reports
+      values (null, ${userId}, ${targetType}, ${targetId}, ${reason}, ${Date.now()})`
     return { ok: true }
   })
 }

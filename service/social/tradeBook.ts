@@ -65,7 +65,7 @@ export type TradeBook = ReturnType<typeof tradeBook>
  * price than the market's, and fills with their fee.
  */
 export function tradeBook({ db, accounts }: Service) {
-  accounts.onDelete((userId) => db.prepare('delete from trades where user_id = ?').run(userId))
+  accounts.onDelete((userId) => db.run`delete from trades where user_id = ${userId}`)
   const listeners: ((trade: TradeRow) => void)[] = []
   const disclosureListeners: ((trade: TradeRow) => void)[] = []
 
@@ -80,7 +80,6 @@ export function tradeBook({ db, accounts }: Service) {
        and side || ' ' || symbol not in (select value from json_each(:kept))
      returning symbol, at, id`,
   )
-  const readOne = db.prepare('select * from shared_trades where id = ?')
   const ofPosition = `from trades
     where user_id = :userId and symbol = :symbol and kind = :kind and account = :account`
   const isShort = "coalesce(action, '') like '%short' as isShort"
@@ -92,11 +91,9 @@ export function tradeBook({ db, accounts }: Service) {
     `select id, side, qty, price_usd as priceUsd, fee_usd as feeUsd, ${isShort}
      ${ofPosition} and (at, id) >= (:at, :id) order by at, id`,
   )
-  const writeResult = db.prepare(
-    'update trades set realized_usd = ?, cost_usd = ?, held_qty = ?, avg_cost_usd = ? where id = ?',
-  )
 
-  const find = (id: number) => (readOne.get(id) as TradeRow | undefined) ?? null
+  const find = (id: number) =>
+    db.row<TradeRow>`select * from shared_trades where id = ${id}` ?? null
 
   /** What the trades before one left in a position, and what it had cost. */
   const position = (
@@ -117,20 +114,17 @@ export function tradeBook({ db, accounts }: Service) {
     for (const { id, ...trade } of rows) {
       const result = applyTrade(held, trade)
       held = result.position
-      writeResult.run(result.realizedUsd, result.costUsd, held.qty, held.avgCostUsd, id)
+      db.run`update trades set realized_usd = ${result.realizedUsd}, cost_usd = ${result.costUsd},
+        held_qty = ${held.qty}, avg_cost_usd = ${held.avgCostUsd} where id = ${id}`
     }
   }
 
   const datedTo = (userId: number, at: number) => (userId > MIRROR ? at : toldAt(at))
 
-  const wait = db.prepare('insert or ignore into untold_trades values (?)')
-  const endWait = db.prepare('delete from untold_trades where trade_id = ?')
-  const readDue = db.prepare(
-    'select id from trades join untold_trades on trade_id = id where at <= ? order by at, id',
-  )
+  const endWait = (id: number) => db.run`delete from untold_trades where trade_id = ${id}`
 
   function tell(trade: TradeRow) {
-    endWait.run(trade.id)
+    endWait(trade.id)
     for (const listener of listeners) listener(trade)
   }
 
@@ -141,7 +135,7 @@ export function tradeBook({ db, accounts }: Service) {
       const trade = find(id)
       if (!trade?.is_main) continue
       if (trade.at <= now) tell(trade)
-      else wait.run(id)
+      else db.run`insert or ignore into untold_trades values (${id})`
     }
   }
 
@@ -153,12 +147,14 @@ export function tradeBook({ db, accounts }: Service) {
     onDisclosure: (listener: (trade: TradeRow) => void) => void disclosureListeners.push(listener),
     disclose(id: number) {
       const trade = find(id)
-      endWait.run(id)
+      endWait(id)
       if (trade) for (const listener of disclosureListeners) listener(trade)
     },
     /** Tells of the trades whose time has come. */
     tellNews() {
-      for (const { id } of readDue.all(Date.now()) as { id: number }[]) {
+      const due = db.values<number>`select id from trades join untold_trades on trade_id = id
+        where at <= ${Date.now()} order by at, id`
+      for (const id of due) {
         const trade = find(id)
         if (trade) tell(trade)
       }
@@ -230,24 +226,17 @@ export function tradeBook({ db, accounts }: Service) {
 
     /** Brings trades that an earlier version wrote into today's form. */
     settleFormer() {
-      const former = db
-        .prepare(
-          `select distinct user_id as userId, kind, symbol, account from trades
-           where cost_usd is null`,
-        )
-        .all() as PositionOf[]
+      const former = db.rows<PositionOf>`select distinct user_id as userId, kind, symbol, account
+        from trades where cost_usd is null`
       if (!former.length) return
-      const swaps = db
-        .prepare(
-          `select id, symbol, price_usd as price, at from trades
-           where cost_usd is null and kind = 'token'`,
-        )
-        .all() as { id: number; symbol: string; price: number; at: number }[]
+      type Swap = { id: number; symbol: string; price: number; at: number }
+      const swaps = db.rows<Swap>`select id, symbol, price_usd as price, at from trades
+        where cost_usd is null and kind = 'token'`
       db.transaction(() => {
         for (const { id, symbol, price, at } of swaps) {
           const coin = coinBySymbol(symbol)
           if (coin && areApart(price, priceAt(coin, at))) {
-            db.prepare('delete from trades where id = ?').run(id)
+            db.run`delete from trades where id = ${id}`
           }
         }
         const minutes = `at = at - at % ${DATED_TO_MS}`

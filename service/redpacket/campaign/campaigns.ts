@@ -49,9 +49,7 @@ export function campaigns(
   const { db, origin, chains, wallets } = service
 
   const find = (code: string) =>
-    db.prepare('select * from campaigns where code = ?').get(code.toUpperCase()) as
-      | Campaign
-      | undefined
+    db.row<Campaign>`select * from campaigns where code = ${code.toUpperCase()}`
 
   function standing(campaign: Campaign) {
     const payments = paymentsOf(campaign.code)
@@ -68,17 +66,13 @@ export function campaigns(
 
   /** Friends who registered through the user's invitation since the campaign began. */
   function invited({ created_at, invite_mode }: Campaign, userId: number): number {
-    const friends = db
-      .prepare('select user_id as id from invitees where inviter_id = ? and registered_at >= ?')
-      .all(userId, created_at) as { id: number }[]
-    if (invite_mode === 'registered') return friends.length
-    return friends.filter(({ id }) => hasWallet(id)).length
+    const friends = db.values<number>`select user_id from invitees
+      where inviter_id = ${userId} and registered_at >= ${created_at}`
+    return invite_mode === 'registered' ? friends.length : friends.filter(hasWallet).length
   }
 
   const hasClaimedElsewhere = ({ code }: Campaign, userId: number) =>
-    db
-      .prepare('select 1 from campaign_payments where user_id = ? and code <> ?')
-      .get(userId, code) !== undefined
+    Boolean(db.row`select 1 from campaign_payments where user_id = ${userId} and code <> ${code}`)
 
   /** How far a visitor has come with what the creator asks for. */
   function gates(campaign: Campaign, userId: number | null) {
@@ -124,35 +118,19 @@ export function campaigns(
       const units = parseUnits(totalAmount.toFixed(6), DECIMALS)
       if (units < BigInt(slots) * CENT) return refuse('too_small', '每份红包至少 0.01 USDT')
       const yesterday = new Date(Date.now() - 24 * 3_600_000).toISOString()
-      const { unpaid } = db
-        .prepare(
-          `select count(*) as unpaid from campaigns
-           where creator_id = ? and payer is null and created_at > ?`,
-        )
-        .get(userId, yesterday) as { unpaid: number }
+      const unpaid = db.value<number>`select count(*) from campaigns
+        where creator_id = ${userId} and payer is null and created_at > ${yesterday}`
       if (unpaid >= MOST_UNPAID) return refuse('too_many', '还有红包在等待到账,请稍后再发')
       const now = Date.now()
       const code = randomCode(12) // whoever guesses one can claim
-      db.prepare(
-        `insert into campaigns (code, creator_id, units, slots, mode, created_at, ends_at,
-           new_users_only, invite_min, invite_mode, tg_groups, x_targets, pot, sender, is_closed)
-         values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 1)`,
-      ).run(
-        code,
-        userId,
-        String(units),
-        slots,
-        wish.mode,
-        new Date(now).toISOString(),
-        new Date(now + ttlHours * 3_600_000).toISOString(),
-        wish.newUsersOnly ? 1 : 0,
-        wish.requireInvite ? inviteMin : 0,
-        wish.inviteMode ?? 'registered',
-        JSON.stringify(tgGroups),
-        JSON.stringify(xTargets.map((name) => name.replace(/^@+/, ''))),
-        potAddress(code),
-        payer ?? '',
-      )
+      db.run`insert into campaigns (code, creator_id, units, slots, mode, created_at, ends_at,
+        new_users_only, invite_min, invite_mode, tg_groups, x_targets, pot, sender, is_closed)
+        values (${code}, ${userId}, ${String(units)}, ${slots}, ${wish.mode},
+        ${new Date(now).toISOString()}, ${new Date(now + ttlHours * 3_600_000).toISOString()},
+        ${Number(wish.newUsersOnly ?? false)}, ${wish.requireInvite ? inviteMin : 0},
+        ${wish.inviteMode ?? 'registered'}, ${JSON.stringify(tgGroups)},
+        ${JSON.stringify(xTargets.map((name) => name.replace(/^@+/, '')))},
+        ${potAddress(code)}, ${payer ?? ''}, 1)`
       return find(code) as Campaign
     },
 
@@ -220,11 +198,8 @@ export function campaigns(
 
     /** Without those that were never paid: each cancelled payment leaves one. */
     createdBy: (userId: number) =>
-      db
-        .prepare(
-          `select * from campaigns where creator_id = ? and (payer is not null or created_at > ?)
-           order by created_at desc`,
-        )
-        .all(userId, new Date(Date.now() - PAY_WITHIN_MS).toISOString()) as Campaign[],
+      db.rows<Campaign>`select * from campaigns where creator_id = ${userId} and (payer is not null
+        or created_at > ${new Date(Date.now() - PAY_WITHIN_MS).toISOString()})
+        order by created_at desc`,
   }
 }

@@ -52,12 +52,9 @@ export function pots(service: Service) {
    */
   const pay = db.transaction(
     (code: string, userId: number | null, address: string | null, units: bigint): boolean => {
-      const { changes, lastInsertRowid } = db
-        .prepare(
-          `insert or ignore into campaign_payments (code, user_id, address, units)
-           values (?, ?, ?, ?)`,
-        )
-        .run(code, userId, address, String(units))
+      const { changes, lastInsertRowid } =
+        db.run`insert or ignore into campaign_payments (code, user_id, address, units)
+          values (${code}, ${userId}, ${address}, ${String(units)})`
       if (changes && address) send(Number(lastInsertRowid), code, address, units)
       return changes > 0
     },
@@ -74,35 +71,27 @@ export function pots(service: Service) {
     })
 
   function payNewWallets() {
-    const waiting = db
-      .prepare(
-        `select id, code, user_id as userId, units from campaign_payments
-         where address is null and is_late = 0`,
-      )
-      .all() as { id: number; code: string; userId: number; units: string }[]
+    type Waiting = { id: number; code: string; userId: number; units: string }
+    const waiting = db.rows<Waiting>`select id, code, user_id as userId, units
+      from campaign_payments where address is null and is_late = 0`
     for (const { id, code, userId, units } of waiting) {
       const address = wallets.payee(userId, usdOf(units))
       if (!address) continue
       db.transaction(() => {
         // Ignored for a wallet that has a share already, through another account.
-        const { changes } = db
-          .prepare('update or ignore campaign_payments set address = ? where id = ?')
-          .run(address, id)
+        const { changes } =
+          db.run`update or ignore campaign_payments set address = ${address} where id = ${id}`
         if (changes) send(id, code, address, BigInt(units))
       })()
     }
   }
 
   const paymentsOf = (code: string) =>
-    db
-      .prepare(
-        `select user_id as userId, address, campaign_payments.units, case payouts.status
-           when 'open' then 'paying' when 'paid' then 'confirmed' when 'failed' then 'failed'
-           else iif(is_late, 'failed', 'awaiting_wallet') end as status
-         from campaign_payments left join payouts on reason = 'campaign ' || campaign_payments.id
-         where code = ?`,
-      )
-      .all(code) as Payment[]
+    db.rows<Payment>`select user_id as userId, address, campaign_payments.units, case payouts.status
+      when 'open' then 'paying' when 'paid' then 'confirmed' when 'failed' then 'failed'
+      else iif(is_late, 'failed', 'awaiting_wallet') end as status
+      from campaign_payments left join payouts on reason = 'campaign ' || campaign_payments.id
+      where code = ${code}`
 
   const hasWallet = (userId: number) =>
     wallets.of(userId).some(({ addresses }) => Boolean(addresses.EVM))
@@ -114,14 +103,15 @@ export function pots(service: Service) {
   /** After the end: the pot goes back to whoever was to fill it, once all shares are paid. */
   async function close(campaign: Campaign) {
     const { code, creator_id } = campaign
-    const late = db.prepare(
-      'update campaign_payments set is_late = 1 where code = ? and user_id = ? and address is null',
-    )
     const waiting = paymentsOf(code).filter(({ status }) => status === 'awaiting_wallet')
     const reserved = waiting.filter(
       ({ userId, units }) => userId !== null && isTooNew(userId, units),
     )
-    for (const share of waiting) if (!reserved.includes(share)) late.run(code, share.userId)
+    for (const share of waiting) {
+      if (reserved.includes(share)) continue
+      db.run`update campaign_payments set is_late = 1
+        where code = ${code} and user_id = ${share.userId} and address is null`
+    }
 
     if (paymentsOf(code).some(({ status }) => status === 'paying')) return
     const rest = (await balanceOf(code)) - sum(reserved)
@@ -129,15 +119,9 @@ export function pots(service: Service) {
     if (rest > 0n && receiver) return void pay(code, null, receiver, rest)
     // The rest may wait for a wallet as well.
     if (reserved.length || (rest > 0n && isTooNew(creator_id, String(rest)))) return
-    db.prepare('update campaigns set is_closed = 1 where code = ?').run(code)
+    db.run`update campaigns set is_closed = 1 where code = ${code}`
   }
 
-  const ofPot = db.prepare('select * from campaigns where pot = ?')
-  const reopen = db.prepare('update campaigns set is_closed = 0 where code = ?')
-  const open = db.prepare(
-    'update campaigns set payer = sender, ends_at = ? where code = ? and payer is null and ends_at > ?',
-  )
-  const noteSender = db.prepare('update campaigns set sender = ? where code = ?')
   const isOwn = (userId: number, address: string) =>
     wallets
       .of(userId)
@@ -147,31 +131,33 @@ export function pots(service: Service) {
       )
   chains.follow('campaign pots', (movements) => {
     for (const { chain, from, to, tokenAddress, amount, status } of movements) {
-      const campaign = ofPot.get(to) as Campaign | undefined
+      const campaign = db.row<Campaign>`select * from campaigns where pot = ${to}`
       if (!campaign || chain !== CHAIN || status !== 'confirmed') continue
       const { code, creator_id, sender, units, created_at, ends_at } = campaign
       // A payment can take longer than its campaign lasts: then it goes back.
-      reopen.run(code)
+      db.run`update campaigns set is_closed = 0 where code = ${code}`
       // Chains are open to read: whoever pays along does not make the pot theirs, also not from a wallet
       // that a stolen session has added to the account.
       const isFromSender = sender
         ? comparable(from) === comparable(sender)
         : isOwn(creator_id, from)
-      if (isFromSender && !sender) noteSender.run(from, code)
+      if (isFromSender && !sender) {
+        db.run`update campaigns set sender = ${from} where code = ${code}`
+      }
       const isWhole = tokenAddress === usdt && parseUnits(amount, DECIMALS) >= BigInt(units)
       if (!isFromSender || !isWhole) continue
       // Its time runs from the payment on, however long its creator took.
       const now = Date.now()
       const end = now + Date.parse(ends_at) - Date.parse(created_at)
-      open.run(new Date(end).toISOString(), code, new Date(now).toISOString())
+      db.run`update campaigns set payer = sender, ends_at = ${new Date(end).toISOString()}
+        where code = ${code} and payer is null and ends_at > ${new Date(now).toISOString()}`
     }
   })
 
   async function round() {
     payNewWallets()
-    const ended = db
-      .prepare('select * from campaigns where is_closed = 0 and ends_at <= ?')
-      .all(new Date().toISOString()) as Campaign[]
+    const ended = db.rows<Campaign>`select * from campaigns where is_closed = 0
+      and ends_at <= ${new Date().toISOString()}`
     for (const campaign of ended) await close(campaign)
   }
 
@@ -179,17 +165,12 @@ export function pots(service: Service) {
 
   /** What lies here for a user: unfinished campaigns, and shares that wait for a wallet. */
   async function heldUsd(userId: number): Promise<number> {
-    const created = db
-      .prepare('select code from campaigns where creator_id = ? and is_closed = 0')
-      .all(userId) as { code: string }[]
-    const pots = await Promise.all(created.map(({ code }) => balanceOf(code)))
-    const shares = db
-      .prepare(
-        `select campaign_payments.units from campaign_payments left join payouts
-           on reason = 'campaign ' || campaign_payments.id
-         where user_id = ? and not is_late and status is null`,
-      )
-      .all(userId) as { units: string }[]
+    const created = db.values<string>`select code from campaigns
+      where creator_id = ${userId} and is_closed = 0`
+    const pots = await Promise.all(created.map(balanceOf))
+    const shares = db.rows<{ units: string }>`select campaign_payments.units from campaign_payments
+      left join payouts on reason = 'campaign ' || campaign_payments.id
+      where user_id = ${userId} and not is_late and status is null`
     const units = pots.reduce((total, rest) => total + rest, hasWallet(userId) ? sum(shares) : 0n)
     return valueUsd('USDT', formatUnits(units, DECIMALS))
   }

@@ -33,18 +33,14 @@ export function socialGates({ app, db, origin }: Service) {
   const targetsOf = ({ x_targets }: Campaign) => JSON.parse(x_targets) as string[]
 
   const follows = (handle: string, targets: string[]) =>
-    targets.every((target) =>
-      db
-        .prepare('select 1 from x_follows where handle = ? and target = ?')
-        .get(handle, target.toLowerCase()),
+    targets.every(
+      (target) =>
+        db.row`select 1 from x_follows where handle = ${handle}
+          and target = ${target.toLowerCase()}`,
     )
 
   const handleOf = (userId: number) =>
-    (
-      db.prepare('select handle from x_accounts where user_id = ?').get(userId) as
-        | { handle: string }
-        | undefined
-    )?.handle
+    db.row<{ handle: string }>`select handle from x_accounts where user_id = ${userId}`?.handle
 
   const isChinese = ({ headers }: Pick<FastifyRequest, 'headers'>) =>
     chineseOrEnglish(headers) === 'zh'
@@ -54,11 +50,8 @@ export function socialGates({ app, db, origin }: Service) {
     takes({ params: { name: text() }, query: { start: maybe(text()) } }),
     (request, reply) => {
       const { start = '' } = request.query
-      const check = db
-        .prepare(
-          'select tg_groups from campaign_telegram join campaigns using (code) where token = ?',
-        )
-        .get(start) as Campaign | undefined
+      const check = db.row<Campaign>`select tg_groups from campaign_telegram
+        join campaigns using (code) where token = ${start}`
       const page = check
         ? joinPage(isChinese(request), groupsOf(check), start)
         : groupPage(isChinese(request), request.params.name)
@@ -67,10 +60,8 @@ export function socialGates({ app, db, origin }: Service) {
   )
   app.post('/social/telegram', takes({ body: { token: text(), joined: flag } }), (request) => {
     const { token, joined } = request.body
-    db.prepare('update campaign_telegram set status = ? where token = ?').run(
-      joined ? 'done' : 'failed',
-      token,
-    )
+    db.run`update campaign_telegram set status = ${joined ? 'done' : 'failed'}
+      where token = ${token}`
     return { ok: true }
   })
 
@@ -80,10 +71,8 @@ export function socialGates({ app, db, origin }: Service) {
   app.post('/social/x', takes({ body: { handle: text(), target: text() } }), (request) => {
     const { handle, target } = request.body
     if (!isHandle(handle)) throw new ServiceError(400, '请输入正确的 X 用户名', 'HANDLE')
-    db.prepare('insert or ignore into x_follows values (?, ?)').run(
-      handle.toLowerCase(),
-      target.toLowerCase(),
-    )
+    db.run`insert or ignore into x_follows values (${handle.toLowerCase()},
+      ${target.toLowerCase()})`
     return { ok: true }
   })
 
@@ -94,11 +83,8 @@ export function socialGates({ app, db, origin }: Service) {
       const handle = userId && handleOf(userId)
       const joined =
         userId &&
-        db
-          .prepare(
-            `select 1 from campaign_telegram where code = ? and user_id = ? and status = 'done'`,
-          )
-          .get(campaign.code, userId)
+        db.row`select 1 from campaign_telegram where code = ${campaign.code} and user_id = ${userId}
+          and status = 'done'`
       const page = (site: string) => (name: string) =>
         `${origin}/social/${site}/${encodeURIComponent(name)}`
       return {
@@ -119,31 +105,23 @@ export function socialGates({ app, db, origin }: Service) {
         return { ok: false, reason: 'not_following' }
       }
       // Nobody proves whose it is: only a share that it has brought already stands in the way.
-      const hadShare = db
-        .prepare(
-          `select 1 from x_accounts join campaign_payments using (user_id)
-           where handle = ? and user_id <> ? and code = ?`,
-        )
-        .get(handle, userId, campaign.code)
+      const hadShare = db.row`select 1 from x_accounts join campaign_payments using (user_id)
+        where handle = ${handle} and user_id <> ${userId} and code = ${campaign.code}`
       if (hadShare) return { ok: false, reason: 'x_taken' }
-      db.prepare('insert or replace into x_accounts values (?, ?)').run(userId, handle)
+      db.run`insert or replace into x_accounts values (${userId}, ${handle})`
       return { ok: true }
     },
 
     startTelegram({ code }: Campaign, userId: number) {
       const token = randomBytes(16).toString('hex')
-      db.prepare('insert into campaign_telegram (token, code, user_id) values (?, ?, ?)').run(
-        token,
-        code,
-        userId,
-      )
+      db.run`insert into campaign_telegram (token, code, user_id)
+        values (${token}, ${code}, ${userId})`
       return { ok: true, token, bot: 'ZelvianBot' }
     },
 
     telegramStatus(userId: number, token: string) {
-      const check = db
-        .prepare('select status from campaign_telegram where token = ? and user_id = ?')
-        .get(token, userId) as { status: string } | undefined
+      const check = db.row<{ status: string }>`select status from campaign_telegram
+        where token = ${token} and user_id = ${userId}`
       return { status: check?.status ?? 'failed' }
     },
   }

@@ -31,14 +31,8 @@ export function balanceOf(db: Database, userId: number, { id }: PacketToken) {
 }
 
 export const openClaimId = (db: Database, userId: number, { id }: PacketToken) =>
-  (
-    db
-      .prepare(
-        `select id from packet_claims
-         where userId = ? and tokenId = ? and status in ('signed', 'submitted')`,
-      )
-      .get(userId, id) as { id: number } | undefined
-  )?.id
+  db.row<{ id: number }>`select id from packet_claims
+    where userId = ${userId} and tokenId = ${id} and status in ('signed', 'submitted')`?.id
 
 /** In dollars, all that lies here for a user: balances, withdrawals under way and open packets. */
 export function heldUsd(db: Database, userId: number): number {

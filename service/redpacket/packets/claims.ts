@@ -36,18 +36,15 @@ export function claims(service: Service, vault: Vault) {
   const { db, wallets } = service
 
   function find(id: number, userId: number): Claim {
-    const claim = db
-      .prepare('select * from packet_claims where id = ? and userId = ?')
-      .get(id, userId) as Claim | undefined
+    const claim = db.row<Claim>`select * from packet_claims where id = ${id} and userId = ${userId}`
     if (!claim) throw refuse('notFound')
     return claim
   }
 
   function save(claim: Claim, changes: Partial<Claim>): Claim {
     const next = { ...claim, ...changes }
-    db.prepare(
-      `update packet_claims set status = ?, txHash = ?, reportedAt = ?, failReason = ? where id = ?`,
-    ).run(next.status, next.txHash, next.reportedAt, next.failReason ?? null, next.id)
+    db.run`update packet_claims set status = ${next.status}, txHash = ${next.txHash},
+      reportedAt = ${next.reportedAt}, failReason = ${next.failReason ?? null} where id = ${next.id}`
     return next
   }
 
@@ -107,11 +104,8 @@ export function claims(service: Service, vault: Vault) {
   function isTooMuch(userId: number, token: PacketToken) {
     const { available } = balanceOf(db, userId, token)
     const since = Date.now() / 1000 - DAY_SECONDS
-    const lately = db
-      .prepare(
-        `select * from packet_claims where userId = ? and deadline > ? and status <> 'expired'`,
-      )
-      .all(userId, since) as Claim[]
+    const lately = db.rows<Claim>`select * from packet_claims where userId = ${userId}
+      and deadline > ${since} and status <> 'expired'`
     const usd = lately
       .filter(({ address }) => isTooNew(userId, address))
       .reduce((total, claim) => total + usdOf(tokenOf(claim), BigInt(claim.amount)), 0)
@@ -170,12 +164,9 @@ export function claims(service: Service, vault: Vault) {
         if (available <= 0n) throw refuse('noBalance')
         if (isTooNew(userId, to) && isTooMuch(userId, token)) throw refuse('newWallet')
         const deadline = Math.floor(Date.now() / 1000) + VALID_SECONDS
-        const { lastInsertRowid } = db
-          .prepare(
-            `insert into packet_claims (userId, tokenId, address, amount, deadline, status)
-             values (?, ?, ?, ?, ?, 'signed')`,
-          )
-          .run(userId, token.id, to, String(available), deadline)
+        const { lastInsertRowid } =
+          db.run`insert into packet_claims (userId, tokenId, address, amount, deadline, status)
+            values (${userId}, ${token.id}, ${to}, ${String(available)}, ${deadline}, 'signed')`
         return Number(lastInsertRowid)
       })()
       return describe(await refresh(find(claimId, userId)))
@@ -195,12 +186,9 @@ export function claims(service: Service, vault: Vault) {
 
     /** Balances change by themselves when a withdrawal ends. */
     async watch() {
-      const open = db
-        .prepare(
-          `select * from packet_claims
-           where status = 'submitted' or (status = 'signed' and deadline < ?)`,
-        )
-        .all(Date.now() / 1000 - CLOCK_SECONDS) as Claim[]
+      const open = db.rows<Claim>`select * from packet_claims
+        where status = 'submitted'
+        or (status = 'signed' and deadline < ${Date.now() / 1000 - CLOCK_SECONDS})`
       for (const claim of open) await refresh(claim)
     },
   }

@@ -34,9 +34,9 @@ export function grabbing(service: Service, places: Scope, { find, tell }: Lifecy
     const [share, ...others] = all.filter((one) => !one.userId)
     if (!share) throw refuse('finished')
     const at = new Date().toISOString()
-    db.prepare('update packet_shares set userId = ?, at = ? where id = ?').run(userId, at, share.id)
+    db.run`update packet_shares set userId = ${userId}, at = ${at} where id = ${share.id}`
     if (!others.length) {
-      db.prepare(`update packets set status = 'finished' where id = ?`).run(packetId)
+      db.run`update packets set status = 'finished' where id = ${packetId}`
     }
     return share
   })

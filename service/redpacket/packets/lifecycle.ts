@@ -32,7 +32,7 @@ export function lifecycle(service: Service, places: Scope) {
   function setStatus(id: number, status: Packet['status']) {
     const isOver = status === 'expired' || status === 'ended'
     const refund = isOver ? String(unclaimed(db, id)) : null
-    db.prepare('update packets set status = ?, refund = ? where id = ?').run(status, refund, id)
+    db.run`update packets set status = ${status}, refund = ${refund} where id = ${id}`
     tell(id)
   }
 
@@ -50,7 +50,7 @@ export function lifecycle(service: Service, places: Scope) {
         const content = JSON.stringify({ ...card(packet), rp: 1 })
         service.rooms.say(place, { userId: senderId, kind: 'redpacket', content })
       }
-      db.prepare('update packets set isShown = 1, cardId = ? where id = ?').run(cardId, id)
+      db.run`update packets set isShown = 1, cardId = ${cardId} where id = ${id}`
       tell(id)
     } catch (error) {
       if (!(error instanceof ServiceError)) {

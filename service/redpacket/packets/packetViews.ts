@@ -81,9 +81,8 @@ export const claimants = (service: Service, { id }: Packet): RedpacketClaimant[]
 
 export function received(service: Service, userId: number, limit: number): ReceivedShare[] {
   const { db } = service
-  const mine = db
-    .prepare('select * from packet_shares where userId = ? order by at desc limit ?')
-    .all(userId, limit) as Share[]
+  const mine = db.rows<Share>`select * from packet_shares where userId = ${userId} order by at desc
+    limit ${limit}`
   return mine.flatMap(({ id: shareId, packetId, amount, at, isBest }) =>
     packets(db, 'id = ?', packetId).map((packet) => {
       const { symbol, decimals } = tokenOf(packet)

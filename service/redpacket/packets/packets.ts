@@ -163,16 +163,16 @@ export function packets(service: Service): Packets {
   service.money.add('packets', (userId) => heldUsd(db, userId))
 
   // Whoever leaves by themselves has paid for nothing more than was reported.
-  accounts.onLogout((sessionId) =>
-    db.prepare('update packets set sessionId = 0 where sessionId = ?').run(sessionId),
+  accounts.onLogout(
+    (sessionId) => db.run`update packets set sessionId = 0 where sessionId = ${sessionId}`,
   )
   accounts.onDelete((userId) => {
     for (const { id, status } of packetRows(db, 'senderId = ?', userId)) {
-      db.prepare(`update packets set blessing = '' where id = ?`).run(id)
+      db.run`update packets set blessing = '' where id = ${id}`
       if (status === 'active') life.setStatus(id, 'ended')
       if (status === 'funding') life.setStatus(id, 'failed')
     }
-    db.prepare('delete from packet_claims where userId = ?').run(userId)
+    db.run`delete from packet_claims where userId = ${userId}`
   })
 
   async function round() {

@@ -1,6 +1,6 @@
 import { parseUnits } from 'viem'
 import type { Service } from '../../context'
-import { comparable } from '../../wallet/base'
+import { ownersOf } from '../../ownersOf'
 import { PAY_WITHIN_MS } from './lifecycle'
 import { type Packet, packets } from './tables'
 import { tokenAt } from './tokens'
@@ -27,13 +27,7 @@ type Arrival = {
  * no packet belongs to the red-packet balance of whoever sent it.
  */
 export function payments(service: Service, activate: (packet: Packet) => void) {
-  const { db, chains, wallets } = service
-
-  /** Anybody can store an address: only those count whose keys the user surely has. */
-  const ownersOf = (address: string) =>
-    [...new Set(wallets.holding(address).map(({ userId }) => userId))].filter((userId) =>
-      wallets.proven(userId).some((own) => comparable(own.address) === comparable(address)),
-    )
+  const { db, chains } = service
 
   const waitingOf = (userId: number) => packets(db, `senderId = ? and status = 'funding'`, userId)
 
@@ -51,10 +45,10 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
     return fitting.length === 1 ? fitting[0] : undefined
   }
 
-  const readReport = db.prepare(
-    'select user_id as userId, packetId from packet_reports where user_id = ? and hash = ?',
-  )
   type Report = { userId: number; packetId: number }
+  const reportOf = (userId: number, hash: string) =>
+    db.rows<Report>`select user_id as userId, packetId from packet_reports
+      where user_id = ${userId} and hash = ${hash}`
 
   /**
    * Whether a phone that somebody signed out ordered the same: it could report nothing, and whoever did
@@ -69,8 +63,8 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
 
   function settle(arrival: Arrival) {
     const { id, chain, hash, tokenId, amount, sender, at } = arrival
-    const owners = ownersOf(sender)
-    const [report] = owners.flatMap((owner) => (readReport.get(owner, hash) as Report) ?? [])
+    const owners = ownersOf(service, sender)
+    const [report] = owners.flatMap((owner) => reportOf(owner, hash))
     if (!report && Date.now() - at < REPORTED_WITHIN_MS) return
     const packet = report
       ? waitingOf(report.userId).find(({ id }) => id === report.packetId)
@@ -80,22 +74,13 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
 
     const pays = packet?.tokenId === tokenId && packet.total === amount && !isDoubtful(packet)
     db.transaction(() => {
-      db.prepare('delete from packet_arrivals where id = ?').run(id)
-      db.prepare('insert into packet_payments values (?, ?, ?, ?, ?, ?)').run(
-        chain,
-        hash,
-        tokenId,
-        amount,
-        pays ? packet.id : null,
-        userId,
-      )
+      db.run`delete from packet_arrivals where id = ${id}`
+      db.run`insert into packet_payments values (${chain}, ${hash}, ${tokenId}, ${amount},
+        ${pays ? packet.id : null}, ${userId})`
       if (!packet) return
       const expiresAt = new Date(Date.now() + packet.lifetime * 1000).toISOString()
-      db.prepare('update packets set status = ?, expiresAt = ? where id = ?').run(
-        pays ? 'active' : 'failed',
-        expiresAt,
-        packet.id,
-      )
+      db.run`update packets set status = ${pays ? 'active' : 'failed'}, expiresAt = ${expiresAt}
+        where id = ${packet.id}`
     })()
     if (packet && pays) activate(packet)
   }
@@ -105,14 +90,8 @@ export function payments(service: Service, activate: (packet: Packet) => void) {
       const token = tokenAt(chain, tokenAddress)
       if (!token || to !== vaultAddress || approval || status !== 'confirmed') continue
       const units = String(parseUnits(amount, token.decimals))
-      db.prepare('insert into packet_arrivals values (null, ?, ?, ?, ?, ?, ?)').run(
-        chain,
-        hash,
-        token.id,
-        units,
-        from,
-        at,
-      )
+      db.run`insert into packet_arrivals values (null, ${chain}, ${hash}, ${token.id}, ${units},
+        ${from}, ${at})`
     }
   })
 

@@ -9,9 +9,6 @@ type Place = Pick<Packet, 'scene' | 'sceneId'>
 /** Who may send a packet where, and who may grab from it. */
 export function scope(service: Service) {
   const { db } = service
-  // Reports hide a message, which must not move anybody's money.
-  const readCard = db.prepare(`select 1 from messages where id = ? and type = 'redpacket'`)
-
   const isLive = (sceneId: number | null) => service.rooms.byId(sceneId ?? 0)?.status === 'live'
 
   /** Refuses unless the user may send there; answers how many people are there. */
@@ -54,7 +51,7 @@ export function scope(service: Service) {
     service.chat.members(convId).includes(userId)
 
   const isPosted = (packetId: number) =>
-    Boolean(db.prepare('select 1 from posts where redpacket_id = ?').get(packetId))
+    Boolean(db.row`select 1 from posts where redpacket_id = ${packetId}`)
 
   /** What the sender asks for and this user has not done yet. */
   const missing = ({ requirements, senderId }: Packet, userId: number) =>
@@ -98,7 +95,9 @@ export function scope(service: Service) {
      */
     isOpen({ scene, sceneId, senderId, cardId }: Packet): boolean {
       if (scene === 'live') return isLive(sceneId)
-      const isThere = cardId === null || readCard.get(cardId) !== undefined
+      // Reports hide a message, which must not move anybody's money.
+      const card = db.row`select 1 from messages where id = ${cardId} and type = 'redpacket'`
+      const isThere = cardId === null || card !== undefined
       if (scene !== 'dm') return isThere
       return isThere && service.chat.members(sceneId ?? 0).some((userId) => userId !== senderId)
     },

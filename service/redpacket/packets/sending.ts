@@ -33,27 +33,12 @@ export function sending(
 
   const insert = db.transaction((session: Session, sceneId: number | null, draft: Draft) => {
     const { scene, token, mode, shares, total, blessing, requirements, lifetime } = draft
-    const { lastInsertRowid } = db
-      .prepare(
-        `insert into packets (code, senderId, sessionId, scene, sceneId, tokenId, mode, shareCount,
-           total, blessing, requirements, status, lifetime, createdAt)
-         values (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 'funding', ?, ?)`,
-      )
-      .run(
-        randomCode(10),
-        session.userId,
-        session.sessionId,
-        scene,
-        sceneId,
-        token.id,
-        mode,
-        shares.length,
-        String(total),
-        blessing,
-        JSON.stringify(requirements),
-        lifetime,
-        new Date().toISOString(),
-      )
+    const { lastInsertRowid } =
+      db.run`insert into packets (code, senderId, sessionId, scene, sceneId, tokenId, mode,
+        shareCount, total, blessing, requirements, status, lifetime, createdAt)
+        values (${randomCode(10)}, ${session.userId}, ${session.sessionId}, ${scene}, ${sceneId},
+        ${token.id}, ${mode}, ${shares.length}, ${String(total)}, ${blessing},
+        ${JSON.stringify(requirements)}, 'funding', ${lifetime}, ${new Date().toISOString()})`
     const id = Number(lastInsertRowid)
     const add = db.prepare('insert into packet_shares (packetId, amount, isBest) values (?, ?, ?)')
     const best = bestOf(draft)
@@ -92,8 +77,8 @@ export function sending(
         // Newest first. Should money still come for it, it goes to the sender's balance.
         const abandoned = unpaid.findLast(({ txHash }) => !txHash)
         if (!abandoned) throw refuse('tooManyFunding')
-        db.prepare('delete from packet_shares where packetId = ?').run(abandoned.id)
-        db.prepare('delete from packets where id = ?').run(abandoned.id)
+        db.run`delete from packet_shares where packetId = ${abandoned.id}`
+        db.run`delete from packets where id = ${abandoned.id}`
       }
 
       const { chain, symbol, decimals, address } = token
@@ -109,21 +94,16 @@ export function sending(
       if (!isHash(txHash)) throw refuse('badTx')
       // The app tells it before anybody else can see the payment. What it says then stays, also where a
       // stolen session has had the packet dropped meanwhile: the money goes to no packet of the thief's.
-      db.prepare('insert or ignore into packet_reports values (?, ?, ?)').run(userId, txHash, id)
+      db.run`insert or ignore into packet_reports values (${userId}, ${txHash}, ${id})`
       keepNewest(db, 'packet_reports', userId, KEPT_REPORTS)
-      const { packetId } = db
-        .prepare('select packetId from packet_reports where user_id = ? and hash = ?')
-        .get(userId, txHash) as { packetId: number }
+      const packetId = db.value<number>`select packetId from packet_reports
+        where user_id = ${userId} and hash = ${txHash}`
       const packet = own(id, userId)
       const { chain } = tokenOf(packet)
-      const used = db
-        .prepare('select packetId from packet_payments where chain = ? and hash = ?')
-        .get(chain, txHash) as { packetId: number | null } | undefined
+      const used = db.row<{ packetId: number | null }>`select packetId from packet_payments
+        where chain = ${chain} and hash = ${txHash}`
       if (packetId !== id || (used && used.packetId !== id)) throw refuse('txUsed')
-      db.prepare(`update packets set txHash = ? where id = ? and status = 'funding'`).run(
-        txHash,
-        packet.id,
-      )
+      db.run`update packets set txHash = ${txHash} where id = ${packet.id} and status = 'funding'`
 
       const deadline = Date.now() + PATIENCE_MS
       for (;;) {

@@ -83,7 +83,7 @@ export function createTables(db: Database) {
   `)
   // Packets that ended in an earlier version.
   for (const { id } of packets(db, `status in ('expired', 'ended') and refund is null`)) {
-    db.prepare('update packets set refund = ? where id = ?').run(String(unclaimed(db, id)), id)
+    db.run`update packets set refund = ${String(unclaimed(db, id))} where id = ${id}`
   }
 }
 
@@ -99,7 +99,7 @@ export function packets(db: Database, where: string, ...values: (number | string
 export const tokenOf = ({ tokenId }: { tokenId: number }) => tokenById(tokenId) as PacketToken
 
 export const shares = (db: Database, packetId: number) =>
-  db.prepare('select * from packet_shares where packetId = ? order by id').all(packetId) as Share[]
+  db.rows<Share>`select * from packet_shares where packetId = ${packetId} order by id`
 
 export const sum = (rows: { amount: string }[]) =>
   rows.reduce((total, { amount }) => total + BigInt(amount), 0n)

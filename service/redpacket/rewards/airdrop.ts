@@ -26,47 +26,36 @@ export function airdrop(service: Service) {
 
   type Participant = { userId: number; reward: string | null; points: number }
   const participantsOf = ({ code, startsAt, endsAt }: Season) =>
-    db
-      .prepare(
-        `select user_id as userId, reward, 1 + (
-           select count(*) from invitees
-           where inviter_id = airdrop_participants.user_id
-             and registered_at >= ? and registered_at < ?) as points
-         from airdrop_participants where season = ?`,
-      )
-      .all(startsAt, endsAt, code) as Participant[]
+    db.rows<Participant>`select user_id as userId, reward, 1 + (
+      select count(*) from invitees where inviter_id = airdrop_participants.user_id
+      and registered_at >= ${startsAt} and registered_at < ${endsAt}) as points
+      from airdrop_participants where season = ${code}`
 
   function share(season: Season) {
     const participants = participantsOf(season)
     const allPoints = participants.reduce((sum, { points }) => sum + points, 0)
     for (const { userId, points } of participants) {
       const cents = Math.floor((season.poolAmount * 100 * points) / allPoints)
-      db.prepare('update airdrop_participants set reward = ? where season = ? and user_id = ?').run(
-        (cents / 100).toFixed(2),
-        season.code,
-        userId,
-      )
+      db.run`update airdrop_participants set reward = ${(cents / 100).toFixed(2)}
+        where season = ${season.code} and user_id = ${userId}`
     }
   }
 
   /** Shares what has ended and pays it, whether anybody looks or not. Without a wallet it waits. */
   const settle = db.transaction(() => {
     const now = new Date()
-    const open = db
-      .prepare('select distinct season as code from airdrop_participants where reward is null')
-      .all() as { code: string }[]
-    for (const season of open.map(({ code }) => seasonOf(code, now))) {
+    const open = db.values<string>`select distinct season from airdrop_participants
+      where reward is null`
+    for (const code of open) {
+      const season = seasonOf(code, now)
       if (season.phase === 'ended') share(season)
     }
 
-    const unpaid = db
-      .prepare(
-        `select user_id as userId, season as code, reward,
-           'season ' || season || ' ' || user_id as reason from airdrop_participants
-         where reward is not null and not exists (select 1 from payouts where payouts.reason =
-           'season ' || season || ' ' || user_id)`,
-      )
-      .all() as { userId: number; code: string; reward: string; reason: string }[]
+    type Unpaid = { userId: number; code: string; reward: string; reason: string }
+    const unpaid = db.rows<Unpaid>`select user_id as userId, season as code, reward,
+      'season ' || season || ' ' || user_id as reason from airdrop_participants
+      where reward is not null and not exists (select 1 from payouts where payouts.reason =
+      'season ' || season || ' ' || user_id)`
     const readShare = db.prepare(
       `select 1 from payouts where "to" = ? collate nocase and reason like 'season ' || ? || ' %'`,
     )
@@ -89,9 +78,8 @@ export function airdrop(service: Service) {
     )
     const answer = { ...season, ...title, participants: participants.length }
     if (!mine) return answer
-    const paid = db
-      .prepare('select "to" as address from payouts where reason = ?')
-      .get(`season ${season.code} ${mine.userId}`) as { address: string } | undefined
+    const paid = db.row<{ address: string }>`select "to" as address from payouts
+      where reason = ${`season ${season.code} ${mine.userId}`}`
     return {
       ...answer,
       me: { points: mine.points, reward: paid ? Number(mine.reward) : null, ...paid },
@@ -115,10 +103,8 @@ export function airdrop(service: Service) {
     if (season?.phase !== 'ongoing') {
       throw new ServiceError(409, '活动尚未开始或已经结束', 'SEASON_CLOSED')
     }
-    db.prepare('insert or ignore into airdrop_participants (season, user_id) values (?, ?)').run(
-      season.code,
-      userId,
-    )
+    db.run`insert or ignore into airdrop_participants (season, user_id)
+      values (${season.code}, ${userId})`
     return describe(request, season, userId)
   })
 }

@@ -9,12 +9,9 @@ import { BASE } from '../../wallet/base'
 const THIRTY_DAYS = 30 * 24 * 3600
 
 export function inviteCode(db: Database, userId: number): string {
-  db.prepare('insert or ignore into invite_codes values (?, ?)').run(
-    userId,
-    randomBytes(4).toString('hex').toUpperCase(),
-  )
-  const row = db.prepare('select code from invite_codes where user_id = ?').get(userId)
-  return (row as { code: string }).code
+  db.run`insert or ignore into invite_codes values (${userId},
+    ${randomBytes(4).toString('hex').toUpperCase()})`
+  return db.value<string>`select code from invite_codes where user_id = ${userId}`
 }
 
 /**
@@ -35,12 +32,9 @@ export function invitations({ app, db, accounts, people, origin }: Service) {
   `)
 
   const inviteesOf = (userId: number) =>
-    db
-      .prepare(
-        `select email, registered_at as created_at from invitees join users on users.id = user_id
-         where inviter_id = ? order by registered_at desc, user_id desc`,
-      )
-      .all(userId) as { email: string; created_at: string }[]
+    db.rows<{ email: string; created_at: string }>`select email, registered_at as created_at
+      from invitees join users on users.id = user_id
+      where inviter_id = ${userId} order by registered_at desc, user_id desc`
 
   app.get(`${BASE}/invite/me`, (request) => {
     const { userId } = accounts.session(request)
@@ -55,13 +49,12 @@ export function invitations({ app, db, accounts, people, origin }: Service) {
   })
 
   app.get('/invite/:code', takes({ params: { code: text(20) } }), ({ params }, reply) => {
-    const inviter = db
-      .prepare('select user_id as id from invite_codes where code = ?')
-      .get(params.code.toUpperCase()) as { id: number } | undefined
+    const inviter = db.row<{ id: number }>`select user_id as id from invite_codes
+      where code = ${params.code.toUpperCase()}`
     if (inviter) {
       const visit = randomBytes(16).toString('hex')
       const now = new Date().toISOString()
-      db.prepare('insert into invite_visits values (?, ?, ?)').run(visit, inviter.id, now)
+      db.run`insert into invite_visits values (${visit}, ${inviter.id}, ${now})`
       reply.header('set-cookie', cookie(visit, THIRTY_DAYS))
     }
     // Behind the sign-up waits whoever invited.
@@ -71,9 +64,9 @@ export function invitations({ app, db, accounts, people, origin }: Service) {
 
   /** "ann+2@example.com" is Ann, too: nobody invites themselves, or the same friend again. */
   function isNewTo(inviterId: number, email: string) {
-    const inviter = db.prepare('select email from users where id = ?').all(inviterId)
-    const known = [...(inviter as { email: string }[]), ...inviteesOf(inviterId)]
-    return !known.some((person) => mailboxOf(person.email) === mailboxOf(email))
+    const own = db.values<string>`select email from users where id = ${inviterId}`
+    const known = [...own, ...inviteesOf(inviterId).map((invitee) => invitee.email)]
+    return !known.map(mailboxOf).includes(mailboxOf(email))
   }
 
   function signedInUser(request: FastifyRequest) {
@@ -90,15 +83,13 @@ export function invitations({ app, db, accounts, people, origin }: Service) {
     const user = id ? signedInUser(request) : null
     if (!id || !user) return
     reply.header('set-cookie', cookie('', 0))
-    const visit = db
-      .prepare('delete from invite_visits where id = ? returning inviter_id as inviterId, at')
-      .get(id) as { inviterId: number; at: string } | undefined
+    const visit = db.row<{ inviterId: number; at: string }>`delete from invite_visits
+      where id = ${id} returning inviter_id as inviterId, at`
     if (!visit || !isNewTo(visit.inviterId, user.email)) return
     // An account that existed before the visit only signed in.
-    db.prepare(
-      `insert or ignore into invitees
-       select id, ?, created_at from users where id = ? and created_at >= ?`,
-    ).run(visit.inviterId, user.userId, visit.at)
+    db.run`insert or ignore into invitees
+      select id, ${visit.inviterId}, created_at from users where id = ${user.userId}
+      and created_at >= ${visit.at}`
   })
 }
 

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { deedOf } from '../../../src/social/kit/tellTrade'
 import type { Service } from '../../context'
+import type { Database } from '../../db'
 import { takes } from '../../requests'
 import type { Notices } from '../../wallet/notices'
 import { readerOf } from '../people'
@@ -21,6 +22,11 @@ const titles: Record<Category, string> = {
 }
 const categories = Object.keys(titles) as Category[]
 
+/** What a tracked trader did lately. */
+export const countTrades = (db: Database, traderId: number, sinceMs: number) =>
+  db.value<number>`select count(*) from trades
+    where user_id = ${MIRROR + traderId} and is_main and at > ${Date.now() - sinceMs}`
+
 /** Categories of traders that users subscribe to, to be told when one of them trades. */
 export function channels(service: Service, news: Notices, book: TradeBook) {
   const { app, db, accounts, people } = service
@@ -28,10 +34,10 @@ export function channels(service: Service, news: Notices, book: TradeBook) {
     user_id integer not null references users on delete cascade, category text not null,
     told_at integer not null default 0, primary key (user_id, category))`)
 
-  const follows = db.prepare('select 1 from channel_follows where user_id = ? and category = ?')
-  const countEvents = db.prepare(
-    'select count(*) as count from trades where user_id = ? and is_main and at > ?',
-  )
+  const follows = (userId: number | null, category: string) =>
+    Boolean(
+      db.row`select 1 from channel_follows where user_id = ${userId} and category = ${category}`,
+    )
 
   app.get(`${RADAR}/channels`, (request) => {
     const readerId = readerOf(service, request)
@@ -39,12 +45,12 @@ export function channels(service: Service, news: Notices, book: TradeBook) {
       channels: categories.map((category) => {
         const events = traders
           .filter((trader) => trader.category === category)
-          .map(({ id }) => countEvents.get(MIRROR + id, Date.now() - DAY) as { count: number })
+          .map(({ id }) => countTrades(db, id, DAY))
         return {
           category,
-          active: events.filter(({ count }) => count > 0).length,
-          events24h: events.reduce((sum, { count }) => sum + count, 0),
-          following: readerId !== null && Boolean(follows.get(readerId, category)),
+          active: events.filter((count) => count > 0).length,
+          events24h: events.reduce((sum, count) => sum + count, 0),
+          following: follows(readerId, category),
         }
       }),
     }
@@ -53,18 +59,14 @@ export function channels(service: Service, news: Notices, book: TradeBook) {
   const named = takes({ body: { category: z.enum(categories) } })
   app.post(`${RADAR}/channel/follow`, named, (request) => {
     const { userId } = accounts.session(request)
-    db.prepare('insert or ignore into channel_follows (user_id, category) values (?, ?)').run(
-      userId,
-      request.body.category,
-    )
+    db.run`insert or ignore into channel_follows (user_id, category)
+      values (${userId}, ${request.body.category})`
     return { ok: true }
   })
   app.delete(`${RADAR}/channel/follow`, named, (request) => {
     const { userId } = accounts.session(request)
-    db.prepare('delete from channel_follows where user_id = ? and category = ?').run(
-      userId,
-      request.body.category,
-    )
+    db.run`delete from channel_follows where user_id = ${userId}
+      and category = ${request.body.category}`
     return { ok: true }
   })
 
@@ -73,15 +75,11 @@ export function channels(service: Service, news: Notices, book: TradeBook) {
     const trader = traders.find(({ id }) => MIRROR + id === user_id)
     if (!trader) return
     const now = Date.now()
-    const waiting = db
-      .prepare('select user_id as userId from channel_follows where category = ? and told_at < ?')
-      .all(trader.category, now - PAUSE_MS) as { userId: number }[]
-    for (const { userId } of waiting) {
-      db.prepare('update channel_follows set told_at = ? where user_id = ? and category = ?').run(
-        now,
-        userId,
-        trader.category,
-      )
+    const waiting = db.values<number>`select user_id from channel_follows
+      where category = ${trader.category} and told_at < ${now - PAUSE_MS}`
+    for (const userId of waiting) {
+      db.run`update channel_follows set told_at = ${now} where user_id = ${userId}
+        and category = ${trader.category}`
       news.add(userId, {
         box: 'notice',
         kind: 'social_alert',

@@ -18,7 +18,7 @@ import { MIRROR } from '../tables'
 import { findKey } from '../tokenKeys'
 import { signalFields, type TradeBook, type TradeRow } from '../tradeBook'
 import { words } from '../words'
-import { channels, RADAR } from './channels'
+import { channels, countTrades, RADAR } from './channels'
 import { type Trader, traders } from './trackedTraders'
 import { traderStats } from './traderStats'
 import { watchTraders } from './watchTraders'
@@ -48,9 +48,8 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
   app.addHook('onRequest', async ({ url }) => {
     if (SHOWS_TRADERS.test(url)) lookAgain()
   })
-  const known = db.prepare('select 1 from trades where user_id > ?')
   async function round() {
-    if (known.get(MIRROR)) lookAgain()
+    if (db.row`select 1 from trades where user_id > ${MIRROR}`) lookAgain()
   }
   inRounds(service, LOOK_MS, round, 'Tracked traders wait for the next look')
 
@@ -59,17 +58,6 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
     if (!trader) throw new ServiceError(404, '交易者不存在', 'NO_TRADER')
     return trader
   }
-
-  const readTrades = db.prepare(
-    `select * from shared_trades where user_id = ? and is_main and at > ? order by at desc, id desc`,
-  )
-  const readCount = db.prepare(
-    'select count(*) as count from trades where user_id = ? and is_main and at > ?',
-  )
-  const countOf = ({ id }: Trader, sinceMs: number) =>
-    (readCount.get(MIRROR + id, Date.now() - sinceMs) as { count: number }).count
-  const tradesOf = ({ id }: Trader, sinceMs: number) =>
-    readTrades.all(MIRROR + id, Date.now() - sinceMs) as TradeRow[]
 
   function described(trader: Trader, readerId: number | null): RadarTrader {
     const { id, name, label, category, chain } = trader
@@ -81,7 +69,7 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
       label,
       chain: networkOf(chain),
       category,
-      tradeCount: countOf(trader, 30 * DAY),
+      tradeCount: countTrades(db, id, 30 * DAY),
       following: readerId !== null && people.follows(readerId, MIRROR + id),
       socialHandle: handle,
       socialDisplay: displayName ?? undefined,
@@ -142,7 +130,7 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
     const { category, limit } = request.query
     const readerId = readerOf(service, request)
     const items = inCategory(category)
-      .map((trader) => ({ trader, recent: countOf(trader, DAY) }))
+      .map((trader) => ({ trader, recent: countTrades(db, trader.id, DAY) }))
       .sort((a, b) => b.recent - a.recent)
       .slice(0, limit)
     return { items: items.map(({ trader }) => described(trader, readerId)) }
@@ -151,7 +139,8 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
   app.get(`${RADAR}/trader/:id`, byId, (request) => {
     const readerId = readerOf(service, request)
     const trader = traderOf(request.params.id)
-    const trades = tradesOf(trader, 30 * DAY)
+    const trades = db.rows<TradeRow>`select * from shared_trades where is_main
+      and user_id = ${MIRROR + trader.id} and at > ${Date.now() - 30 * DAY} order by at desc, id desc`
     return {
       trader: {
         ...described(trader, readerId),
@@ -173,7 +162,7 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
   app.delete(`${RADAR}/follow`, followed, (request) => {
     const { userId } = accounts.session(request)
     const { id } = traderOf(request.body.traderId)
-    db.prepare('delete from follows where user_id = ? and followed_id = ?').run(userId, MIRROR + id)
+    db.run`delete from follows where user_id = ${userId} and followed_id = ${MIRROR + id}`
     return { ok: true }
   })
 

@@ -24,7 +24,7 @@ function amountsOf({ chain }: Trader, { coin, qty, priceUsd }: Move): [coin: Amo
 
 /** Writes what the tracked traders did since the last look into the book of trades. */
 export function watchTraders({ app, db, people }: Service, book: TradeBook) {
-  const { seed } = db.prepare('select seed from chain_seed').get() as { seed: string }
+  const seed = db.value<string>`select seed from chain_seed`
 
   function enter(trader: Trader, move: Move) {
     const { at, action, coin, side, qty, priceUsd } = move
@@ -58,9 +58,7 @@ export function watchTraders({ app, db, people }: Service, book: TradeBook) {
   })
 
   return function look(now = Date.now()) {
-    const { last } = db
-      .prepare('select max(at) as last from trades where user_id > ?')
-      .get(MIRROR) as { last: number | null }
+    const last = db.value<number | null>`select max(at) from trades where user_id > ${MIRROR}`
     db.transaction(() => {
       for (const trader of traders) {
         for (const move of movesOf(trader, seed, last ?? now - KEPT_MS, now)) enter(trader, move)

@@ -1,11 +1,11 @@
-import { Pressable, StyleSheet, View } from 'react-native'
 import { Social, type SocialTrade } from '../../api/social'
 import { networkName } from '../../chains/catalogue'
 import { usd } from '../../format/figures'
 import { timeAgo } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
-import { LoadNote, Note } from '../../ui/Note'
+import { ItemRow, ruled } from '../../ui/ItemRow'
+import { LoadNote } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
@@ -36,9 +36,9 @@ export function TradePicker({ visible, onClose, onPick }: Props) {
 function Trades({ onPick }: Pick<Props, 'onPick'>) {
   const t = useT()
   const { load, retry } = useLoad('', ownTrades)
-  if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
-  if (load.answer.length === 0) {
-    return <Note icon="candles" text={t('你还没有可关联的成交')} />
+  if (load.status !== 'ready' || !load.answer.length) {
+    const empty = t('你还没有可关联的成交')
+    return <LoadNote load={load} icon="candles" empty={empty} onRetry={retry} />
   }
   return load.answer.map((trade) => (
     <TradeLine key={trade.id} trade={trade} onPress={() => onPick(trade)} />
@@ -47,23 +47,19 @@ function Trades({ onPick }: Pick<Props, 'onPick'>) {
 
 function TradeLine({ trade, onPress }: { trade: SocialTrade; onPress: () => void }) {
   const { chain, usdValue, blockTime } = trade
-  const about = [
-    networkName(chain),
-    usdValue === undefined ? '' : usd(usdValue),
-    timeAgo(blockTime, useNow()),
-  ]
+  const worth = usdValue === undefined ? '' : usd(usdValue)
+  const about = [networkName(chain), worth, timeAgo(blockTime, useNow())]
   return (
-    <Pressable role="button" onPress={onPress} style={styles.row}>
-      <View style={{ flex: 1 }}>
-        <Text style={styles.symbol}>
-          {cleanSym(trade.symbol)}
-          {'  '}
-          <DeedWord trade={trade} />
-        </Text>
-        <Text style={styles.about}>{about.filter(Boolean).join('  ·  ')}</Text>
-      </View>
+    <ItemRow
+      role="button"
+      title={cleanSym(trade.symbol)}
+      marks={<DeedWord trade={trade} />}
+      about={about.filter(Boolean).join('  ·  ')}
+      onPress={onPress}
+      style={ruled}
+    >
       <Icon name="plus" size={18} color={theme.color.primary} />
-    </Pressable>
+    </ItemRow>
   )
 }
 
@@ -73,16 +69,3 @@ export function DeedWord({ trade }: { trade: Pick<SocialTrade, 'category' | 'act
   const { word, tone } = deedOf(trade)
   return <Text style={{ fontWeight: '700', color: theme.color[tone] }}>{t(word)}</Text>
 }
-
-const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingVertical: 12,
-    borderBottomWidth: 1,
-    borderBottomColor: theme.color.border,
-  },
-  symbol: { fontSize: 15, fontWeight: '700', color: theme.color.text },
-  about: { marginTop: 3, fontSize: 12, color: theme.color.muted },
-})

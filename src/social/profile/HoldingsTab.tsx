@@ -1,17 +1,17 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { View } from 'react-native'
 import type { PnlSummary, ProfileStats } from '../../api/social'
 import { networkName } from '../../chains/catalogue'
-import { tokenDetailTarget } from '../../chains/tokenKeys'
+import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { fmtQty, percentOf, signedUsd, usd } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
-import { useStack } from '../../navigation/useStack'
+import { ItemRow } from '../../ui/ItemRow'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 import { Gain } from '../kit/Gain'
 import { cleanSym } from '../kit/tokenTexts'
-import { TokenGlyph } from './TokenGlyph'
+import { useTokenLink } from '../kit/useTokenLink'
 
 /** What somebody else publishes of their holdings. */
 export function PublishedHoldings({ stats }: { stats?: ProfileStats }) {
@@ -28,7 +28,7 @@ export function PublishedHoldings({ stats }: { stats?: ProfileStats }) {
 /** What the user bought, what it cost, and what came of it. */
 export function OwnPositions({ pnl }: { pnl?: PnlSummary }) {
   const t = useT()
-  const { navigate } = useStack()
+  const linkTo = useTokenLink()
   const positions = (pnl?.positions ?? []).map((position) => ({
     ...position,
     cost: (Number(position.qty) || 0) * (Number(position.avgCostUsd) || 0),
@@ -38,8 +38,7 @@ export function OwnPositions({ pnl }: { pnl?: PnlSummary }) {
     return <Note text={t('还没有持仓,开始交易后这里会展示你的仓位。')} />
   }
   return positions.map((position, index) => {
-    const { tokenKey, symbol, chain, side, qty, avgCostUsd, realizedPnlUsd, cost } = position
-    const token = tokenDetailTarget(tokenKey, symbol, { chain })
+    const { symbol, side, qty, avgCostUsd, realizedPnlUsd, cost } = position
     return (
       <HoldingRow
         key={index}
@@ -53,7 +52,7 @@ export function OwnPositions({ pnl }: { pnl?: PnlSummary }) {
           .filter(Boolean)
           .join(' · ')}
         amount={usd(cost)}
-        onPress={token ? () => navigate('TokenDetail', token) : undefined}
+        onPress={linkTo(position)}
       >
         {percentOf(cost / total, 1)}
         {!!realizedPnlUsd && ' '}
@@ -72,31 +71,21 @@ type RowProps = {
   onPress?: () => void
 }
 
-function HoldingRow({ symbol, about, amount, children, onPress }: RowProps) {
-  return (
-    <Pressable
-      role={onPress && 'button'}
-      disabled={!onPress}
-      onPress={onPress}
-      style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}
-    >
-      <TokenGlyph symbol={symbol} />
-      <View style={{ flex: 1 }}>
-        <Text numberOfLines={1} style={styles.strong}>
-          {cleanSym(symbol)}
-        </Text>
-        {!!about && <Text style={styles.small}>{about}</Text>}
-      </View>
-      <View style={{ alignItems: 'flex-end' }}>
-        <Text style={styles.strong}>{amount}</Text>
-        {children && <Text style={styles.small}>{children}</Text>}
-      </View>
-    </Pressable>
-  )
-}
-
-const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 10 },
-  strong: { fontSize: 14, fontWeight: '700', color: theme.color.text },
-  small: { marginTop: 2, fontSize: 12, color: theme.color.muted },
-})
+const HoldingRow = ({ symbol, about, amount, children, onPress }: RowProps) => (
+  <ItemRow
+    role={onPress && 'button'}
+    face={<TokenLogo symbol={cleanSym(symbol)} size={34} />}
+    title={cleanSym(symbol)}
+    about={about}
+    lines={3}
+    onPress={onPress}
+    style={{ paddingVertical: 10 }}
+  >
+    <View style={{ alignItems: 'flex-end' }}>
+      <Text style={{ fontSize: 14, fontWeight: '700' }}>{amount}</Text>
+      {children && (
+        <Text style={{ marginTop: 2, fontSize: 12, color: theme.color.muted }}>{children}</Text>
+      )}
+    </View>
+  </ItemRow>
+)

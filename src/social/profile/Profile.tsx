@@ -2,19 +2,22 @@ import type { ReactNode } from 'react'
 import { ScrollView, View } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
+import { Radar } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { useStack } from '../../navigation/useStack'
 import { HeaderIcon, SubHeader } from '../../ui/headers'
 import { LoadNote, Note } from '../../ui/Note'
 import { S } from '../../ui/theme'
+import { answerOf, useLoad } from '../../ui/useLoad'
+import { FIRST_TRACKED, isTracked } from '../kit/trackedTraders'
 import { useModeration } from '../kit/useModeration'
+import { TraderStatsCard } from '../smart/traders/TraderStatsCard'
 import { EarnedCard, TradingCard, ValueCard } from './FigureCards'
 import { OwnPlaces } from './OwnPlaces'
 import { ProfileActions } from './ProfileActions'
 import { ProfileHead } from './ProfileHead'
 import { TabCard } from './TabCard'
-import { TrackedTrader } from './TrackedTrader'
 import { useProfile } from './useProfile'
 
 type Params = NonNullable<RouteParams['Profile']>
@@ -99,6 +102,14 @@ function OthersProfile({ handle, sourceConvId }: Params & { handle: string }) {
       {sheets}
     </Frame>
   )
+}
+
+/** How a trader whom the service tracks did lately; nothing for everybody else. */
+function TrackedTrader({ userId }: { userId: number }) {
+  const id = userId - FIRST_TRACKED
+  const question = isTracked(userId) ? String(id) : null
+  const { load } = useLoad(question, () => Radar.trader(id), 'tracked trader')
+  return <TraderStatsCard trader={answerOf(load)?.trader} />
 }
 
 function Frame({

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { ActivityIndicator, Pressable, View } from 'react-native'
 import { Social, type SocialTrade } from '../../api/social'
-import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { useT } from '../../i18n/i18n'
 import { useStack } from '../../navigation/useStack'
 import { LoadNote, Note } from '../../ui/Note'
@@ -12,6 +11,7 @@ import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
 import { TradeRow } from '../kit/TradeRow'
 import { useLang } from '../kit/useLang'
+import { useTokenLink } from '../kit/useTokenLink'
 
 const FILTERS = { all: '全部', token: '代币', perp: '永续' }
 type Filter = keyof typeof FILTERS
@@ -65,16 +65,16 @@ export function TradesTab({ handle, isPrivate }: Props) {
 
 function Trade({ trade }: { trade: SocialTrade }) {
   const lang = useLang()
-  const { navigate, push } = useStack()
-  const { author, chain, contract, symbol } = trade
-  const key = chain && contract ? `${chain}:${contract}` : null
-  const token = tokenDetailTarget(key, symbol, { chain })
+  const { push } = useStack()
+  const { author, chain, contract } = trade
+  const tokenKey = chain && contract ? `${chain}:${contract}` : null
+  const onToken = useTokenLink()({ ...trade, tokenKey })
   return (
     <TradeRow
       trade={trade}
       lang={lang}
       onAuthor={() => push('Profile', { handle: author.handle })}
-      onToken={token ? () => navigate('TokenDetail', token) : undefined}
+      onToken={onToken}
     />
   )
 }

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { requireLogin } from '../../account/requireLogin'
 import { useBusy } from '../../ui/useBusy'
 
@@ -10,24 +9,19 @@ export function useToggle<Key extends string | number>(
   show: (key: Key, on: boolean) => void,
   send: (key: Key, on: boolean) => Promise<unknown>,
 ) {
-  const { run } = useBusy()
-  const [busyKey, setBusyKey] = useState<Key>()
+  const { busy, run } = useBusy()
 
   async function change(key: Key, on: boolean) {
-    if (!requireLogin()) return
-    setBusyKey(key)
     show(key, on)
     try {
       await send(key, on)
     } catch {
       show(key, !on) // the button says enough
     }
-    setBusyKey(undefined)
   }
 
   return {
-    /** What is being changed. */
-    busyKey,
-    change: (key: Key, on: boolean) => void run(() => change(key, on)),
+    busy,
+    change: (key: Key, on: boolean) => requireLogin() && void run(() => change(key, on)),
   }
 }

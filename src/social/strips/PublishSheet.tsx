@@ -1,10 +1,10 @@
 import { useNavigation } from '@react-navigation/native'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
+import { ItemRow } from '../../ui/ItemRow'
 import { Sheet } from '../../ui/Sheet'
-import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 
 type Entry = {
@@ -38,28 +38,27 @@ export function PublishSheet({ visible, onClose }: Props) {
   return (
     <Sheet visible={visible} onClose={onClose} title={t('发布')}>
       {ENTRIES.map((entry) => (
-        <Pressable
+        <ItemRow
           key={entry.label}
           role="button"
+          face={
+            <View style={styles.tile}>
+              <Icon name={entry.icon} size={20} color={theme.color.primary} />
+            </View>
+          }
+          title={t(entry.label)}
+          about={t(entry.about)}
           onPress={() => start(entry)}
-          style={styles.entry}
+          style={{ paddingVertical: 11 }}
         >
-          <View style={styles.tile}>
-            <Icon name={entry.icon} size={20} color={theme.color.primary} />
-          </View>
-          <View style={{ flex: 1 }}>
-            <Text style={styles.label}>{t(entry.label)}</Text>
-            <Text style={styles.about}>{t(entry.about)}</Text>
-          </View>
           <Icon name="chevron-right" size={18} color={theme.color.muted} />
-        </Pressable>
+        </ItemRow>
       ))}
     </Sheet>
   )
 }
 
 const styles = StyleSheet.create({
-  entry: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 11 },
   tile: {
     width: 42,
     height: 42,
@@ -68,6 +67,4 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: theme.color.primaryTint,
   },
-  label: { fontSize: 15, fontWeight: '700', color: theme.color.text },
-  about: { marginTop: 2, fontSize: 12, color: theme.color.muted },
 })

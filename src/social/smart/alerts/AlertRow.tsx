@@ -1,11 +1,11 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { SocialAlert } from '../../../api/social'
 import { balanceFigure, decimalText } from '../../../format/amounts'
 import { timeAgo } from '../../../format/times'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
+import { ItemRow, ruled } from '../../../ui/ItemRow'
 import { PillButton } from '../../../ui/PillButton'
-import { Text } from '../../../ui/Text'
 import { theme } from '../../../ui/theme'
 import { useNow } from '../../../ui/useNow'
 
@@ -17,20 +17,20 @@ export function AlertRow({ alert, onOpen, onDelete }: Props) {
   const ink = isPrice ? theme.color.primary : theme.color.green
   const { title, about } = useAlertTexts(alert)
   return (
-    <Pressable role={onOpen && 'button'} disabled={!onOpen} onPress={onOpen} style={styles.row}>
-      <View style={[styles.disc, { backgroundColor: `${ink}22` }]}>
-        <Icon name={isPrice ? 'market' : 'bell'} size={18} color={ink} />
-      </View>
-      <View style={{ flex: 1 }}>
-        <Text numberOfLines={1} style={styles.title}>
-          {title}
-        </Text>
-        <Text numberOfLines={1} style={styles.about}>
-          {about}
-        </Text>
-      </View>
+    <ItemRow
+      role={onOpen && 'button'}
+      face={
+        <View style={[styles.disc, { backgroundColor: `${ink}22` }]}>
+          <Icon name={isPrice ? 'market' : 'bell'} size={18} color={ink} />
+        </View>
+      }
+      title={title}
+      about={about}
+      onPress={onOpen}
+      style={ruled}
+    >
       <PillButton destructive label={t('删除')} onPress={onDelete} />
-    </Pressable>
+    </ItemRow>
   )
 }
 
@@ -58,14 +58,6 @@ function useAlertTexts(alert: SocialAlert) {
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingVertical: 12,
-    borderBottomWidth: 1,
-    borderBottomColor: theme.color.border,
-  },
   disc: {
     width: 38,
     height: 38,
@@ -73,6 +65,4 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  title: { fontSize: 15, fontWeight: '700', color: theme.color.text },
-  about: { marginTop: 2, fontSize: 12, color: theme.color.muted },
 })

@@ -3,7 +3,6 @@ import { ScrollView, View } from 'react-native'
 import { requireLogin } from '../../../account/requireLogin'
 import { useSession } from '../../../account/session'
 import { Social, type SocialAlert } from '../../../api/social'
-import { tokenDetailTarget } from '../../../chains/tokenKeys'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { useStack } from '../../../navigation/useStack'
@@ -13,6 +12,7 @@ import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { useLoad } from '../../../ui/useLoad'
+import { useTokenLink } from '../../kit/useTokenLink'
 import { AlertRow } from './AlertRow'
 import type { AlertToken } from './alertToken'
 import { PriceAlertModal } from './PriceAlertModal'
@@ -55,13 +55,13 @@ function OwnAlerts({ prefill }: { prefill?: AlertToken }) {
   )
   const openSheet = () => setSheet({})
   const { navigate } = useStack()
+  const linkTo = useTokenLink()
 
   /** The way to what an alert watches. */
   function openerOf({ kind, targetKey, symbol, handle }: SocialAlert) {
     if (kind === 'radar_signal') return () => navigate('TraderDetail', { id: Number(targetKey) })
     if (kind === 'follow_trade') return handle ? () => navigate('Profile', { handle }) : undefined
-    const token = tokenDetailTarget(targetKey, symbol)
-    return token ? () => navigate('TokenDetail', token) : undefined
+    return linkTo({ tokenKey: targetKey, symbol })
   }
 
   async function remove({ id }: SocialAlert) {

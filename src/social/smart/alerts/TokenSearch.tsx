@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, ScrollView, View } from 'react-native'
 import { useSession } from '../../../account/session'
 import type { TokenSearchHit } from '../../../api/wallet'
 import { tokenNetOf } from '../../../chains/tokenKeys'
@@ -7,9 +7,9 @@ import { useTokenSearch } from '../../../dapp/search/useTokenSearch'
 import { fmtPrice } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
+import { ItemRow, ruled } from '../../../ui/ItemRow'
 import { Note } from '../../../ui/Note'
 import { SearchField } from '../../../ui/SearchField'
-import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
 import { merge } from '../../../wallet/assets/holdingGroups'
 import type { BalanceRow } from '../../../wallet/balances/fetchBalances'
@@ -39,7 +39,7 @@ export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void })
   return (
     <View style={{ gap: 10 }}>
       <SearchField autoFocus value={typed} onChangeText={setTyped} placeholder={t('搜索代币')} />
-      <ScrollView keyboardShouldPersistTaps="handled" style={styles.list}>
+      <ScrollView keyboardShouldPersistTaps="handled" style={{ height: 340 }}>
         {!words &&
           held.map((hit) => (
             <HitRow key={hit.tokenAddress} hit={hit} onPress={() => onPick(alertTokenOf(hit))} />
@@ -80,32 +80,16 @@ const heldTokens = (balances: readonly BalanceRow[]): TokenSearchHit[] =>
 
 function HitRow({ hit, onPress }: { hit: TokenSearchHit; onPress: () => void }) {
   const { baseSymbol = '', network, priceUsd } = hit
+  const price = priceUsd ? `  ·  $${fmtPrice(priceUsd)}` : ''
   return (
-    <Pressable role="button" onPress={onPress} style={styles.row}>
-      <View style={{ flex: 1 }}>
-        <Text numberOfLines={1} style={styles.symbol}>
-          {baseSymbol.toUpperCase()}
-        </Text>
-        <Text numberOfLines={1} style={styles.about}>
-          {network.toUpperCase().replaceAll('_', ' ')}
-          {!!priceUsd && `  ·  $${fmtPrice(priceUsd)}`}
-        </Text>
-      </View>
+    <ItemRow
+      role="button"
+      title={baseSymbol.toUpperCase()}
+      about={network.toUpperCase().replaceAll('_', ' ') + price}
+      onPress={onPress}
+      style={ruled}
+    >
       <Icon name="plus" size={18} color={theme.color.primary} />
-    </Pressable>
+    </ItemRow>
   )
 }
-
-const styles = StyleSheet.create({
-  list: { height: 340 },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    paddingVertical: 10,
-    borderBottomWidth: 1,
-    borderBottomColor: theme.color.border,
-  },
-  symbol: { fontSize: 15, fontWeight: '700', color: theme.color.text },
-  about: { marginTop: 2, fontSize: 12, color: theme.color.muted },
-})

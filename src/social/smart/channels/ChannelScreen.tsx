@@ -1,18 +1,15 @@
 import { useState } from 'react'
 import { View } from 'react-native'
-import { useSession } from '../../../account/session'
-import { Radar } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { SubHeader } from '../../../ui/headers'
 import { Segments } from '../../../ui/segments'
 import { S } from '../../../ui/theme'
-import { useLoad } from '../../../ui/useLoad'
+import { answerOf } from '../../../ui/useLoad'
 import { categoryLabel } from '../categories'
-import { FollowButton } from '../FollowButton'
 import { TraderList } from '../traders/TraderList'
-import { useToggle } from '../useToggle'
 import { SignalList } from './SignalList'
+import { useChannels } from './useChannels'
 
 type Props = { route: { params?: RouteParams['Channel'] } }
 
@@ -21,11 +18,14 @@ export function ChannelScreen({ route }: Props) {
   const t = useT()
   const category = route.params?.category || 'meme'
   const [tab, setTab] = useState<'signals' | 'traders'>('signals')
+  const { load, button } = useChannels()
+  const channel = answerOf(load)?.find((one) => one.category === category) ?? { category }
   return (
     <View style={S.screen}>
       <SubHeader
         title={t(...categoryLabel(category))}
-        right={<Subscription category={category} />}
+        // Whether the user has subscribed has to be known first.
+        right={load.status !== 'loading' && button(channel)}
       />
       <View style={{ paddingHorizontal: 16, paddingVertical: 8 }}>
         <Segments
@@ -43,32 +43,5 @@ export function ChannelScreen({ route }: Props) {
         <TraderList category={category} limit={60} showsCategory={false} />
       )}
     </View>
-  )
-}
-
-/** Nothing until it is known whether the user has subscribed. */
-function Subscription({ category }: { category: string }) {
-  const t = useT()
-  const userId = useSession(({ user }) => user?.id)
-  const { load, change } = useLoad(
-    `${category} ${userId}`,
-    async () => {
-      const { channels = [] } = await Radar.channels().catch(() => ({ channels: [] }))
-      return channels.find((channel) => channel.category === category)?.following ?? false
-    },
-    'subscription',
-  )
-  const subscription = useToggle<string>(
-    (_, on) => change(() => on),
-    (channel, on) => (on ? Radar.followChannel : Radar.unfollowChannel)(channel),
-  )
-  if (load.status !== 'ready') return null
-  return (
-    <FollowButton
-      on={load.answer}
-      label={t(load.answer ? '已订阅' : '订阅')}
-      busy={subscription.busyKey !== undefined}
-      onPress={() => subscription.change(category, !load.answer)}
-    />
   )
 }

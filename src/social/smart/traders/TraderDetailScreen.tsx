@@ -14,8 +14,6 @@ import { useLoad } from '../../../ui/useLoad'
 import { useNow } from '../../../ui/useNow'
 import { plainText, tellTrade, tradeOf } from '../../kit/tellTrade'
 import { useLang } from '../../kit/useLang'
-import { useToggle } from '../useToggle'
-import { followTrader } from './followTrader'
 import { TraderHead } from './TraderHead'
 
 type Props = { route: { params: RouteParams['TraderDetail'] } }
@@ -33,10 +31,8 @@ export function TraderDetailScreen({ route }: Props) {
   const { navigate } = useStack()
   const userId = useSession(({ user }) => user?.id)
   const { load, retry, change } = useLoad(`${id} ${userId}`, () => read(id), 'trader')
-  const follow = useToggle<number>(
-    (_, following) => change((now) => ({ ...now, trader: { ...now.trader, following } })),
-    followTrader,
-  )
+  const showFollowing = (following: boolean) =>
+    change((now) => ({ ...now, trader: { ...now.trader, following } }))
 
   function content() {
     if (load.status !== 'ready') {
@@ -54,13 +50,7 @@ export function TraderDetailScreen({ route }: Props) {
             onPress={() => navigate('SignalDetail', { id: item.id })}
           />
         )}
-        ListHeaderComponent={
-          <TraderHead
-            trader={trader}
-            followBusy={follow.busyKey !== undefined}
-            onFollow={() => follow.change(trader.id, !trader.following)}
-          />
-        }
+        ListHeaderComponent={<TraderHead trader={trader} showFollowing={showFollowing} />}
         ListEmptyComponent={<Note text={t('暂无近期信号')} />}
         contentContainerStyle={{ paddingBottom: 24 }}
       />

@@ -1,13 +1,15 @@
 import { useSession } from '../../../account/session'
-import { Radar, type RadarTrader } from '../../../api/social'
+import { Radar } from '../../../api/social'
+import { shortAddress } from '../../../format/shortAddress'
 import { useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
+import { ItemRow } from '../../../ui/ItemRow'
 import { List } from '../../../ui/List'
 import { LoadNote, Note } from '../../../ui/Note'
+import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { useLoad } from '../../../ui/useLoad'
-import { useToggle } from '../useToggle'
-import { followTrader } from './followTrader'
-import { TraderRow } from './TraderRow'
+import { personOf } from '../../kit/trackedTraders'
+import { FollowTrader, useAboutTrader } from './FollowTrader'
 
 type Props = {
   /** All of them without one. */
@@ -20,41 +22,44 @@ type Props = {
 /** Tracked traders, the most active first, and the way to follow them. */
 export function TraderList({ category, limit, showsCategory }: Props) {
   const t = useT()
-  const { navigate } = useStack()
   const userId = useSession(({ user }) => user?.id)
   const { load, retry, change } = useLoad(
     `${category} ${limit} ${userId}`,
-    async () => {
-      const { items = [] } = await Radar.traders({ category, sort: 'active', limit })
-      return items
-    },
+    async () => (await Radar.traders({ category, sort: 'active', limit })).items ?? [],
     'traders',
   )
-  const follow = useToggle<number>(
-    (id, following) =>
-      change((traders) =>
-        traders.map((trader) => (trader.id === id ? { ...trader, following } : trader)),
-      ),
-    followTrader,
-  )
+  const showFollowing = (id: number) => (following: boolean) =>
+    change((traders) => traders.map((one) => (one.id === id ? { ...one, following } : one)))
 
   if (load.status !== 'ready') return <LoadNote load={load} onRetry={retry} />
-  const rowOf = (trader: RadarTrader) => (
-    <TraderRow
-      trader={trader}
-      showsCategory={showsCategory}
-      busy={follow.busyKey === trader.id}
-      onFollow={() => follow.change(trader.id, !trader.following)}
-      onPress={() => navigate('TraderDetail', { id: trader.id })}
-    />
-  )
   return (
     <List
       data={load.answer}
-      extraData={follow.busyKey}
       keyExtractor={({ id }) => `tr-${id}`}
-      renderItem={({ item }) => rowOf(item)}
+      renderItem={({ item }) => (
+        <TraderRow trader={item} showsCategory={showsCategory} show={showFollowing(item.id)} />
+      )}
       ListEmptyComponent={<Note icon="radar" text={t('暂无交易者')} />}
     />
+  )
+}
+
+type RowProps = Parameters<typeof FollowTrader>[0] & { showsCategory: boolean }
+
+function TraderRow({ trader, showsCategory, show }: RowProps) {
+  const { navigate } = useStack()
+  const { id, display, label, address = '' } = trader
+  return (
+    <ItemRow
+      face={<PersonAvatar person={personOf(trader)} size={38} />}
+      title={display || label || shortAddress(address, 12)}
+      about={useAboutTrader(trader, showsCategory)}
+      lines={2}
+      onPress={() => navigate('TraderDetail', { id })}
+      style={{ paddingHorizontal: 16, paddingVertical: 11 }}
+    >
+      {/* Rows are used again for others further down. */}
+      <FollowTrader key={id} trader={trader} show={show} />
+    </ItemRow>
   )
 }

@@ -1,0 +1,38 @@
+import { useSession } from '../../../account/session'
+import { Radar, type RadarChannel } from '../../../api/social'
+import { useT } from '../../../i18n/i18n'
+import { PillButton } from '../../../ui/PillButton'
+import { useLoad } from '../../../ui/useLoad'
+import { useToggle } from '../useToggle'
+
+/** Groups of well-known traders, and the way to subscribe to them. */
+export function useChannels() {
+  const userId = useSession(({ user }) => user?.id)
+  const { load, retry, change } = useLoad(
+    `${userId}`,
+    async () => (await Radar.channels()).channels ?? [],
+    'channels',
+  )
+  const show = (category: string, following: boolean) =>
+    change((all) => all.map((one) => (one.category === category ? { ...one, following } : one)))
+  const button = (channel: RadarChannel) => <Subscribe channel={channel} show={show} />
+  return { load, retry, button }
+}
+
+type Props = { channel: RadarChannel; show: (category: string, on: boolean) => void }
+
+function Subscribe({ channel: { category, following = false }, show }: Props) {
+  const t = useT()
+  const { busy, change } = useToggle<string>(show, (channel, on) =>
+    (on ? Radar.followChannel : Radar.unfollowChannel)(channel),
+  )
+  return (
+    <PillButton
+      on={following}
+      quiet={following}
+      label={t(following ? '已订阅' : '订阅')}
+      busy={busy}
+      onPress={() => change(category, !following)}
+    />
+  )
+}

@@ -1,0 +1,46 @@
+import { Radar, type RadarTrader } from '../../../api/social'
+import { networkName } from '../../../chains/catalogue'
+import { fmtT, useT } from '../../../i18n/i18n'
+import { PillButton } from '../../../ui/PillButton'
+import { useFeed } from '../../kit/useFeed'
+import { categoryLabel } from '../categories'
+import { useToggle } from '../useToggle'
+
+type Props = { trader: RadarTrader; large?: boolean; show: (following: boolean) => void }
+
+/** Follows a trader, and ends it again. */
+export function FollowTrader({ trader: { id, following = false }, large, show }: Props) {
+  const t = useT()
+  const { busy, change } = useToggle<number>(
+    (_, on) => show(on),
+    async (traderId, on) => {
+      await (on ? Radar.follow : Radar.unfollow)(traderId)
+      useFeed.getState().followsChanged()
+    },
+  )
+  return (
+    <PillButton
+      large={large}
+      on={following}
+      quiet={following}
+      icon={following ? 'check' : 'user-plus'}
+      label={t(following ? '已关注' : '加关注')}
+      busy={busy}
+      onPress={() => change(id, !following)}
+    />
+  )
+}
+
+/** One line on what a trader trades, where, and how much. */
+export function useAboutTrader(trader: RadarTrader, showsCategory: boolean): string {
+  const t = useT()
+  const { category, chain, tradeCount = 0 } = trader
+  return [
+    showsCategory && t(...categoryLabel(category)),
+    networkName(chain),
+    // The count stays on one line: in Chinese a line could end within a word, too.
+    [...fmtT(t('成交 {n}'), { n: tradeCount }).replaceAll(' ', '\u00A0')].join('\u2060'),
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}

@@ -1,0 +1,153 @@
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { RadarTrader, TraderStats } from '../../../api/social'
+import { TokenLogo } from '../../../chains/logos/TokenLogo'
+import { percentOf, signedPercent, signedUsd } from '../../../format/figures'
+import { useT } from '../../../i18n/i18n'
+import { Text } from '../../../ui/Text'
+import { S, theme } from '../../../ui/theme'
+import { Gain } from '../../kit/Gain'
+import { SmartTagPill } from '../../kit/SmartTagPill'
+import { cleanSym } from '../../kit/tokenTexts'
+import { useTokenLink } from '../../kit/useTokenLink'
+
+/** How a trader did in the last 30 days. Figures from anywhere but this source are not shown. */
+export function TraderStatsCard({ trader }: { trader?: RadarTrader }) {
+  const t = useT()
+  const { stats } = trader ?? {}
+  if (stats?.source !== 'binance') return null
+  const { realizedPnl, realizedPnlPct, winRate, txCount, tokenCount } = stats
+  return (
+    <View style={[S.card, styles.card]}>
+      <View style={styles.head}>
+        <Text role="heading" style={styles.title}>
+          {t('近 30 天战绩')}
+        </Text>
+        <SmartTagPill tag={stats.tag} />
+      </View>
+      <View>
+        <Gain text={signedUsd(realizedPnl)} style={styles.large} />
+        <Text style={styles.caption}>{t('已实现盈亏')}</Text>
+      </View>
+      <DailyBars days={stats.dailyPnl ?? []} />
+      <View style={styles.grid}>
+        <Figure caption={t('收益率')} value={signedPercent(realizedPnlPct, 1)} />
+        <Figure caption={t('胜率')} value={percentOf(winRate, 0)} />
+        <Figure caption={t('交易笔数')} value={txCount ?? '--'} />
+        <Figure caption={t('交易币种')} value={tokenCount ?? '--'} />
+      </View>
+      <ReturnSpread counts={stats.tokenDistribution ?? {}} />
+      <TopTokens {...trader} tokens={stats.topEarningTokens ?? []} />
+    </View>
+  )
+}
+
+const Figure = ({ caption, value }: { caption: string; value: string | number }) => (
+  <View style={styles.cell}>
+    <Text style={styles.caption}>{caption}</Text>
+    <Gain text={String(value)} style={styles.figure} />
+  </View>
+)
+
+const HALF = 36
+const TALLEST = 34
+const LOWEST = 2
+
+/** Gains stand on a line, losses hang from it. A single day says nothing. */
+function DailyBars({ days }: { days: NonNullable<TraderStats['dailyPnl']> }) {
+  const known = days.flatMap(({ dt, pnl }) => (pnl == null ? [] : { dt, pnl }))
+  if (known.length < 2) return null
+  const largest = Math.max(1, ...known.map(({ pnl }) => Math.abs(pnl)))
+  return (
+    <View style={{ flexDirection: 'row', gap: 2 }}>
+      {known.map(({ dt, pnl }) => {
+        const [edge, ink] = pnl < 0 ? ['top', theme.color.red] : ['bottom', theme.color.green]
+        const height = Math.max(LOWEST, (Math.abs(pnl) / largest) * TALLEST)
+        return (
+          <View key={dt} style={{ flex: 1, height: 2 * HALF }}>
+            <View style={[styles.day, { [edge]: HALF, height, backgroundColor: ink }]} />
+          </View>
+        )
+      })}
+    </View>
+  )
+}
+
+/** How many of the traded tokens brought how much. */
+function ReturnSpread({ counts }: { counts: NonNullable<TraderStats['tokenDistribution']> }) {
+  const t = useT()
+  const { green, red } = theme.color
+  const ranges = [
+    { label: '>500%', count: counts.gt500Cnt ?? 0, ink: green },
+    { label: '0~500%', count: counts.between0And500Cnt ?? 0, ink: `${green}88` },
+    { label: '-50~0%', count: counts.between0AndNegative50Cnt ?? 0, ink: `${red}88` },
+    { label: '<-50%', count: counts.ltNegative50Cnt ?? 0, ink: red },
+  ]
+  if (ranges.every(({ count }) => count === 0)) return null
+  return (
+    <View style={{ gap: 6 }}>
+      <Text style={styles.caption}>{t('收益分布')}</Text>
+      <View style={styles.spread}>
+        {ranges.map(({ label, count, ink }) => (
+          <View key={label} style={{ flexGrow: count, backgroundColor: ink }} />
+        ))}
+      </View>
+      <View style={styles.legend}>
+        {ranges.map(({ label, count }) => (
+          <Text key={label} style={[styles.caption, { fontSize: 11 }]}>{`${label} ${count}`}</Text>
+        ))}
+      </View>
+    </View>
+  )
+}
+
+type TokensProps = Pick<RadarTrader, 'chain' | 'category'> & {
+  tokens: NonNullable<TraderStats['topEarningTokens']>
+}
+
+function TopTokens({ tokens, chain, category }: TokensProps) {
+  const t = useT()
+  const linkTo = useTokenLink()
+  if (tokens.length === 0) return null
+  return (
+    <View>
+      <Text style={[styles.caption, { marginBottom: 4 }]}>{t('最赚钱的币')}</Text>
+      {tokens.map(({ tokenKey, symbol, logoUrl, realizedPnl, profitRate }) => (
+        <Pressable
+          key={tokenKey ?? symbol}
+          role="link"
+          onPress={linkTo({ tokenKey, symbol, chain, hint: category })}
+          style={styles.token}
+        >
+          <TokenLogo uri={logoUrl} symbol={cleanSym(symbol)} size={22} />
+          <Text numberOfLines={1} style={styles.symbol}>
+            {cleanSym(symbol)}
+          </Text>
+          <Gain text={signedUsd(realizedPnl)} style={styles.earned} />
+          <View style={styles.rate}>
+            {profitRate != null && (
+              <Text style={styles.caption}>{signedPercent(profitRate * 100, 0)}</Text>
+            )}
+          </View>
+        </Pressable>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { alignSelf: 'stretch', gap: 16 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  title: { ...S.heading, flexShrink: 1 },
+  large: { fontSize: 26, fontWeight: '800' },
+  caption: { fontSize: 12, color: theme.color.muted },
+  day: { position: 'absolute', start: 0, end: 0, borderRadius: 1 },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 12 },
+  cell: { width: '50%', gap: 2 },
+  figure: { fontSize: 16, fontWeight: '700' },
+  spread: { flexDirection: 'row', height: 8, borderRadius: 4, overflow: 'hidden' },
+  legend: { flexDirection: 'row', justifyContent: 'space-between' },
+  token: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 7 },
+  symbol: { flex: 1, fontSize: 14, fontWeight: '700' },
+  earned: { fontSize: 13, fontWeight: '700' },
+  rate: { minWidth: 56, alignItems: 'flex-end' },
+})
