@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Rp } from '../../api/redpacket'
@@ -6,7 +6,8 @@ import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
-import { cardPayload, type RedpacketCardPayload } from './cardPayload'
+import { useLoad } from '../../ui/useLoad'
+import { cardPayload } from './cardPayload'
 import { RP } from './looks'
 import { RedpacketCard } from './RedpacketCard'
 import { RedpacketOpenSheet } from './RedpacketOpenSheet'
@@ -15,7 +16,8 @@ import { RedpacketOpenSheet } from './RedpacketOpenSheet'
 export function PostRedpacket({ id }: { id: number }) {
   const t = useT()
   const isSignedIn = useSession(({ user }) => !!user)
-  const [opened, setOpened] = useState<RedpacketCardPayload | null>(null)
+  const { load } = useLoad(isSignedIn ? String(id) : null, () => Rp.detail(id))
+  const [isOpen, setOpen] = useState(false)
   if (!isSignedIn) {
     const signIn = () => useSession.getState().openOnboarding('create')
     return (
@@ -25,35 +27,12 @@ export function PostRedpacket({ id }: { id: number }) {
       </Pressable>
     )
   }
-  return (
-    <>
-      <RedpacketCardById id={id} onOpen={setOpened} />
-      <RedpacketOpenSheet visible={!!opened} payload={opened} onClose={() => setOpened(null)} />
-    </>
-  )
-}
-
-type Props = { id: number; onOpen?: (payload: RedpacketCardPayload) => void }
-
-export function RedpacketCardById({ id, onOpen }: Props) {
-  const [payload, setPayload] = useState<RedpacketCardPayload | null>(null)
-
-  useEffect(() => {
-    let isShown = true
-    Rp.detail(id).then(
-      ({ packet }) => isShown && setPayload(cardPayload(packet)),
-      () => {}, // the post does without
-    )
-    return () => {
-      isShown = false
-      setPayload(null)
-    }
-  }, [id])
-
-  if (!payload) return null
+  if (load.status !== 'ready') return null // the post does without
+  const payload = cardPayload(load.answer.packet)
   return (
     <View style={{ marginTop: 10, alignItems: 'flex-start' }}>
-      <RedpacketCard payload={payload} onOpen={onOpen} />
+      <RedpacketCard payload={payload} onOpen={() => setOpen(true)} />
+      <RedpacketOpenSheet visible={isOpen} payload={payload} onClose={() => setOpen(false)} />
     </View>
   )
 }

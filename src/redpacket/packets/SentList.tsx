@@ -4,7 +4,6 @@ import { Hongbao, type HongbaoCampaign } from '../../api/account'
 import { type Redpacket, Rp } from '../../api/redpacket'
 import { readTime } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
@@ -12,10 +11,9 @@ import { campaignLabel, POT } from '../campaign/state'
 import { RewardList } from '../rewards/RewardList'
 import { baseUnits, fmtRpUnits } from './amounts'
 import { clockTime } from './clockTime'
-import { rpErrText } from './errorTexts'
+import { endPacket } from './endPacket'
 import { modeText, sceneText } from './looks'
 import { PacketRow } from './PacketRow'
-import { useRp } from './useRp'
 
 /**
  * With those that anybody may claim through their link, the latest first. These are kept elsewhere: where they
@@ -45,24 +43,9 @@ export function SentList() {
   const [ended, setEnded] = useState<Readonly<Record<number, Redpacket>>>({})
 
   async function end(id: number) {
-    try {
-      const { packet } = await Rp.end(id)
-      setEnded((last) => ({ ...last, [id]: packet }))
-      void useRp.getState().loadBalances()
-    } catch (error) {
-      Alert.alert(rpErrText(error, t))
-    }
+    const packet = await endPacket(id)
+    if (packet) setEnded((last) => ({ ...last, [id]: packet }))
   }
-
-  const confirmEnd = (id: number) =>
-    Alert.alert(
-      t('提前结束红包'),
-      t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。'),
-      [
-        { text: t('取消'), style: 'cancel' },
-        { text: t('结束并退回'), style: 'destructive', onPress: () => void end(id) },
-      ],
-    )
 
   function row(packet: Redpacket) {
     const { id, token, mode, status, refundedAmount } = packet
@@ -84,7 +67,7 @@ export function SentList() {
           baseUnits(refundedAmount) > 0n && fmtT(t('已退回 {a},可在「余额」中提取'), { a: refund }),
         ]}
         action={
-          status === 'active' ? { label: t('提前结束'), onPress: () => confirmEnd(id) } : undefined
+          status === 'active' ? { label: t('提前结束'), onPress: () => void end(id) } : undefined
         }
         onPress={() => navigate('RedpacketDetail', { packetId: id })}
       />

@@ -1,11 +1,10 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
-import { type Redpacket, Rp } from '../../api/redpacket'
+import type { Redpacket } from '../../api/redpacket'
 import { networkName } from '../../chains/catalogue'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
-import { rpErrText } from '../../redpacket/packets/errorTexts'
+import { endPacket } from '../../redpacket/packets/endPacket'
 import { isOver } from '../../redpacket/packets/looks'
 import { RedpacketComposeSheet } from '../../redpacket/packets/RedpacketComposeSheet'
 import { canSendPackets, useRp } from '../../redpacket/packets/useRp'
@@ -13,7 +12,6 @@ import { Icon, type IconName } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { toast } from '../../ui/toast'
 import { plainText, tellTrade } from '../kit/tellTrade'
 import { cleanSym } from '../kit/tokenTexts'
 import { useLang } from '../kit/useLang'
@@ -90,37 +88,15 @@ export function PacketAttachment({ packet, onChange }: PacketProps) {
   }, [packet])
 
   /** It is paid for, and no other post can carry it: it goes with its money back to the user. */
-  async function end({ id }: Redpacket) {
-    try {
-      await Rp.end(id)
-      void useRp.getState().loadBalances()
-      onChange(null)
-    } catch (error) {
-      // One that has ended already, such as by its age, has paid back by itself.
-      const isOver = await Rp.detail(id).then(
-        (answer) => answer.packet.status !== 'active',
-        () => false,
-      )
-      if (isOver) onChange(null)
-      else toast(rpErrText(error, t))
-    }
+  async function remove({ id }: Redpacket) {
+    if (isGone || (await endPacket(id))) onChange(null)
   }
-
-  const confirmEnd = (ended: Redpacket) =>
-    Alert.alert(
-      t('提前结束红包'),
-      t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。'),
-      [
-        { text: t('取消'), style: 'cancel' },
-        { text: t('结束并退回'), style: 'destructive', onPress: () => void end(ended) },
-      ],
-    )
 
   if (!isOffered) return null
   return (
     <View>
       {packet ? (
-        <Attached onRemove={() => (isGone ? onChange(null) : confirmEnd(packet))}>
+        <Attached onRemove={() => void remove(packet)}>
           {isGone && <Text style={[S.red, { fontSize: 13 }]}>{t('红包已过期')}</Text>}
           <Text numberOfLines={1} style={styles.strong}>
             {fmtT(t(packet.shareCount === 1 ? '红包 · {mode} · 1 个' : '红包 · {mode} · {n} 个'), {

@@ -19,7 +19,6 @@ import { QuoteCard } from '../kit/QuoteCard'
 import { sendOnce } from '../kit/sendOnce'
 import { useFeed } from '../kit/useFeed'
 import { PacketAttachment, TradeAttachment } from './Attachments'
-import { tradeOfParams } from './attachment'
 import type { ComposeParams } from './composeParams'
 import { type Draft, isEmpty, keepDraft, NO_DRAFT, readDraft } from './drafts'
 import { publish } from './publish'
@@ -30,11 +29,8 @@ type Props = { route: { params?: RouteParams['Compose'] } }
 export function Compose({ route: { params = {} } }: Props) {
   const userId = useSession(({ user }) => user?.id ?? 0)
   const { repost, prefill } = params
-  const about = repost
-    ? `${repost.kind} ${repost.id}`
-    : prefill?.tradeEventId
-      ? `trade ${prefill.tradeEventId}`
-      : 'new'
+  const trade = prefill ? `trade ${prefill.tradeEventId}` : 'new'
+  const about = repost ? `${repost.kind} ${repost.id}` : trade
   const { load } = useLoad(`${userId} ${about}`, () => readDraft(userId, about))
 
   useEffect(() => {
@@ -57,7 +53,7 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
   const t = useT()
   const { goBack, navigate } = useNavigation()
   const [text, setText] = useState(draft.text)
-  const [trade, setTrade] = useState(() => tradeOfParams(prefill) ?? draft.trade)
+  const [trade, setTrade] = useState(prefill ?? draft.trade)
   const [packet, setPacket] = useState(draft.packet)
   const [error, setError] = useState('')
   const { busy, run } = useBusy()

@@ -1,6 +1,5 @@
 import type { SocialTrade } from '../../api/social'
 import { type ToldTrade, toldOf } from '../kit/tellTrade'
-import type { ComposeParams } from './composeParams'
 
 /** The trade that a new post is about. */
 export type AttachedTrade = {
@@ -14,15 +13,6 @@ export type AttachedTrade = {
   action?: string
   /** What others will see of it. */
   shared?: ToldTrade
-}
-
-export function tradeOfParams(prefill: ComposeParams['prefill']): AttachedTrade | null {
-  if (!prefill?.tradeEventId) return null
-  return {
-    ...prefill,
-    tradeEventId: prefill.tradeEventId,
-    symbol: prefill.symbol?.toUpperCase(),
-  }
 }
 
 /** The service reads token keys in any letter case. */

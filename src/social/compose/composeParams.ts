@@ -1,18 +1,9 @@
 import type { PostQuote } from '../../api/social'
-import type { ToldTrade } from '../kit/tellTrade'
+import type { AttachedTrade } from './attachment'
 
 /** What a new post can begin with: one of the user's own trades, or something to repost. */
 export type ComposeParams = {
-  prefill?: {
-    tradeEventId?: number
-    tokenKey?: string
-    symbol?: string
-    chain?: string
-    side?: string
-    category?: string
-    action?: string
-    shared?: ToldTrade
-  }
+  prefill?: AttachedTrade
   repost?: {
     id: number
     preview: PostQuote

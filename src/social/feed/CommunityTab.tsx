@@ -1,20 +1,14 @@
-import { useFocusEffect, useNavigation } from '@react-navigation/native'
-import { useCallback, useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
-import { type GroupSummary, Im } from '../../api/im'
-import { joinGroupAndOpen } from '../../chat/groups/joinGroupChat'
+import { Im } from '../../api/im'
 import { useT } from '../../i18n/i18n'
-import { FailedNote, Note } from '../../ui/Note'
-import { Spinner } from '../../ui/ScreenFrame'
+import { LoadNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
-import { useBusy } from '../../ui/useBusy'
+import { S } from '../../ui/theme'
+import { useFreshLoad } from '../../ui/useLoad'
 import { JoinGroupCard } from '../kit/JoinGroupCard'
-
-type Groups = { official: GroupSummary[]; hot: GroupSummary[] }
-type Found = Groups | 'loading' | 'failed'
+import { useOpenGroup } from '../kit/useOpenGroup'
 
 /** Invites whoever has no chat yet into the official and the popular groups. */
 export function CommunityTab() {
@@ -35,91 +29,48 @@ export function CommunityTab() {
   )
 }
 
-function Communities() {
-  const t = useT()
-  const [found, setFound] = useState<Found>('loading')
-  const openGroup = useOpenGroup()
-
-  const load = useCallback(async () => {
-    const next = await findGroups()
-    // What is listed stays when a later look fails.
-    setFound((before) => (next === 'failed' && typeof before === 'object' ? before : next))
-  }, [])
-
-  useFocusEffect(useCallback(() => void load(), [load]))
-
-  function retry() {
-    setFound('loading')
-    void load()
-  }
-
-  if (found === 'loading') {
-    return <Spinner style={{ paddingVertical: 40 }} />
-  }
-  if (found === 'failed') {
-    return <FailedNote onRetry={retry} />
-  }
-  const { official, hot } = found
-  if (official.length + hot.length === 0) return <Note text={t('暂无推荐社群')} />
-  return (
-    <>
-      <Section title={t('官方社群')} groups={official} isOfficial onOpen={openGroup} />
-      <Section title={t('热门社群')} groups={hot} onOpen={openGroup} />
-    </>
-  )
-}
-
-type SectionProps = {
-  title: string
-  groups: readonly GroupSummary[]
-  isOfficial?: boolean
-  onOpen: (group: GroupSummary) => void
-}
-
-function Section({ title, groups, isOfficial = false, onOpen }: SectionProps) {
-  if (groups.length === 0) return null
-  return (
-    <>
-      <Text role="heading" style={styles.section}>
-        {title}
-      </Text>
-      {groups.map((group) => (
-        <JoinGroupCard
-          key={group.convId}
-          group={group}
-          isOfficial={isOfficial}
-          onPress={() => onOpen(group)}
-        />
-      ))}
-    </>
-  )
-}
-
-/** Opens a group, which the user joins first when needed. */
-function useOpenGroup() {
-  const t = useT()
-  const navigation = useNavigation()
-  const { run } = useBusy()
-  return ({ joined, ...group }: GroupSummary) =>
-    void run(() => joinGroupAndOpen(navigation, { ...group, isMember: joined }, t))
-}
-
 /** One of the two lists is enough. */
-async function findGroups(): Promise<Groups | 'failed'> {
+async function findGroups() {
   const [official, recommended] = await Promise.all([
     Im.officialGroups().catch(() => null),
     Im.recommendedGroups().catch(() => null),
   ])
-  if (!official && !recommended) return 'failed'
+  if (!official && !recommended) throw new Error('neither list came')
   const officialIds = new Set(official?.groups?.map(({ convId }) => convId))
-  return {
-    official: official?.groups ?? [],
-    hot: (recommended?.groups ?? []).filter(({ convId }) => !officialIds.has(convId)),
+  return [
+    { title: '官方社群', isOfficial: true, groups: official?.groups ?? [] },
+    {
+      title: '热门社群',
+      isOfficial: false,
+      groups: (recommended?.groups ?? []).filter(({ convId }) => !officialIds.has(convId)),
+    },
+  ].filter(({ groups }) => groups.length > 0)
+}
+
+function Communities() {
+  const t = useT()
+  const { openGroup } = useOpenGroup()
+  const { load, retry } = useFreshLoad('', findGroups)
+  if (load.status !== 'ready' || !load.answer.length) {
+    return <LoadNote load={load} empty={t('暂无推荐社群')} onRetry={retry} />
   }
+  return load.answer.flatMap(({ title, isOfficial, groups }) => [
+    <Text key={title} role="heading" style={styles.section}>
+      {t(title)}
+    </Text>,
+    ...groups.map((group) => (
+      <JoinGroupCard
+        key={group.convId}
+        group={group}
+        isOfficial={isOfficial}
+        onPress={() => openGroup(group)}
+      />
+    )),
+  ])
 }
 
 const styles = StyleSheet.create({
   page: { padding: 16, paddingTop: 28, gap: 8 },
-  title: { fontSize: 18, fontWeight: '700', textAlign: 'center', color: theme.color.text },
+  title: { fontSize: 18, fontWeight: '700', textAlign: 'center' },
   section: { ...S.label, marginTop: 18 },
 })

@@ -1,18 +1,18 @@
-import { useNavigation } from '@react-navigation/native'
 import type { FlashListRef } from '@shopify/flash-list'
 import { type ReactElement, useEffect, useMemo, useRef, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { ActivityIndicator, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { LinkButton } from '../../ui/LinkButton'
 import { List } from '../../ui/List'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { newestOf, type Scope, useFeed } from '../kit/useFeed'
-import { GroupPicksStrip } from '../strips/GroupPicksStrip'
-import { LiveNowStrip } from '../strips/LiveNowStrip'
-import { FeedEnd } from './FeedEnd'
+import { GroupPicksStrip, LiveNowStrip } from '../strips/Strips'
 import { FeedRow } from './FeedRow'
 import { type FeedEntry, feedEntries, withSignals } from './feedEntries'
 import { NewPostsPill } from './NewPostsPill'
@@ -31,7 +31,6 @@ const NO_STRIPS = { live: false, groups: false }
 
 export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
   const t = useT()
-  const { navigate } = useNavigation()
   const userId = useSession(({ user }) => user?.id)
   const feed = useFeed((feeds) => feeds[scope])
   const { posts, status, cursor } = feed
@@ -73,11 +72,8 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
   function renderEntry(entry: FeedEntry) {
     if ('post' in entry) return <FeedRow post={entry.post} />
     if ('signal' in entry) return <SignalFeedRow signal={entry.signal} />
-    if (entry.strip === 'groups') {
-      return <GroupPicksStrip groups={groups} onMore={() => navigate('GroupDiscover')} />
-    }
-    const openRoom = (code: string) => navigate('LiveRoom', { code })
-    return <LiveNowStrip rooms={rooms} onOpen={openRoom} onMore={onMoreLive} />
+    if (entry.strip === 'groups') return <GroupPicksStrip groups={groups} />
+    return <LiveNowStrip rooms={rooms} onMore={onMoreLive} />
   }
 
   return (
@@ -98,7 +94,7 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
         ListEmptyComponent={
           <Nothing scope={scope} isWaiting={isWaiting} onFindPeople={onFindPeople} />
         }
-        ListFooterComponent={posts.length > 0 && !isWaiting ? <FeedEnd scope={scope} /> : null}
+        ListFooterComponent={posts.length > 0 && !isWaiting ? <End scope={scope} /> : null}
         onEndReachedThreshold={0.6}
         // After a failure the user decides when to try again.
         onEndReached={() => status === 'ready' && !isWaiting && void loadMore(scope)}
@@ -117,7 +113,7 @@ function Nothing({ scope, isWaiting, onFindPeople }: NothingProps) {
   const { status } = useFeed((feeds) => feeds[scope])
   const { reload } = useFeed.getState()
   if (isWaiting || status === 'loading') {
-    return <Spinner style={styles.spinner} />
+    return <Spinner style={{ paddingVertical: 64 }} />
   }
   if (status === 'failed') {
     return <FailedNote onRetry={() => void reload(scope)} />
@@ -135,4 +131,23 @@ function Nothing({ scope, isWaiting, onFindPeople }: NothingProps) {
   )
 }
 
-const styles = StyleSheet.create({ spinner: { paddingVertical: 64 } })
+/** What comes after the last post: more, nothing, or another try. */
+function End({ scope }: { scope: Scope }) {
+  const t = useT()
+  const { status, cursor } = useFeed((feeds) => feeds[scope])
+  const { reload, loadMore } = useFeed.getState()
+  return (
+    <View style={{ alignItems: 'center', justifyContent: 'center', minHeight: 64 }}>
+      {status === 'failed' ? (
+        <LinkButton
+          label={t('加载更多失败,点此重试')}
+          onPress={() => void (cursor ? loadMore(scope) : reload(scope))}
+        />
+      ) : cursor ? (
+        <ActivityIndicator size="small" color={theme.color.primary} />
+      ) : (
+        <Text style={{ fontSize: 13, color: theme.color.muted }}>{t('已全部看完')}</Text>
+      )}
+    </View>
+  )
+}

@@ -9,7 +9,7 @@ import { S, theme } from '../../ui/theme'
 
 type Props = {
   userId: number
-  profile: SocialProfile | null
+  profile?: SocialProfile
   loading: boolean
   onSaved: (profile: SocialProfile) => void
 }

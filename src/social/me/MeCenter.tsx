@@ -1,13 +1,19 @@
-import { useNavigation } from '@react-navigation/native'
+import { useFocusEffect, useNavigation } from '@react-navigation/native'
+import { useCallback } from 'react'
 import { ScrollView, View } from 'react-native'
 import { useSession } from '../../account/session'
+import { Social } from '../../api/social'
+import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
+import { useRp } from '../../redpacket/packets/useRp'
 import { WalletHeader } from '../../ui/headers'
 import { Note } from '../../ui/Note'
 import { Row, Rows } from '../../ui/rows'
 import { S } from '../../ui/theme'
+import { answerOf, useFreshLoad } from '../../ui/useLoad'
+import { useInbox } from '../../wallet/home/useInbox'
 import { IdentityCard } from './IdentityCard'
-import { useMe } from './useMe'
+import { useWaiting } from './useWaiting'
 
 /** The way to everything that is the user's own. */
 export function MeCenter() {
@@ -40,11 +46,26 @@ function SignedOut() {
 function SignedIn({ userId }: { userId: number }) {
   const t = useT()
   const { navigate } = useNavigation()
-  const { profile, loading, setProfile, unread } = useMe()
+  const unread = useWaiting()
+  const { load, change } = useFreshLoad('', Social.profile, 'own profile')
+  const loadRedpackets = useRp((rp) => rp.loadBalances)
+  const refreshInbox = useInbox((inbox) => inbox.refresh)
+  useFocusEffect(
+    useCallback(() => {
+      void useChat.getState().loadFriendReqCount()
+      void loadRedpackets()
+      void refreshInbox()
+    }, [loadRedpackets, refreshInbox]),
+  )
 
   return (
     <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
-      <IdentityCard userId={userId} profile={profile} loading={loading} onSaved={setProfile} />
+      <IdentityCard
+        userId={userId}
+        profile={answerOf(load)?.profile}
+        loading={load.status === 'loading'}
+        onSaved={(profile) => change((now) => ({ ...now, profile }))}
+      />
       <Rows title={t('关系')}>
         <Row
           title={t('好友')}

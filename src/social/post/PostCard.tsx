@@ -129,16 +129,20 @@ function TradeActions({ post, isOwn }: { post: Post; isOwn: boolean }) {
   const { navigate } = useStack()
   const { openContract, perpSheet } = usePerpSheet()
   const { tokenKey, symbol, chain, tradeEventId, side, category, action } = post
-  const canWrite = isOwn && tradeEventId && tokenKey && chain
+  const trade = { tokenKey, symbol, chain, side, category, action }
+  const prefill = isOwn &&
+    tokenKey &&
+    chain &&
+    tradeEventId && { ...trade, tradeEventId, shared: toldOf(post, tradeEventId) }
   const isContract = tokenKey?.toLowerCase().startsWith('perp:')
-  if (!canWrite && !isContract) return null
-
-  const trade = { tokenKey, symbol, chain, tradeEventId, side, category, action }
-  const write = () =>
-    navigate('Compose', { prefill: { ...trade, shared: toldOf(post, tradeEventId) } })
+  if (!prefill && !isContract) return null
   return (
     <View style={styles.actions}>
-      {canWrite ? <LinkButton small label={t('写笔记')} onPress={write} /> : <View />}
+      {prefill ? (
+        <LinkButton small label={t('写笔记')} onPress={() => navigate('Compose', { prefill })} />
+      ) : (
+        <View />
+      )}
       {isContract && (
         <PillButton
           label={t('开合约')}

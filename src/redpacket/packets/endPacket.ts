@@ -1,0 +1,26 @@
+import { type Redpacket, Rp } from '../../api/redpacket'
+import { translated } from '../../i18n/i18n'
+import { agrees } from '../../ui/dialogs'
+import { toast } from '../../ui/toast'
+import { rpErrText } from './errorTexts'
+import { isOver } from './looks'
+import { useRp } from './useRp'
+
+/** Ends a packet early if its sender agrees: what is left in it comes back. Null while it goes on. */
+export async function endPacket(id: number): Promise<Redpacket | null> {
+  const question = translated('提前结束红包')
+  const about = translated('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。')
+  const yes = translated('结束并退回')
+  if (!(await agrees(question, about, yes, { style: 'destructive' }))) return null
+  try {
+    const { packet } = await Rp.end(id)
+    void useRp.getState().loadBalances()
+    return packet
+  } catch (error) {
+    // One that has ended already, such as by its age, has paid back by itself.
+    const answer = await Rp.detail(id).catch(() => null)
+    if (isOver(answer?.packet.status)) return answer?.packet ?? null
+    toast(rpErrText(error, translated))
+    return null
+  }
+}

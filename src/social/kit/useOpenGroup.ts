@@ -1,0 +1,27 @@
+import { useNavigation } from '@react-navigation/native'
+import { useState } from 'react'
+import { requireLogin } from '../../account/requireLogin'
+import type { GroupSummary } from '../../api/im'
+import { joinGroupAndOpen } from '../../chat/groups/joinGroupChat'
+import { useT } from '../../i18n/i18n'
+import { useBusy } from '../../ui/useBusy'
+
+/** Opens a group, which the user joins first when needed. One at a time. */
+export function useOpenGroup() {
+  const t = useT()
+  const navigation = useNavigation()
+  const { busy, run } = useBusy()
+  const [wanted, setWanted] = useState(0)
+
+  const join = ({ joined, ...group }: GroupSummary) =>
+    run(() => {
+      setWanted(group.convId)
+      return joinGroupAndOpen(navigation, { ...group, isMember: joined }, t)
+    })
+
+  return {
+    /** The group that is being joined. */
+    joiningId: busy ? wanted : null,
+    openGroup: (group: GroupSummary) => requireLogin() && void join(group),
+  }
+}
