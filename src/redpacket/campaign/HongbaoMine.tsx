@@ -1,21 +1,42 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import { useCallback } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
-import { Hongbao } from '../../api/account'
+import { View } from 'react-native'
+import { Hongbao, type HongbaoCampaign } from '../../api/account'
 import { dollars } from '../../format/figures'
-import { useT } from '../../i18n/i18n'
+import { fmtT, useT } from '../../i18n/i18n'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
+import { ItemRow } from '../../ui/ItemRow'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
+import { useNow } from '../../ui/useNow'
 import { useRp } from '../packets/useRp'
 import { RewardList } from '../rewards/RewardList'
-import { CampaignRow } from './CampaignRow'
+import { campaignLabel, modeLabel } from './state'
+
+const chevron = <Icon name="chevron-right" size={18} color={theme.color.muted} />
 
 /** The campaigns that the user has created. */
 export function HongbaoMine() {
   const t = useT()
+  const now = useNow()
   const { goBack, navigate } = useNavigation()
+  const row = (campaign: HongbaoCampaign) => (
+    <ItemRow
+      key={campaign.code}
+      role="button"
+      title={`${campaign.totalAmount ?? ''} USDT · ${t(modeLabel(campaign.mode))}`}
+      about={fmtT(t('已领 {n}/{total} · {status}'), {
+        n: campaign.claimedSlots ?? 0,
+        total: campaign.slots ?? 0,
+        status: t(campaignLabel(campaign, now)),
+      })}
+      onPress={() => navigate('ClaimHongbao', { code: campaign.code })}
+      style={S.card}
+    >
+      {chevron}
+    </ItemRow>
+  )
   return (
     <View style={S.screen}>
       <WalletHeader
@@ -30,9 +51,7 @@ export function HongbaoMine() {
         emptyText="还没有发过红包"
         top={<PacketBalance />}
       >
-        {(campaigns) =>
-          campaigns.map((campaign) => <CampaignRow key={campaign.code} campaign={campaign} />)
-        }
+        {(campaigns) => campaigns.map(row)}
       </RewardList>
     </View>
   )
@@ -44,30 +63,19 @@ function PacketBalance() {
   const { navigate } = useNavigation()
   const { balances, balanceUsd, lockedUsd, balanceUnknown, loadBalances } = useRp()
   useFocusEffect(useCallback(() => void loadBalances(), [loadBalances]))
+  const total = `${dollars(balanceUsd + lockedUsd)}${balanceUnknown ? '+' : ''}`
   return (
-    <Pressable
+    <ItemRow
       role="button"
-      style={[S.card, styles.row]}
+      title={t('收到的红包')}
+      about={t('在聊天、动态和直播中抢到的,可提取到钱包')}
+      lines={3}
       onPress={() => navigate('MyRedpackets')}
       testID="packet-balance"
+      style={S.card}
     >
-      <View style={{ flex: 1, gap: 4 }}>
-        <Text style={styles.total}>{t('收到的红包')}</Text>
-        <Text style={{ fontSize: 13, color: theme.color.muted }}>
-          {t('在聊天、动态和直播中抢到的,可提取到钱包')}
-        </Text>
-      </View>
-      {balances.length > 0 && (
-        <Text
-          style={styles.total}
-        >{`${dollars(balanceUsd + lockedUsd)}${balanceUnknown ? '+' : ''}`}</Text>
-      )}
-      <Icon name="chevron-right" size={18} color={theme.color.muted} />
-    </Pressable>
+      {balances.length > 0 && <Text style={{ fontSize: 15, fontWeight: '700' }}>{total}</Text>}
+      {chevron}
+    </ItemRow>
   )
 }
-
-const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  total: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
-})

@@ -1,11 +1,12 @@
 import { StackActions, useNavigation } from '@react-navigation/native'
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { useSession } from '../../account/session'
 import { Hongbao, type NewHongbao } from '../../api/account'
 import { addressOn } from '../../chains/addressOn'
 import { dollarTokens } from '../../chains/dollars'
 import { toBaseUnits } from '../../format/amounts'
 import { humanError, localizeMsg } from '../../ui/humanError'
+import { useBusy } from '../../ui/useBusy'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
 import type { Signer } from '../packets/signing'
 import { type Price, payIn } from '../payIn'
@@ -20,8 +21,7 @@ export function useCreation() {
   const navigation = useNavigation()
   const [phase, setPhase] = useState<'idle' | 'creating' | 'funding'>('idle')
   const [error, setError] = useState('')
-  // A second tap may come before the first one has drawn the button as busy.
-  const running = useRef(false)
+  const { run } = useBusy()
 
   async function begin(request: NewHongbao, price: Price, { wallet }: Signer) {
     const payer = addressOn(wallet, price.chain)
@@ -64,23 +64,20 @@ export function useCreation() {
     setTimeout(() => void seen(), SEEN_MS)
   }
 
-  async function create(request: NewHongbao, amount: string, help?: FeeHelp) {
-    if (running.current) return
+  async function createNow(request: NewHongbao, amount: string, help?: FeeHelp) {
     const { user, wallet } = useSession.getState()
     if (!user || !wallet) return setError(localizeMsg('钱包未就绪,请稍候重试'))
-    running.current = true
     setError('')
     setPhase('creating')
     try {
       await carryOut(request, amount, { user, wallet, help })
     } catch (failure) {
       setError(humanError(failure))
-    } finally {
-      running.current = false
-      setPhase('idle')
     }
+    setPhase('idle')
   }
 
+  const create = (...order: Parameters<typeof createNow>) => run(() => createNow(...order))
   return { phase, error, setError, create }
 }
 

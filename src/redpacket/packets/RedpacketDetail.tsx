@@ -5,6 +5,7 @@ import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { webHost } from '../../platform/settings'
 import { WalletHeader } from '../../ui/headers'
+import { ItemRow, ruled } from '../../ui/ItemRow'
 import { FailedNote, Note } from '../../ui/Note'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Spinner } from '../../ui/ScreenFrame'
@@ -101,21 +102,19 @@ function Claim({ claim, token }: { claim: RedpacketClaimant; token?: Redpacket['
   const t = useT()
   const symbol = token?.symbol ?? ''
   return (
-    <View style={[S.row, { gap: 12 }]}>
-      <PersonAvatar person={claim} />
-      <View style={{ flex: 1, gap: 3 }}>
-        <Text numberOfLines={1} style={styles.name}>
-          {claim.name || t('用户')}
-        </Text>
-        <Text style={styles.muted}>{clockTime(claim.at)}</Text>
-      </View>
+    <ItemRow
+      face={<PersonAvatar person={claim} />}
+      title={claim.name || t('用户')}
+      about={clockTime(claim.at)}
+      style={ruled}
+    >
       <View style={styles.share}>
         <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.5} style={styles.name}>
           {`${fmtRpUnits(claim.amount, token?.decimals, symbol)} ${symbol}`}
         </Text>
         {claim.best && <Text style={styles.best}>{t('手气最佳')}</Text>}
       </View>
-    </View>
+    </ItemRow>
   )
 }
 

@@ -1,10 +1,21 @@
 import { useNavigation } from '@react-navigation/native'
+import { Fragment } from 'react'
 import { View } from 'react-native'
+import { Airdrop as Service } from '../../../api/account'
 import { useT } from '../../../i18n/i18n'
 import { WalletHeader } from '../../../ui/headers'
+import { Text } from '../../../ui/Text'
 import { S } from '../../../ui/theme'
-import { AirdropSeasons } from './AirdropSeasons'
+import { RewardList } from '../RewardList'
+import { HeroCard, SeasonCard } from './SeasonCards'
 
+const groups = [
+  { phase: 'ongoing', heading: '进行中', Card: HeroCard },
+  { phase: 'upcoming', heading: '即将开始', Card: SeasonCard },
+  { phase: 'ended', heading: '已结束', Card: SeasonCard },
+]
+
+/** The airdrop seasons by phase. */
 export function Airdrop() {
   const t = useT()
   const navigation = useNavigation()
@@ -14,7 +25,26 @@ export function Airdrop() {
         title={t('空投活动')}
         onBack={navigation.canGoBack() ? navigation.goBack : undefined}
       />
-      <AirdropSeasons />
+      <RewardList
+        name="seasons"
+        load={Service.seasons}
+        emptyIcon="gift"
+        emptyText="暂无空投活动,新活动马上开始,敬请期待。"
+      >
+        {(seasons) =>
+          groups.map(({ phase, heading, Card }) => {
+            const inPhase = seasons.filter((season) => season.phase === phase)
+            return (
+              <Fragment key={phase}>
+                {inPhase.length > 0 && <Text style={S.label}>{t(heading)}</Text>}
+                {inPhase.map((season) => (
+                  <Card key={season.code} s={season} />
+                ))}
+              </Fragment>
+            )
+          })
+        }
+      </RewardList>
     </View>
   )
 }

@@ -1,29 +1,38 @@
-import * as Clipboard from 'expo-clipboard'
 import { StyleSheet, View } from 'react-native'
+import { useSession } from '../../../account/session'
 import { useT } from '../../../i18n/i18n'
 import { shareText } from '../../../platform/links'
 import { QrCode } from '../../../ui/QrCode'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
-import { toast } from '../../../ui/toast'
 import { GradientButton } from '../../../ui/walletKit'
+import { copyLink } from '../../campaign/LinkBox'
 
-export function InvitationCard({ code, shareUrl }: { code: string; shareUrl: string }) {
+/** Without a link it asks to sign in. */
+export function InvitationCard({ code, shareUrl }: { code: string; shareUrl?: string }) {
   const t = useT()
+  const openOnboarding = useSession((session) => session.openOnboarding)
+  const title = (
+    <Text role="heading" style={styles.title}>
+      {t('邀请好友一起用 Vexley')}
+    </Text>
+  )
+  if (!shareUrl) {
+    return (
+      <View style={[S.card, styles.card]}>
+        {title}
+        <Text style={S.emptyText}>
+          {t('登录或创建钱包后,即可生成你的专属邀请码,邀请好友交易得返佣。')}
+        </Text>
+        <GradientButton label={t('创建 / 登录钱包')} onPress={() => openOnboarding('create')} />
+      </View>
+    )
+  }
 
   const share = () => shareText(t('用我的邀请链接注册 Vexley:') + shareUrl).catch(() => {}) // the link can be copied
-
-  const copy = () =>
-    Clipboard.setStringAsync(shareUrl).then(
-      () => toast(t('已复制')),
-      () => {}, // the link can still be selected by hand
-    )
-
   return (
     <View style={[S.card, styles.card]}>
-      <Text role="heading" style={styles.title}>
-        {t('邀请好友一起用 Vexley')}
-      </Text>
+      {title}
       <Text style={S.emptyText}>{t('把你的专属邀请链接分享给朋友')}</Text>
       <View style={styles.qr}>
         <QrCode value={shareUrl} size={180} />
@@ -35,15 +44,15 @@ export function InvitationCard({ code, shareUrl }: { code: string; shareUrl: str
         {shareUrl}
       </Text>
       <GradientButton label={t('分享邀请链接')} onPress={() => void share()} />
-      <GradientButton tone="quiet" label={t('复制链接')} onPress={() => void copy()} />
+      <GradientButton tone="quiet" label={t('复制链接')} onPress={() => void copyLink(shareUrl)} />
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   card: { alignItems: 'center', gap: 12, paddingVertical: 24 },
-  title: { fontFamily: theme.ff.bold, fontSize: 20, textAlign: 'center', color: theme.color.text },
+  title: { fontFamily: theme.ff.bold, fontSize: 20, textAlign: 'center' },
   qr: { padding: 12, borderRadius: theme.radius.lg, backgroundColor: '#fff' },
-  code: { fontFamily: theme.ff.bold, fontSize: 26, letterSpacing: 4, color: theme.color.text },
+  code: { fontFamily: theme.ff.bold, fontSize: 26, letterSpacing: 4 },
   link: { fontFamily: theme.ff.mono, fontSize: 12, textAlign: 'center', color: theme.color.muted },
 })

@@ -6,13 +6,13 @@ import { type Invitee, Invite as InviteService } from '../../../api/account'
 import { dayText } from '../../../format/times'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { WalletHeader } from '../../../ui/headers'
+import { ItemRow, ruled } from '../../../ui/ItemRow'
 import { LoadNote } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
 import { S, theme } from '../../../ui/theme'
 import { answerOf, useLoad } from '../../../ui/useLoad'
 import { useToday } from '../../../ui/useNow'
 import { InvitationCard } from './InvitationCard'
-import { SignInCard } from './SignInCard'
 
 async function load() {
   const [invitation, { list = [] }] = await Promise.all([
@@ -39,7 +39,7 @@ export function Invite() {
       ) : (
         <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
           <NameCard style={{ margin: 0, marginBottom: 12 }} />
-          {shareUrl ? <InvitationCard code={code} shareUrl={shareUrl} /> : <SignInCard />}
+          <InvitationCard code={code} shareUrl={shareUrl} />
           <View style={[S.card, styles.stats]}>
             <Stat n={stats?.total ?? 0} label={t('已邀请')} green />
             <Stat n={invitees.length} label={t('注册记录')} />
@@ -71,23 +71,17 @@ function Invitees({ list }: { list: Invitee[] }) {
   }
   return (
     <View style={[S.card, { paddingVertical: 2 }]}>
-      {list.map(({ email, created_at }, index) => (
-        <View
+      {list.map(({ email = '', created_at }, index) => (
+        <ItemRow
           key={`${created_at} ${email}`}
-          style={[S.row, { gap: 12 }, index === list.length - 1 && S.rowLast]}
+          title={email}
+          about={fmtT(t('注册于 {date}'), {
+            date: created_at ? dayText(new Date(created_at), today) : '',
+          })}
+          style={{ ...ruled, ...(index === list.length - 1 && S.rowLast) }}
         >
-          <View style={{ flex: 1, gap: 2 }}>
-            <Text numberOfLines={1} style={styles.email}>
-              {email}
-            </Text>
-            <Text style={styles.small}>
-              {fmtT(t('注册于 {date}'), {
-                date: created_at ? dayText(new Date(created_at), today) : '',
-              })}
-            </Text>
-          </View>
           <Text style={styles.small}>{t('已注册')}</Text>
-        </View>
+        </ItemRow>
       ))}
     </View>
   )
@@ -97,5 +91,4 @@ const styles = StyleSheet.create({
   stats: { flexDirection: 'row', justifyContent: 'space-evenly' },
   figure: { fontFamily: theme.ff.display, fontSize: 26, color: theme.color.text },
   small: { fontSize: 13, color: theme.color.muted },
-  email: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
 })

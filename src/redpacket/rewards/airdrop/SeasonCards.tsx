@@ -1,0 +1,182 @@
+import { useNavigation } from '@react-navigation/native'
+import { Pressable, StyleSheet, View } from 'react-native'
+import type { AirdropSeason } from '../../../api/account'
+import { fixed } from '../../../format/figures'
+import { fmtT, isChinese, useI18n, useT } from '../../../i18n/i18n'
+import { Icon } from '../../../ui/Icon'
+import { Text } from '../../../ui/Text'
+import { S, theme } from '../../../ui/theme'
+import { TRADE } from '../../../ui/tradePalette'
+import { useNow } from '../../../ui/useNow'
+import { useClientConfig } from '../../../wallet/config/clientConfig'
+import { usePayee } from '../../usePayee'
+import { chainBadge, dateRange, participantsOf, poolText, timeLeft } from './season'
+
+/** What both cards tell of a season. */
+function useSeason(s: AirdropSeason) {
+  const { navigate } = useNavigation()
+  const inChinese = useI18n((state) => isChinese(state.lang))
+  const joint = useClientConfig((config) => config.cfg.airdropJoint)
+  return {
+    title: (!inChinese && s.titleEn) || s.title,
+    pool: poolText(s, joint),
+    participants: participantsOf(s, joint),
+    chain: chainBadge(s.poolChain, theme.color.primary),
+    open: () => navigate('AirdropDetail', { code: s.code }),
+  }
+}
+
+/** A season that is running. */
+export function HeroCard({ s }: { s: AirdropSeason }) {
+  const t = useT()
+  const { title, pool, participants, chain, open } = useSeason(s)
+  const left = timeLeft(s.endsAt, useNow())
+  return (
+    <Pressable
+      style={({ pressed }) => [S.card, styles.hero, pressed && { opacity: 0.85 }]}
+      accessibilityRole="button"
+      testID={`season-${s.code}`}
+      onPress={open}
+    >
+      <View style={[styles.circle, styles.upper]} />
+      <View style={[styles.circle, styles.lower, { backgroundColor: chain.color }]} />
+      <View style={styles.gift}>
+        <Icon name="gift" size={88} color={theme.color.primary} />
+      </View>
+
+      <View style={styles.row}>
+        <Text numberOfLines={2} style={[styles.title, styles.heroTitle]}>
+          {title}
+        </Text>
+        <Text style={[styles.phase, styles.ongoing]}>{t('进行中')}</Text>
+      </View>
+      <Text style={styles.muted}>{t('本期奖池')}</Text>
+      <View style={[styles.row, { flexWrap: 'wrap' }]}>
+        <Text style={styles.heroPool}>{pool}</Text>
+        <Text style={styles.token}>{s.poolToken}</Text>
+        <ChainBadge {...chain} />
+      </View>
+      <Text style={styles.muted}>{left ? fmtT(t('距结算 {d}天 {h}时'), left) : t('即将结算')}</Text>
+      <View style={[styles.row, { marginTop: 8 }]}>
+        <Text style={[styles.muted, { flex: 1 }]}>
+          {fmtT(t('{n} 人参与'), { n: participants })}
+        </Text>
+        <View style={styles.join}>
+          <Text style={styles.joinText}>{t('立即参与')}</Text>
+          <Icon name="chevron-right" size={14} color="#fff" />
+        </View>
+      </View>
+    </Pressable>
+  )
+}
+
+/** A season that is still to come, or over. */
+export function SeasonCard({ s }: { s: AirdropSeason }) {
+  const t = useT()
+  const now = useNow()
+  const { title, pool, chain, open } = useSeason(s)
+  const isUpcoming = s.phase === 'upcoming'
+  const left = isUpcoming ? timeLeft(s.startsAt, now) : null
+  const reward = isUpcoming ? null : s.me?.reward
+  const payee = usePayee(s.me?.address)
+  const isPaid = reward != null && !!s.me?.address
+  const isLink = isUpcoming || isPaid
+
+  return (
+    <Pressable
+      style={({ pressed }) => [S.card, styles.card, pressed && { opacity: 0.85 }]}
+      disabled={!isLink}
+      accessibilityRole={isLink ? 'button' : undefined}
+      testID={`season-${s.code}`}
+      onPress={isPaid ? payee.open : open}
+    >
+      <View style={[styles.bar, { backgroundColor: chain.color }]} />
+      <View style={styles.row}>
+        <Text numberOfLines={2} style={styles.title}>
+          {title}
+        </Text>
+        <Text style={[styles.phase, isUpcoming && styles.upcoming]}>
+          {t(isUpcoming ? '即将开始' : '已结束')}
+        </Text>
+      </View>
+      <View style={[styles.row, { flexWrap: 'wrap' }]}>
+        <Text style={styles.pool}>{`${pool} ${s.poolToken ?? ''}`}</Text>
+        <ChainBadge {...chain} />
+      </View>
+      <Text style={styles.muted}>{left ? fmtT(t('距开始 {d}天 {h}时'), left) : dateRange(s)}</Text>
+      {reward != null && (
+        <Text style={styles.reward}>
+          {fmtT(t('我获得 {n} {token}'), { n: fixed(reward, 2), token: s.poolToken ?? '' })}
+        </Text>
+      )}
+      {isPaid && (
+        <Text numberOfLines={1} style={[styles.muted, { textDecorationLine: 'underline' }]}>
+          {`${t('收款钱包')} · ${payee.name}`}
+        </Text>
+      )}
+    </Pressable>
+  )
+}
+
+const ChainBadge = ({ color, name }: { color: string; name: string }) => (
+  <View style={[styles.badge, { borderColor: color }]}>
+    <View style={[styles.dot, { backgroundColor: color }]} />
+    <Text style={{ fontSize: 12 }}>{name}</Text>
+  </View>
+)
+
+const styles = StyleSheet.create({
+  hero: { padding: 20, gap: 8, overflow: 'hidden', marginBottom: 20 },
+  circle: { position: 'absolute', borderRadius: 999 },
+  upper: {
+    width: 180,
+    height: 180,
+    top: -70,
+    end: -50,
+    backgroundColor: theme.color.primaryTint,
+  },
+  lower: { width: 140, height: 140, bottom: -60, start: -40, opacity: 0.06 },
+  gift: { position: 'absolute', bottom: 8, end: 8, opacity: 0.06 },
+  card: { gap: 8, paddingStart: 20, overflow: 'hidden' },
+  bar: { position: 'absolute', top: 0, bottom: 0, start: 0, width: 4 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  title: { flex: 1, fontFamily: theme.ff.semi, fontSize: 16 },
+  heroTitle: { fontFamily: theme.ff.bold, fontSize: 18 },
+  phase: {
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    borderRadius: theme.radius.pill,
+    overflow: 'hidden',
+    fontSize: 12,
+    color: theme.color.muted,
+    backgroundColor: theme.color.surface2,
+  },
+  ongoing: { color: TRADE.light.buyOnTint, backgroundColor: TRADE.light.buyTint },
+  upcoming: { color: theme.color.blueInk, backgroundColor: theme.color.primaryTint },
+  pool: { fontFamily: theme.ff.bold, fontSize: 18 },
+  heroPool: { fontFamily: theme.ff.display, fontSize: 34 },
+  token: { fontFamily: theme.ff.semi, fontSize: 16 },
+  muted: { fontSize: 13, color: theme.color.muted },
+  reward: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#0B7A53' },
+  badge: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderWidth: 1,
+    borderRadius: theme.radius.pill,
+  },
+  dot: { width: 7, height: 7, borderRadius: 4 },
+  join: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 2,
+    paddingVertical: 9,
+    paddingStart: 16,
+    paddingEnd: 12,
+    borderRadius: theme.radius.pill,
+    backgroundColor: theme.color.primaryH,
+  },
+  joinText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#fff' },
+})
