@@ -118,16 +118,15 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
     )
     if (same) return { id: same.id }
     if (existing.length >= MAX_ALERTS) throw refuse('提醒数量已达上限,请先删除一些')
-    const { lastInsertRowid } =
-      db.run`insert into alerts values (null, ${userId}, ${kind}, ${targetKey}, ${op}, ${threshold},
-        ${symbol}, ${body.label ?? ''}, ${Date.now()}, ${Number(isMet)}, null)`
-    return { id: Number(lastInsertRowid) }
+    const id = db.value<number>`insert into alerts
+      values (null, ${userId}, ${kind}, ${targetKey}, ${op}, ${threshold}, ${symbol},
+        ${body.label ?? ''}, ${Date.now()}, ${Number(isMet)}, null) returning id`
+    return { id }
   })
 
   app.delete(`${SOCIAL}/alerts/:id`, takes({ params: { id } }), (request) => {
     const { userId } = accounts.session(request)
     db.run`delete from alerts where id = ${request.params.id} and user_id = ${userId}`
-    return { ok: true }
   })
 
   function tellOfTrade(trade: TradeRow) {

@@ -184,20 +184,17 @@ export function people(service: Service, news: Notices): People {
   app.post(`${SOCIAL}/follow`, byHandle, (request) => {
     const { userId } = accounts.session(request)
     self.follow(userId, named(request.body.handle).user_id)
-    return { ok: true }
   })
 
   app.post(`${SOCIAL}/unfollow`, byHandle, (request) => {
     const { userId } = accounts.session(request)
     db.run`delete from follows where user_id = ${userId}
       and followed_id = ${named(request.body.handle).user_id}`
-    return { ok: true }
   })
 
   app.post(`${SOCIAL}/block`, byHandle, (request) => {
     const { userId } = accounts.session(request)
     block(service, userId, named(request.body.handle).user_id)
-    return { ok: true }
   })
 
   return self

@@ -16,34 +16,14 @@ export type PostRow = Place & {
   live_code: string | null
 }
 
-const nothing = {
-  text: '',
-  trade_id: null,
-  token_key: null,
-  symbol: null,
-  side: null,
-  quote_kind: null,
-  quote_id: null,
-  redpacket_id: null,
-  live_code: null,
-}
-
 type NewPost = Partial<Omit<PostRow, 'id'>> & Pick<PostRow, 'user_id' | 'kind'>
 
 /**
  * Puts something into the feed and answers its id. A live room that is announced needs its
  * `live_code`, and its title as the text.
  */
-export function addPost(db: Database, post: NewPost): number {
-  const { lastInsertRowid } = db
-    .prepare(
-      `insert into posts values
-       (null, :user_id, :kind, :text, :trade_id, :token_key, :symbol, :side, :quote_kind,
-        :quote_id, :redpacket_id, :live_code, :at)`,
-    )
-    .run({ ...nothing, at: Date.now(), ...post })
-  return Number(lastInsertRowid)
-}
+export const addPost = (db: Database, post: NewPost): number =>
+  db.insert<PostRow>('posts', { text: '', at: Date.now(), ...post }).id
 
 /**
  * Puts a user's words about an own trade into the one post that the trade has, where its likes and

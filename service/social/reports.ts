@@ -19,6 +19,5 @@ export function reports({ app, db, accounts }: Service, path: string, targets: r
     const { targetType, targetId, reason } = request.body
     db.run`insert or ignore into social_reports
       values (null, ${userId}, ${targetType}, ${targetId}, ${reason}, ${Date.now()})`
-    return { ok: true }
   })
 }

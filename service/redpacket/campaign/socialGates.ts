@@ -62,7 +62,6 @@ export function socialGates({ app, db, origin }: Service) {
     const { token, joined } = request.body
     db.run`update campaign_telegram set status = ${joined ? 'done' : 'failed'}
       where token = ${token}`
-    return { ok: true }
   })
 
   app.get('/social/x/:name', takes({ params: { name: text() } }), (request, reply) =>
@@ -73,7 +72,6 @@ export function socialGates({ app, db, origin }: Service) {
     if (!isHandle(handle)) throw new ServiceError(400, '请输入正确的 X 用户名', 'HANDLE')
     db.run`insert or ignore into x_follows values (${handle.toLowerCase()},
       ${target.toLowerCase()})`
-    return { ok: true }
   })
 
   return {

@@ -164,10 +164,9 @@ export function claims(service: Service, vault: Vault) {
         if (available <= 0n) throw refuse('noBalance')
         if (isTooNew(userId, to) && isTooMuch(userId, token)) throw refuse('newWallet')
         const deadline = Math.floor(Date.now() / 1000) + VALID_SECONDS
-        const { lastInsertRowid } =
-          db.run`insert into packet_claims (userId, tokenId, address, amount, deadline, status)
-            values (${userId}, ${token.id}, ${to}, ${String(available)}, ${deadline}, 'signed')`
-        return Number(lastInsertRowid)
+        return db.value<number>`insert into packet_claims
+          (userId, tokenId, address, amount, deadline, status) values
+          (${userId}, ${token.id}, ${to}, ${String(available)}, ${deadline}, 'signed') returning id`
       })()
       return describe(await refresh(find(claimId, userId)))
     },

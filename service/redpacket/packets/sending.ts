@@ -33,13 +33,12 @@ export function sending(
 
   const insert = db.transaction((session: Session, sceneId: number | null, draft: Draft) => {
     const { scene, token, mode, shares, total, blessing, requirements, lifetime } = draft
-    const { lastInsertRowid } =
-      db.run`insert into packets (code, senderId, sessionId, scene, sceneId, tokenId, mode,
-        shareCount, total, blessing, requirements, status, lifetime, createdAt)
-        values (${randomCode(10)}, ${session.userId}, ${session.sessionId}, ${scene}, ${sceneId},
-        ${token.id}, ${mode}, ${shares.length}, ${String(total)}, ${blessing},
-        ${JSON.stringify(requirements)}, 'funding', ${lifetime}, ${new Date().toISOString()})`
-    const id = Number(lastInsertRowid)
+    const id = db.value<number>`insert into packets (code, senderId, sessionId, scene, sceneId,
+      tokenId, mode, shareCount, total, blessing, requirements, status, lifetime, createdAt)
+      values (${randomCode(10)}, ${session.userId}, ${session.sessionId}, ${scene}, ${sceneId},
+      ${token.id}, ${mode}, ${shares.length}, ${String(total)}, ${blessing},
+      ${JSON.stringify(requirements)}, 'funding', ${lifetime}, ${new Date().toISOString()})
+      returning id`
     const add = db.prepare('insert into packet_shares (packetId, amount, isBest) values (?, ?, ?)')
     const best = bestOf(draft)
     shares.forEach((amount, index) => {

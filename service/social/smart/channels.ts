@@ -61,13 +61,11 @@ export function channels(service: Service, news: Notices, book: TradeBook) {
     const { userId } = accounts.session(request)
     db.run`insert or ignore into channel_follows (user_id, category)
       values (${userId}, ${request.body.category})`
-    return { ok: true }
   })
   app.delete(`${RADAR}/channel/follow`, named, (request) => {
     const { userId } = accounts.session(request)
     db.run`delete from channel_follows where user_id = ${userId}
       and category = ${request.body.category}`
-    return { ok: true }
   })
 
   book.onTrade((trade) => {

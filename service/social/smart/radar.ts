@@ -157,13 +157,11 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
   app.post(`${RADAR}/follow`, followed, (request) => {
     const { userId } = accounts.session(request)
     people.follow(userId, MIRROR + traderOf(request.body.traderId).id)
-    return { ok: true }
   })
   app.delete(`${RADAR}/follow`, followed, (request) => {
     const { userId } = accounts.session(request)
     const { id } = traderOf(request.body.traderId)
     db.run`delete from follows where user_id = ${userId} and followed_id = ${MIRROR + id}`
-    return { ok: true }
   })
 
   app.get(`${RADAR}/signal/:id`, byId, (request) => {

@@ -1,46 +1,26 @@
 import { Pressable, StyleSheet, View } from 'react-native'
+import type { Post } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
 
-type Props = {
-  likeCount?: number
-  commentCount?: number
-  repostCount?: number
-  liked?: boolean
-  onLike?: () => void
-  onComment?: () => void
-  onRepost?: () => void
-  busy?: boolean
-}
+type Props = Pick<Post, 'likeCount' | 'commentCount' | 'repostCount' | 'liked'> &
+  Record<'onLike' | 'onComment' | 'onRepost', () => void>
 
-export function InteractionBar({ liked = false, busy = false, ...props }: Props) {
+export function InteractionBar({ likeCount, commentCount, repostCount, liked, ...on }: Props) {
   const t = useT()
   return (
-    <View style={styles.bar}>
+    <View style={{ flexDirection: 'row', gap: 32 }}>
       <CountButton
         icon="like"
         label={t('点赞')}
-        count={props.likeCount}
-        active={liked}
-        onPress={props.onLike}
-        busy={busy}
+        count={likeCount}
+        active={!!liked}
+        onPress={on.onLike}
       />
-      <CountButton
-        icon="comment"
-        label={t('评论')}
-        count={props.commentCount}
-        onPress={props.onComment}
-        busy={busy}
-      />
-      <CountButton
-        icon="repost"
-        label={t('转发')}
-        count={props.repostCount}
-        onPress={props.onRepost}
-        busy={busy}
-      />
+      <CountButton icon="comment" label={t('评论')} count={commentCount} onPress={on.onComment} />
+      <CountButton icon="repost" label={t('转发')} count={repostCount} onPress={on.onRepost} />
     </View>
   )
 }
@@ -51,19 +31,17 @@ type ButtonProps = {
   label: string
   count?: number
   active?: boolean
-  busy?: boolean
-  onPress?: () => void
+  onPress: () => void
 }
 
 /** An icon with its count; red once the user has added to it. */
-export function CountButton({ icon, label, count = 0, active, busy, onPress }: ButtonProps) {
+export function CountButton({ icon, label, count = 0, active, onPress }: ButtonProps) {
   const color = active ? theme.color.redInk : theme.color.muted
   return (
     <Pressable
       role="button"
       aria-label={count > 0 ? `${label} ${count}` : label}
       aria-pressed={active}
-      disabled={busy || !onPress}
       onPress={onPress}
       style={styles.button}
     >
@@ -74,7 +52,6 @@ export function CountButton({ icon, label, count = 0, active, busy, onPress }: B
 }
 
 const styles = StyleSheet.create({
-  bar: { flexDirection: 'row', gap: 32 },
   // Room for a finger, which takes none from what stands around.
   button: {
     alignSelf: 'flex-start',

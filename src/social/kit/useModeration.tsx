@@ -1,23 +1,31 @@
 import { type ReactNode, useState } from 'react'
+import { Pressable, StyleSheet } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import { Radar, type ReportReason, Social } from '../../api/social'
 import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { DialogCard } from '../../ui/DialogCard'
+import { agrees } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
+import { Icon, type IconName } from '../../ui/Icon'
+import { Text } from '../../ui/Text'
+import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
-import { DialogRow } from './DialogRow'
-import { ReportSheet } from './ReportSheet'
+import { useBusy } from '../../ui/useBusy'
 import { useFeed } from './useFeed'
 
 /** What a user may report. Only one with a handle offers to block its author. */
-export type ModerationTarget = { kind: 'post' | 'user' | 'signal'; id: number; handle?: string }
+type ModerationTarget = { kind: 'post' | 'user' | 'signal'; id: number; handle?: string }
 
-type Callbacks = {
-  onBlocked?: (handle: string) => void
-  onReported?: (target: ModerationTarget) => void
-}
+type Callbacks = { onBlocked?: (handle: string) => void; onReported?: () => void }
+
+const REASONS: readonly { key: ReportReason; label: string }[] = [
+  { key: 'spam', label: '垃圾信息 / 广告' },
+  { key: 'scam', label: '诈骗 / 欺诈' },
+  { key: 'abuse', label: '辱骂 / 骚扰' },
+  { key: 'illegal', label: '违法 / 违规内容' },
+  { key: 'other', label: '其他' },
+]
 
 /** Reporting and blocking. The screen draws `sheets` once, above its content. */
 export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
@@ -26,19 +34,14 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
 } {
   const t = useT()
   const [open, setOpen] = useState<{ sheet: 'more' | 'report'; target: ModerationTarget }>()
-  const [busy, setBusy] = useState(false)
+  const { busy, run } = useBusy()
   const close = () => setOpen(undefined)
 
-  function confirmBlock(handle: string) {
+  async function block(handle: string) {
     close()
     if (!requireLogin()) return
-    Alert.alert(t('拉黑'), t('拉黑后对方将无法再给你发消息'), [
-      { text: t('取消'), style: 'cancel' },
-      { text: t('拉黑'), style: 'destructive', onPress: () => void block(handle) },
-    ])
-  }
-
-  async function block(handle: string) {
+    const about = t('拉黑后对方将无法再给你发消息')
+    if (!(await agrees(t('拉黑'), about, t('拉黑'), { style: 'destructive' }))) return
     try {
       await Social.block({ handle })
       useFeed.getState().drop(({ author }) => author.handle === handle)
@@ -50,51 +53,96 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
     }
   }
 
-  async function report(target: ModerationTarget, reason: ReportReason) {
+  async function report({ kind, id: targetId }: ModerationTarget, reason: ReportReason) {
     if (!requireLogin()) return close()
-    setBusy(true)
-    const { kind, id: targetId } = target
     try {
       if (kind === 'signal') await Radar.report({ targetType: kind, targetId, reason })
       else await Social.report({ targetType: kind, targetId, reason })
       if (kind === 'post') useFeed.getState().drop(({ id }) => id === targetId)
       toast(t('已举报'))
-      onReported?.(target)
+      onReported?.()
     } catch (error) {
       toast(humanError(error))
     }
-    setBusy(false)
     close()
+  }
+
+  function choices({ sheet, target }: NonNullable<typeof open>) {
+    const { handle } = target
+    if (sheet === 'more') {
+      return (
+        <>
+          <Choice
+            icon="flag"
+            label={t('举报')}
+            onPress={() => setOpen({ target, sheet: 'report' })}
+          />
+          {!!handle && (
+            <Choice danger icon="shield" label={t('拉黑作者')} onPress={() => void block(handle)} />
+          )}
+        </>
+      )
+    }
+    return (
+      <>
+        <Text role="heading" style={styles.title}>
+          {t('举报')}
+        </Text>
+        <Text style={styles.hint}>{t('我们会在 24 小时内处理')}</Text>
+        {REASONS.map(({ key, label }) => (
+          <Choice
+            key={key}
+            icon="flag"
+            label={t(label)}
+            disabled={busy}
+            onPress={() => void run(() => report(target, key))}
+          />
+        ))}
+      </>
+    )
   }
 
   return {
     openMore: (target) => setOpen({ sheet: 'more', target }),
     sheets: open && (
       <DialogCard withCancel onClose={close}>
-        {open.sheet === 'more' ? (
-          <MoreRows
-            {...open.target}
-            onReport={() => setOpen({ ...open, sheet: 'report' })}
-            onBlock={confirmBlock}
-          />
-        ) : (
-          <ReportSheet busy={busy} onSubmit={(reason) => report(open.target, reason)} />
-        )}
+        {choices(open)}
       </DialogCard>
     ),
   }
 }
 
-type MoreProps = { handle?: string; onReport: () => void; onBlock: (handle: string) => void }
-
-function MoreRows({ handle, onReport, onBlock }: MoreProps) {
-  const t = useT()
-  return (
-    <>
-      <DialogRow icon="flag" label={t('举报')} onPress={onReport} />
-      {!!handle && (
-        <DialogRow danger icon="shield" label={t('拉黑作者')} onPress={() => onBlock(handle)} />
-      )}
-    </>
-  )
+type ChoiceProps = {
+  icon: IconName
+  label: string
+  onPress: () => void
+  disabled?: boolean
+  /** For what hurts. */
+  danger?: boolean
 }
+
+const Choice = ({ icon, label, onPress, disabled, danger }: ChoiceProps) => (
+  <Pressable
+    role="button"
+    disabled={disabled}
+    onPress={onPress}
+    style={[styles.row, disabled && S.btnDisabled]}
+  >
+    <Icon name={icon} size={18} color={danger ? theme.color.redInk : theme.color.muted} />
+    <Text style={[styles.label, danger && S.red]}>{label}</Text>
+  </Pressable>
+)
+
+const styles = StyleSheet.create({
+  title: { marginTop: 12, fontSize: 18, fontWeight: '700' },
+  hint: { marginTop: 4, marginBottom: 8, fontSize: 13, color: theme.color.muted },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 14,
+    borderBottomWidth: 1,
+    borderBottomColor: theme.color.border,
+  },
+  label: { flex: 1, fontSize: 15, fontWeight: '600' },
+})
