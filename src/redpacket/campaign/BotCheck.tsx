@@ -3,6 +3,7 @@ import { Hongbao } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { telegramBot } from '../../platform/settings'
 import { humanError, localizeMsg } from '../../ui/humanError'
+import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
@@ -43,11 +44,7 @@ export function BotCheck({ groups }: { groups: string }) {
         loading={check.status === 'running'}
         onPress={() => void run()}
       />
-      {check.status === 'failed' && (
-        <Text role="alert" style={{ fontSize: 12, color: theme.color.redInk }}>
-          {check.reason}
-        </Text>
-      )}
+      <Problem text={check.status === 'failed' && check.reason} style={{ fontSize: 12 }} />
       {check.status === 'done' ? (
         check.results.map(({ group, inGroup }) => (
           <Text key={group} style={[{ fontSize: 12 }, inGroup ? S.green : S.red]}>

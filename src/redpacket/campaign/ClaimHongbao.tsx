@@ -9,6 +9,7 @@ import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { FailedNote, Note } from '../../ui/Note'
+import { Problem } from '../../ui/Problem'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
@@ -75,11 +76,7 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
         )}
         {campaign?.mine?.address && <PaidTo {...campaign.mine} address={campaign.mine.address} />}
         {/* A claim whose answer got lost may have worked. */}
-        {!!error && !campaign?.mine && (
-          <Text role="alert" style={[S.emptyText, S.red, { marginTop: 12 }]}>
-            {error}
-          </Text>
-        )}
+        <Problem text={!campaign?.mine && error} style={[S.emptyText, { marginTop: 12 }]} />
       </ScrollView>
     </View>
   )

@@ -2,9 +2,10 @@ import { StyleSheet, View } from 'react-native'
 import type { NewHongbao } from '../../api/account'
 import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
+import { Problem } from '../../ui/Problem'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { FeeHelpNote } from '../../wallet/fees/FeeHelpNote'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
@@ -75,11 +76,7 @@ export function ConfirmCampaign({
           {t(phase === 'creating' ? '正在创建红包…' : '正在从钱包转账入池…')}
         </Text>
       )}
-      {!!error && (
-        <Text role="alert" style={[styles.hint, S.red]}>
-          {error}
-        </Text>
-      )}
+      <Problem text={error} style={styles.hint} />
     </Sheet>
   )
 }

@@ -9,6 +9,7 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { LinkButton } from '../../ui/LinkButton'
+import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
@@ -124,11 +125,7 @@ export function CreateHongbao() {
           disabled={!request || isReadOnly}
           onPress={review}
         />
-        {!!error && !isConfirming && (
-          <Text role="alert" style={[S.emptyText, S.red, { marginTop: 12 }]}>
-            {error}
-          </Text>
-        )}
+        <Problem text={!isConfirming && error} style={[S.emptyText, { marginTop: 12 }]} />
         {!!error && isShort && (
           <LinkButton
             label={fmtT(t('接收 {c}'), { c: POT.token })}

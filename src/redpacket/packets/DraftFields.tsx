@@ -6,6 +6,7 @@ import { addressOn } from '../../chains/addressOn'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
+import { Problem } from '../../ui/Problem'
 import { Pill, pillRow } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
@@ -89,9 +90,7 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
         )}
       </View>
       {problem ? (
-        <Text role="alert" style={[styles.note, S.red]}>
-          {fmtT(t(problem.text), problem.values ?? {})}
-        </Text>
+        <Problem text={fmtT(t(problem.text), problem.values ?? {})} style={styles.note} />
       ) : (
         // Its line is there from the start: nothing moves as the amount is typed.
         <Text style={styles.note}>

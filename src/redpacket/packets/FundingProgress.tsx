@@ -2,8 +2,9 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import type { RedpacketScene } from '../../api/redpacket'
 import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
+import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import type { Funding } from './useFunding'
 
@@ -34,11 +35,7 @@ export function FundingProgress({ funding, scene, onBack, onAskAgain, onClose }:
       <Text style={styles.note}>{t('请不要关闭本页面')}</Text>
     </>
   )
-  const error = (sentence: string) => (
-    <Text role="alert" style={[styles.text, S.red]}>
-      {sentence}
-    </Text>
-  )
+  const error = (sentence: string) => <Problem text={sentence} style={styles.text} />
 
   function content() {
     switch (funding.status) {
@@ -64,7 +61,7 @@ export function FundingProgress({ funding, scene, onBack, onAskAgain, onClose }:
                 ? '转账已广播,链上确认比平时慢。确认到账后才能附加到动态,请稍后再查一次。'
                 : '转账已广播,链上确认比平时慢。到账后红包会自动发出,你可以先关闭。',
             )}
-            {!!funding.error && error(funding.error)}
+            {error(funding.error)}
             <GradientButton
               label={t('再查一次')}
               loading={funding.isAsking}

@@ -5,8 +5,9 @@ import { shortAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import { LinkButton } from '../../ui/LinkButton'
+import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { theme } from '../../ui/theme'
 import { FeeHelpNote } from '../../wallet/fees/FeeHelpNote'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
 import { formatUnitsStr } from './amounts'
@@ -61,9 +62,7 @@ export function OrderReview({ order, help, onLeave }: Props) {
       </FeeHelpNote>
       {isShort(balances, token, total) && (
         <>
-          <Text role="alert" style={[styles.note, S.red]}>
-            {t('钱包余额可能不足')}
-          </Text>
+          <Problem text={t('钱包余额可能不足')} style={styles.note} />
           <LinkButton
             label={fmtT(t('接收 {c}'), { c: token.symbol })}
             onPress={() => {

@@ -7,6 +7,7 @@ import { recognizableAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { LinkButton } from '../../ui/LinkButton'
+import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
@@ -33,12 +34,7 @@ export function WithdrawalSteps(props: Props) {
   const note = (source: string, values: Record<string, string> = {}) => (
     <Text style={styles.note}>{fmtT(t(source), values)}</Text>
   )
-  const error = (sentence?: string) =>
-    !!sentence && (
-      <Text role="alert" style={[styles.note, S.red]}>
-        {sentence}
-      </Text>
-    )
+  const error = (sentence?: string) => <Problem text={sentence} style={styles.note} />
   const wait = (source: string) => (
     <>
       <ActivityIndicator color={theme.color.primary} style={{ marginVertical: 8 }} />

@@ -8,7 +8,7 @@ import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { HeaderAction, SubHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
-import { Text } from '../../ui/Text'
+import { Problem } from '../../ui/Problem'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
@@ -124,11 +124,7 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
           aria-label={t(repost ? '说点什么…(可选)' : '分享你的想法 / 交易观点…')}
           style={styles.field}
         />
-        {!!error && (
-          <Text role="alert" style={S.red}>
-            {error}
-          </Text>
-        )}
+        <Problem text={error} />
         {repost ? (
           <QuoteCard quote={repost.preview} />
         ) : (

@@ -7,6 +7,7 @@ import { HeaderAction, SubHeader } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
 import { leftToRight } from '../../../ui/leftToRight'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
+import { Problem } from '../../../ui/Problem'
 import { Rows, SwitchRow } from '../../../ui/rows'
 import { Segmented } from '../../../ui/segments'
 import { Text } from '../../../ui/Text'
@@ -71,11 +72,7 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
           <Text style={styles.link}>{t(isUploading ? '上传中…' : '更换头像')}</Text>
         </Pressable>
 
-        {!!error && (
-          <Text role="alert" style={S.red}>
-            {error}
-          </Text>
-        )}
+        <Problem text={error} />
 
         <View style={S.fields}>
           <View>

@@ -6,6 +6,7 @@ import { fmtPrice } from '../../../format/figures'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { humanError } from '../../../ui/humanError'
 import { Icon } from '../../../ui/Icon'
+import { Problem } from '../../../ui/Problem'
 import { Sheet } from '../../../ui/Sheet'
 import { Segments } from '../../../ui/segments'
 import { Text } from '../../../ui/Text'
@@ -122,11 +123,7 @@ export function PriceAlertModal({ prefill, onClose, onCreated }: Props) {
       {isReady && isThere && (
         <Text style={styles.now}>{t('价格已经到位,回来后再次越过时才会提醒')}</Text>
       )}
-      {!!error && (
-        <Text role="alert" style={styles.error}>
-          {error}
-        </Text>
-      )}
+      <Problem text={error} style={{ marginTop: 10, fontSize: 13 }} />
     </Sheet>
   )
 }
@@ -145,5 +142,4 @@ const styles = StyleSheet.create({
   action: { fontSize: 14, fontWeight: '600', color: theme.color.blueInk },
   part: { marginBottom: 16 },
   now: { marginTop: 6, fontSize: 12, color: theme.color.muted },
-  error: { marginTop: 10, fontSize: 13, color: theme.color.redInk },
 })
