@@ -7,11 +7,11 @@ import { getChain } from '../../chains/catalogue'
 import { amountChars, balanceFigure, compareAmounts, parseAmount } from '../../format/amounts'
 import { fmtT, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
+import { Field } from '../../ui/Field'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { LinkButton } from '../../ui/LinkButton'
 import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { UNSEEN } from '../../wallet/balances/fetchBalances'
@@ -64,9 +64,8 @@ export function CreateHongbao() {
       >
         <ReadOnlyBanner style={{ marginBottom: 12 }} />
         <View style={[S.card, { gap: 6 }]}>
-          <Text style={S.label}>{`${t('红包总金额')} (USDT)`}</Text>
-          <TextInput
-            style={S.input}
+          <Field
+            label={`${t('红包总金额')} (USDT)`}
             value={draft.total}
             // The service counts in millionths.
             onChangeText={(typed) =>
@@ -74,18 +73,17 @@ export function CreateHongbao() {
             }
             keyboardType="decimal-pad"
             placeholder="10"
-            accessibilityLabel={t('红包总金额')}
+            aria-label={t('红包总金额')}
             testID="campaign-total"
           />
           <Text style={S.label}>{`${t('网络')}: ${getChain(POT.chain)?.name}`}</Text>
-          <Text style={[S.label, { marginTop: 10 }]}>{t('红包个数')}</Text>
-          <TextInput
-            style={S.input}
+          <Field
+            label={t('红包个数')}
+            around={{ marginTop: 10 }}
             value={draft.slots}
             onChangeText={(typed) => change({ slots: typed.replace(/\D/g, '') })}
             keyboardType="number-pad"
             placeholder="10"
-            accessibilityLabel={t('红包个数')}
             testID="campaign-slots"
           />
           <Text style={[S.label, { marginTop: 10 }]}>{t('类型')}</Text>

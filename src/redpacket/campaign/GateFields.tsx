@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { CheckRow } from '../../ui/CheckRow'
 import { ChoiceChips } from '../../ui/ChoiceChips'
+import { Field } from '../../ui/Field'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
@@ -62,14 +63,12 @@ export function GateFields({ draft, onChange }: Props) {
         on={draft.needsInvites}
         onToggle={(needsInvites) => onChange({ needsInvites })}
       >
-        <Text style={S.label}>{t('需邀请新用户数')}</Text>
-        <TextInput
-          style={S.input}
+        <Field
+          label={t('需邀请新用户数')}
           value={draft.inviteMin}
           onChangeText={(typed) => onChange({ inviteMin: typed.replace(/\D/g, '') })}
           keyboardType="number-pad"
           placeholder="1"
-          accessibilityLabel={t('需邀请新用户数')}
         />
         <ChoiceChips
           options={[

@@ -6,10 +6,10 @@ import { addressOn } from '../../chains/addressOn'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
+import { Field } from '../../ui/Field'
 import { Problem } from '../../ui/Problem'
 import { Pill, pillRow } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { fmtRpUnits } from './amounts'
@@ -40,21 +40,21 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
 
   return (
     <View style={{ gap: 14 }}>
-      <Field label={t('网络')}>
+      <Part label={t('网络')}>
         <ChoiceChips
           options={draft.chains.map(({ chain, name }) => ({ key: chain, label: name }))}
           chosen={chosenChain?.chain ?? ''}
           onChoose={(chain) => change({ chain, tokenId: 0 })}
         />
         {token && <WithdrawalFee token={token} />}
-      </Field>
-      <Field label={t('币种')}>
+      </Part>
+      <Part label={t('币种')}>
         <ChoiceChips
           options={tokenOptions}
           chosen={String(token?.id)}
           onChoose={(id) => change({ tokenId: Number(id) })}
         />
-      </Field>
+      </Part>
       {!isDirect && (
         <ChoiceChips
           options={modes}
@@ -63,30 +63,26 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
         />
       )}
       <View style={{ flexDirection: 'row', gap: 12 }}>
-        <Field label={amountLabel} style={{ flex: 2 }}>
-          <TextInput
-            aria-label={amountLabel}
-            style={S.input}
-            value={draft.amount}
-            onChangeText={(amount) => change({ amount })}
-            keyboardType="decimal-pad"
-            maxLength={24}
-            placeholder="0.00"
-            testID="redpacket-amount"
-          />
-        </Field>
+        <Field
+          label={amountLabel}
+          around={{ flex: 2 }}
+          value={draft.amount}
+          onChangeText={(amount) => change({ amount })}
+          keyboardType="decimal-pad"
+          maxLength={24}
+          placeholder="0.00"
+          testID="redpacket-amount"
+        />
         {!isDirect && (
-          <Field label={t('个数')} style={{ flex: 1 }}>
-            <TextInput
-              aria-label={t('个数')}
-              style={S.input}
-              value={draft.count}
-              onChangeText={(count) => change({ count: count.replace(/\D/g, '') })}
-              keyboardType="number-pad"
-              maxLength={4}
-              testID="redpacket-count"
-            />
-          </Field>
+          <Field
+            label={t('个数')}
+            around={{ flex: 1 }}
+            value={draft.count}
+            onChangeText={(count) => change({ count: count.replace(/\D/g, '') })}
+            keyboardType="number-pad"
+            maxLength={4}
+            testID="redpacket-count"
+          />
         )}
       </View>
       {problem ? (
@@ -99,18 +95,15 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
             : ' '}
         </Text>
       )}
-      <Field label={t('祝福语')}>
-        <TextInput
-          aria-label={t('祝福语')}
-          style={S.input}
-          value={draft.blessing}
-          onChangeText={(blessing) => change({ blessing })}
-          maxLength={40}
-          placeholder={t('恭喜发财,大吉大利')}
-          testID="redpacket-blessing"
-        />
-      </Field>
-      <Field label={t('有效期')}>
+      <Field
+        label={t('祝福语')}
+        value={draft.blessing}
+        onChangeText={(blessing) => change({ blessing })}
+        maxLength={40}
+        placeholder={t('恭喜发财,大吉大利')}
+        testID="redpacket-blessing"
+      />
+      <Part label={t('有效期')}>
         <ChoiceChips
           options={LIFETIMES.map(({ seconds, label }) => ({
             key: String(seconds),
@@ -119,9 +112,9 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
           chosen={String(draft.expiresIn)}
           onChoose={(seconds) => change({ expiresIn: Number(seconds) })}
         />
-      </Field>
+      </Part>
       {!isDirect && (ctx.selfUserId || ctx.groupAdminConvId) && (
-        <Field label={t('领取条件(可选)')}>
+        <Part label={t('领取条件(可选)')}>
           <View style={pillRow}>
             {!!ctx.selfUserId && (
               <Condition
@@ -138,7 +131,7 @@ export function DraftFields({ draft, ctx, isRandomAllowed }: Props) {
               />
             )}
           </View>
-        </Field>
+        </Part>
       )}
       <Text style={styles.note}>
         {t('红包由平台代管。未领完的会在到期后退回你的「我的红包」。')}
@@ -164,16 +157,12 @@ function WithdrawalFee({ token: { id, chain } }: { token: RedpacketToken }) {
   )
 }
 
-type FieldProps = { label: string; style?: object; children: ReactNode }
-
-function Field({ label, style, children }: FieldProps) {
-  return (
-    <View style={style}>
-      <Text style={S.label}>{label}</Text>
-      {children}
-    </View>
-  )
-}
+const Part = ({ label, children }: { label: string; children: ReactNode }) => (
+  <View>
+    <Text style={S.label}>{label}</Text>
+    {children}
+  </View>
+)
 
 type ConditionProps = { label: string; isOn: boolean; onChange: (isOn: boolean) => void }
 

@@ -3,6 +3,7 @@ import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'reac
 import type { SocialProfile } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
+import { Field } from '../../../ui/Field'
 import { HeaderAction, SubHeader } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
 import { leftToRight } from '../../../ui/leftToRight'
@@ -93,29 +94,22 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
               {t('唯一用户名,别人可凭它找到你;小写字母 / 数字 / 下划线,3–32 位')}
             </Text>
           </View>
-          <View>
-            <Text style={S.label}>{t('显示名')}</Text>
-            <TextInput
-              value={form.displayName}
-              onChangeText={(displayName) => enter({ displayName })}
-              maxLength={40}
-              placeholder={t('显示名')}
-              aria-label={t('显示名')}
-              style={S.input}
-            />
-          </View>
-          <View>
-            <Text style={S.label}>{t('简介')}</Text>
-            <TextInput
-              multiline
-              value={form.bio}
-              onChangeText={(bio) => enter({ bio })}
-              maxLength={160}
-              placeholder={t('介绍一下你自己…')}
-              aria-label={t('简介')}
-              style={[S.input, styles.bio]}
-            />
-          </View>
+          <Field
+            label={t('显示名')}
+            value={form.displayName}
+            onChangeText={(displayName) => enter({ displayName })}
+            maxLength={40}
+            placeholder={t('显示名')}
+          />
+          <Field
+            label={t('简介')}
+            multiline
+            value={form.bio}
+            onChangeText={(bio) => enter({ bio })}
+            maxLength={160}
+            placeholder={t('介绍一下你自己…')}
+            style={styles.bio}
+          />
         </View>
 
         <Text role="heading" style={[S.heading, { marginTop: 8 }]}>

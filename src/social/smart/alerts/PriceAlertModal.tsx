@@ -4,13 +4,13 @@ import { type NewAlert, Social, type SocialAlert } from '../../../api/social'
 import { amountChars, parseAmount } from '../../../format/amounts'
 import { fmtPrice } from '../../../format/figures'
 import { fmtT, useT } from '../../../i18n/i18n'
+import { Field } from '../../../ui/Field'
 import { humanError } from '../../../ui/humanError'
 import { Icon } from '../../../ui/Icon'
 import { Problem } from '../../../ui/Problem'
 import { Sheet } from '../../../ui/Sheet'
 import { Segments } from '../../../ui/segments'
 import { Text } from '../../../ui/Text'
-import { TextInput } from '../../../ui/TextInput'
 import { S, theme } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import type { AlertToken } from './alertToken'
@@ -106,14 +106,13 @@ export function PriceAlertModal({ prefill, onClose, onCreated }: Props) {
         />
       </View>
 
-      <Text style={S.label}>{`${t('目标价格')} (USD)`}</Text>
-      <TextInput
+      <Field
+        label={`${t('目标价格')} (USD)`}
         aria-label={t('目标价格')}
         value={priceText}
         onChangeText={(typed) => setPriceText(amountChars(typed))}
         placeholder="0.00"
         keyboardType="decimal-pad"
-        style={S.input}
       />
       {!!token?.priceUsd && (
         <Text style={styles.now}>
