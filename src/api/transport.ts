@@ -35,19 +35,7 @@ export function setToken(token: string | null): Promise<void> {
   return storeToken(token)
 }
 
-/** One request to the consumer service. An answer that is empty or not JSON is null. */
-export async function doApi<T>(
-  method: string,
-  path: string,
-  body?: unknown,
-  timeoutMs = TIMEOUT_MS,
-): Promise<T | null> {
-  const answer = await sendSigned(method, BASE + path, currentLang(), body, timeoutMs)
-  if (!answer.ok) throw refusal(answer, 'request failed')
-  return answer.body as T | null
-}
-
-/** One request to the social, radar, chat, red-packet or live service. */
+/** One request to a service. An answer that is empty or not JSON is null. */
 export async function doApiAt<T>(
   base: string,
   method: string,
@@ -55,17 +43,20 @@ export async function doApiAt<T>(
   body?: unknown,
   timeoutMs = TIMEOUT_MS,
 ): Promise<T | null> {
-  const language = currentLang() === 'zh' ? 'zh-CN' : 'en'
+  const isConsumer = base === BASE // the oldest service
+  const language = currentLang() === 'zh' && !isConsumer ? 'zh-CN' : currentLang()
   const answer = await sendSigned(method, base + path, language, body, timeoutMs)
   if (answer.ok) return answer.body as T | null
 
   const error = refusal(answer, 'request failed')
+  if (isConsumer) throw error
   const { errKey, needJoin, needApproval, needToken } = fieldsOf(answer.body)
-  if (errKey != null && errKey !== '') error.errKey = String(errKey)
-  if (needJoin !== undefined) error.needJoin = needJoin
-  if (needApproval !== undefined) error.needApproval = needApproval
-  if (needToken !== undefined) error.needToken = needToken
-  throw error
+  throw Object.assign(error, {
+    errKey: errKey == null || errKey === '' ? undefined : String(errKey),
+    needJoin,
+    needApproval,
+    needToken,
+  })
 }
 
 /** One request to the swap aggregator, which knows no accounts. */
@@ -77,17 +68,7 @@ export async function swapApi<T>(method: string, path: string, body?: unknown): 
   return answer.body as T | null
 }
 
-/** `doApi`, but screens that ask for the same at the same moment share one request. */
-export function api<T>(
-  method: string,
-  path: string,
-  body?: unknown,
-  timeoutMs?: number,
-): Promise<T | null> {
-  return joined(method, path, body, () => doApi<T>(method, path, body, timeoutMs))
-}
-
-/** `doApiAt` with shared reads. */
+/** `doApiAt`, but screens that ask for the same at the same moment share one request. */
 export function apiAt<T>(
   base: string,
   method: string,
@@ -95,26 +76,16 @@ export function apiAt<T>(
   body?: unknown,
   timeoutMs?: number,
 ): Promise<T | null> {
-  return joined(method, `${base} ${path}`, body, () =>
-    doApiAt<T>(base, method, path, body, timeoutMs),
-  )
-}
-
-function joined<T>(
-  method: string,
-  key: string,
-  body: unknown,
-  request: () => Promise<T>,
-): Promise<T> {
+  const request = () => doApiAt<T>(base, method, path, body, timeoutMs)
   if (method.toUpperCase() !== 'GET' || body !== undefined) {
     // A read from before a change must not answer whoever asks after it.
     return request().finally(() => inflightGets.clear())
   }
 
   // Whoever changed the language asks for the same texts anew.
-  const ask = `${useI18n.getState().lang} ${key}`
+  const ask = `${useI18n.getState().lang} ${base} ${path}`
   const pending = inflightGets.get(ask)
-  if (pending) return pending as Promise<T>
+  if (pending) return pending as Promise<T | null>
 
   const sent = request()
   inflightGets.set(ask, sent)
@@ -124,6 +95,12 @@ function joined<T>(
   sent.then(forget, forget)
   return sent
 }
+
+type ConsumerCall = [method: string, path: string, body?: unknown, timeoutMs?: number]
+
+/** The same for the consumer service. */
+export const doApi = <T>(...call: ConsumerCall) => doApiAt<T>(BASE, ...call)
+export const api = <T>(...call: ConsumerCall) => apiAt<T>(BASE, ...call)
 
 /** Browsers repeat by themselves what got no answer: with its own name a request counts once. */
 export const requestId = () => `${Date.now()} ${Math.random()}`
