@@ -1,11 +1,11 @@
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { ActivityIndicator } from 'react-native'
 import { figure } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { ItemRow, ruled } from '../../ui/ItemRow'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
-import { inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { osdexCancel, osdexCancelTrigger, osdexCancelTwap } from '../exchange/orders'
 import type { PerpOrder, PerpTrigger, PerpTwap } from '../exchange/records'
@@ -70,11 +70,13 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
 
   if (!rows.length) return orders && triggers && twaps && <Note text={t('暂无委托')} />
   return rows.map(({ key, title, detail, cancel }) => (
-    <View key={key} style={styles.row}>
-      <View style={{ flex: 1 }}>
-        <Text style={styles.title}>{title.join(' · ')}</Text>
-        <Text style={styles.detail}>{detail.filter(Boolean).join(' · ')}</Text>
-      </View>
+    <ItemRow
+      key={key}
+      title={title.join(' · ')}
+      about={detail.filter(Boolean).join(' · ')}
+      lines={2}
+      style={ruled}
+    >
       <Touch
         disabled={!!running}
         onPress={() =>
@@ -83,7 +85,8 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
             Alert.alert(t('取消已提交'))
           })
         }
-        style={styles.cancel}
+        style={{ minWidth: 56, alignItems: 'flex-end' }}
+        hitSlop={14}
       >
         {running === key ? (
           <ActivityIndicator size="small" color={tc.sell} />
@@ -91,13 +94,6 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
           <Text style={{ fontWeight: '700', color: tc.sell }}>{t('取消')}</Text>
         )}
       </Touch>
-    </View>
+    </ItemRow>
   ))
 }
-
-const styles = StyleSheet.create({
-  row: { ...inRow, gap: 12, borderBottomWidth: 1, borderColor: tc.segTrack },
-  title: { fontSize: 14, fontWeight: '700', marginTop: 11 },
-  detail: { fontSize: 12, marginTop: 3, marginBottom: 11, color: tc.sub },
-  cancel: { minWidth: 56, minHeight: 44, alignItems: 'flex-end', justifyContent: 'center' },
-})

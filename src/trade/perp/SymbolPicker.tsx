@@ -1,14 +1,14 @@
 import { useMemo, useState } from 'react'
 import { FlatList, Pressable, StyleSheet, View } from 'react-native'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
-import { isLoss, signedPercent } from '../../format/figures'
+import { signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
+import { Gain } from '../../social/kit/Gain'
+import { ItemRow } from '../../ui/ItemRow'
 import { SearchField } from '../../ui/SearchField'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
-import { Touch } from '../../ui/Touch'
-import { inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import type { PerpSymbol, PerpTicker } from '../exchange/records'
 import { priceText } from './priceText'
@@ -92,27 +92,23 @@ function MarketRow({ market: { symbol, maxLeverage }, ticker, onPress }: RowProp
   const price = ticker?.last ?? ticker?.markPx
   const change = ticker && signedPercent(ticker.change24hPct)
   return (
-    <Touch onPress={onPress} style={styles.row} testID={`perp-market-${symbol}`}>
-      <TokenLogo symbol={symbol} size={30} />
-      <View style={{ flex: 1 }}>
-        <View style={{ flexDirection: 'row', gap: 4 }}>
-          <Text style={styles.name}>{symbol}</Text>
-          <Text style={[styles.name, { color: tc.sub }]}>·</Text>
-          <Text style={[styles.name, { color: tc.sub }]}>{t('永续')}</Text>
-        </View>
-        <Text style={[styles.detail, { color: tc.sub }]}>{`${t('最大')} ${maxLeverage}x`}</Text>
-      </View>
+    <ItemRow
+      role="button"
+      onPress={onPress}
+      testID={`perp-market-${symbol}`}
+      style={{ paddingVertical: 10 }}
+      face={<TokenLogo symbol={symbol} size={30} />}
+      title={symbol}
+      marks={<Text style={{ color: tc.sub }}>{`· ${t('永续')}`}</Text>}
+      about={`${t('最大')} ${maxLeverage}x`}
+    >
       <View style={{ alignItems: 'flex-end' }}>
-        <Text style={styles.name}>
+        <Text style={{ fontWeight: '700' }}>
           {price === undefined ? '--' : `$${priceText(symbol, price)}`}
         </Text>
-        {change && (
-          <Text style={[styles.detail, { color: isLoss(change) ? tc.sell : tc.buy }]}>
-            {change}
-          </Text>
-        )}
+        {change && <Gain text={change} style={{ fontSize: 12, marginTop: 2 }} />}
       </View>
-    </Touch>
+    </ItemRow>
   )
 }
 
@@ -120,8 +116,5 @@ const styles = StyleSheet.create({
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginVertical: 12 },
   chip: { borderRadius: TR.radius.chip, paddingHorizontal: 14, paddingVertical: 7 },
   list: { height: 420, flexShrink: 1 },
-  row: { ...inRow, gap: 12, paddingVertical: 10 },
-  name: { fontSize: 15, fontWeight: '700' },
-  detail: { fontSize: 12, marginTop: 2 },
   none: { textAlign: 'center', paddingVertical: 40, color: tc.sub },
 })

@@ -9,14 +9,14 @@ import { useChains } from '../../chains/useChains'
 import { balanceFigure, compareAmounts } from '../../format/amounts'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
+import { ItemRow } from '../../ui/ItemRow'
 import { SearchField } from '../../ui/SearchField'
 import { Sheet } from '../../ui/Sheet'
-import { OneLine, Text } from '../../ui/Text'
+import { Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
-import { Touch } from '../../ui/Touch'
-import { inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { holdingOf } from '../../wallet/balances/holdingOf'
+import { UnverifiedTag } from '../../wallet/UnverifiedTag'
 import { isPositive } from './amountEntry'
 import { ChainSelect } from './ChainSelect'
 import { payable } from './tokens'
@@ -129,34 +129,33 @@ type RowProps = {
 }
 
 function TokenRow({ token, chain, detail, end, onPress }: RowProps) {
-  const t = useT()
   // Anybody can make a token, and choose its names.
   const isFalse = token.verified === false
-  const about = isFalse ? `${t('未验证')} · ${shortAddress(token.address)}` : detail
   return (
-    <Touch onPress={onPress} style={({ pressed }) => [styles.row, pressed && { opacity: 0.7 }]}>
-      <TokenLogo
-        symbol={token.symbol}
-        chainKey={chain}
-        addr={token.isNative ? '' : token.address}
-        uri={token.logo}
-        verified={token.verified}
-        size={34}
-      />
-      <View style={{ flex: 1 }}>
-        <OneLine style={styles.symbol}>{dispSym(token.symbol)}</OneLine>
-        {!!about && (
-          <OneLine style={{ fontSize: 12, color: isFalse ? tc.warnText : tc.sub }}>{about}</OneLine>
-        )}
-      </View>
+    <ItemRow
+      role="button"
+      onPress={onPress}
+      style={{ minHeight: 56 }}
+      face={
+        <TokenLogo
+          symbol={token.symbol}
+          chainKey={chain}
+          addr={token.isNative ? '' : token.address}
+          uri={token.logo}
+          verified={token.verified}
+          size={34}
+        />
+      }
+      title={dispSym(token.symbol)}
+      marks={isFalse && <UnverifiedTag />}
+      about={isFalse ? shortAddress(token.address) : detail}
+    >
       <Text style={{ color: detail ? tc.btnBlue : tc.sub, fontWeight: '600' }}>{end}</Text>
-    </Touch>
+    </ItemRow>
   )
 }
 
 const styles = StyleSheet.create({
   list: { height: 420, maxHeight: 420 },
-  row: { ...inRow, gap: 12, minHeight: 56 },
-  symbol: { fontSize: 16, fontWeight: '700', color: tc.text },
   empty: { alignItems: 'center', gap: 10, paddingVertical: 40 },
 })
