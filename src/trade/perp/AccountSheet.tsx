@@ -91,6 +91,45 @@ export function AccountSheet({ visible, state, onClose, onLogin, onDeposit, onWi
   )
 }
 
+type ConfirmLoginSheetProps = {
+  visible: boolean
+  isLoggingIn: boolean
+  onCancel: () => void
+  onConfirm: () => void
+}
+
+/** Asks before the wallet signs the exchange's login message. */
+export function ConfirmLoginSheet({
+  visible,
+  isLoggingIn,
+  onCancel,
+  onConfirm,
+}: ConfirmLoginSheetProps) {
+  const t = useT()
+  return (
+    <Sheet visible={visible} onClose={isLoggingIn ? () => {} : onCancel} title={t('确认登录合约')}>
+      <Text style={{ color: tc.sub, lineHeight: 20 }}>
+        {t('首次使用需签名登录(Face ID),自动创建合约账户。')}
+      </Text>
+      <View style={{ flexDirection: 'row', gap: 10, marginTop: 20 }}>
+        <GradientButton
+          tone="quiet"
+          label={t('取消')}
+          disabled={isLoggingIn}
+          onPress={onCancel}
+          style={{ flex: 1 }}
+        />
+        <GradientButton
+          label={t('确认')}
+          loading={isLoggingIn}
+          onPress={onConfirm}
+          style={{ flex: 1 }}
+        />
+      </View>
+    </Sheet>
+  )
+}
+
 const styles = StyleSheet.create({
   body: { gap: 16 },
   row: { flexDirection: 'row', gap: 10 },

@@ -148,8 +148,7 @@ export function ContractOrderSheet(props: Props) {
           <GuardFields
             on={form.hasGuards}
             onToggle={form.setHasGuards}
-            takeProfit={typed.takeProfit}
-            stopLoss={typed.stopLoss}
+            typed={typed}
             onChange={enter}
           />
         )}

@@ -3,42 +3,44 @@ import { useT } from '../../i18n/i18n'
 import { CheckRow } from '../../ui/CheckRow'
 import { NumberField } from './NumberField'
 
-type Props = {
-  on: boolean
-  onToggle: (on: boolean) => void
-  takeProfit: string
-  stopLoss: string
+type PricesProps = {
+  /** What the two are called here, translated. */
+  names: { takeProfit: string; stopLoss: string }
+  typed: { takeProfit: string; stopLoss: string }
   onChange: (field: 'takeProfit' | 'stopLoss', text: string) => void
+  editable?: boolean
 }
 
-/** The prices at which a new position is to close by itself, if the user wants any. */
-export function GuardFields({ on, onToggle, takeProfit, stopLoss, onChange }: Props) {
-  const t = useT()
+/** The prices at which a position is to close by itself. */
+export function GuardPrices({ names, typed, onChange, editable }: PricesProps) {
   return (
-    <View style={{ gap: 8 }}>
-      <CheckRow label={t('止盈/止损')} on={on} onToggle={onToggle} />
-      {on && (
-        <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
-          <NumberField
-            labelled
-            placeholder="0.0"
-            name={t('止盈')}
-            value={takeProfit}
-            onChange={(text) => onChange('takeProfit', text)}
-            style={price}
-          />
-          <NumberField
-            labelled
-            placeholder="0.0"
-            name={t('止损')}
-            value={stopLoss}
-            onChange={(text) => onChange('stopLoss', text)}
-            style={price}
-          />
-        </View>
-      )}
+    <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
+      {(['takeProfit', 'stopLoss'] as const).map((field) => (
+        <NumberField
+          key={field}
+          labelled
+          placeholder="0.0"
+          name={names[field]}
+          value={typed[field]}
+          onChange={(text) => onChange(field, text)}
+          editable={editable}
+          testID={field}
+          style={{ flex: 1, minWidth: 80 }} // six digits; on small phones one stands below the other
+        />
+      ))}
     </View>
   )
 }
 
-const price = { flex: 1, minWidth: 80 } // six digits; on small phones one stands below the other
+type Props = Omit<PricesProps, 'names'> & { on: boolean; onToggle: (on: boolean) => void }
+
+/** The same for the position that an order will open, if the user wants any. */
+export function GuardFields({ on, onToggle, ...prices }: Props) {
+  const t = useT()
+  return (
+    <View style={{ gap: 8 }}>
+      <CheckRow label={t('止盈/止损')} on={on} onToggle={onToggle} />
+      {on && <GuardPrices names={{ takeProfit: t('止盈'), stopLoss: t('止损') }} {...prices} />}
+    </View>
+  )
+}

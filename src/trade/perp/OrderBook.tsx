@@ -92,6 +92,27 @@ const Level = memo(function Level({ px, price, size, percent, isAsked, onPick }:
   )
 })
 
+const total = (levels: PerpLevel[] = []) => levels.reduce((sum, { sz }) => sum + sz, 0)
+
+/** Whether more is bid or asked in the whole order book. */
+export function StrengthBar({ depth }: { depth: PerpDepth | null }) {
+  const t = useT()
+  const bids = total(depth?.bids)
+  const all = bids + total(depth?.asks)
+  const long = all > 0 ? Math.round((bids / all) * 100) : 50
+
+  return (
+    <View style={styles.strength}>
+      <Text style={[styles.share, { color: tc.buy }]}>{`${t('多')} ${long}%`}</Text>
+      <View style={styles.track}>
+        <View style={{ flex: long, backgroundColor: tc.buy }} />
+        <View style={{ flex: 100 - long, backgroundColor: tc.sell }} />
+      </View>
+      <Text style={[styles.share, { color: tc.sell }]}>{`${100 - long}% ${t('空')}`}</Text>
+    </View>
+  )
+}
+
 const styles = StyleSheet.create({
   side: { height: ROWS * 19 },
   row: { ...inRow, height: 19, justifyContent: 'space-between' },
@@ -100,4 +121,7 @@ const styles = StyleSheet.create({
   none: { margin: 'auto', color: tc.sub },
   head: { fontSize: 11, color: tc.sub },
   mark: { fontSize: 16, fontWeight: '700', paddingVertical: 5, fontVariant: ['tabular-nums'] },
+  strength: { ...inRow, gap: 10 },
+  share: { fontSize: 12, fontWeight: '700', fontVariant: ['tabular-nums'] },
+  track: { flex: 1, flexDirection: 'row', height: 6, borderRadius: 3, overflow: 'hidden' },
 })

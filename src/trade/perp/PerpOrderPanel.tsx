@@ -139,8 +139,7 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
         <GuardFields
           on={form.hasGuards}
           onToggle={form.setHasGuards}
-          takeProfit={typed.takeProfit}
-          stopLoss={typed.stopLoss}
+          typed={typed}
           onChange={enter}
         />
       )}

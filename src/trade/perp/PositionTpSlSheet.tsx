@@ -7,7 +7,7 @@ import { Sheet } from '../../ui/Sheet'
 import { osdexTrigger } from '../exchange/orders'
 import type { PerpPosition } from '../exchange/records'
 import { KV } from './cells'
-import { NumberField } from './NumberField'
+import { GuardPrices } from './GuardFields'
 import { numberOf } from './order'
 import { priceText } from './priceText'
 import { useWrite } from './useWrite'
@@ -22,13 +22,12 @@ type Props = {
 export function PositionTpSlSheet({ visible, position, onClose, reload }: Props) {
   const t = useT()
   const { write, running } = useWrite(reload)
-  const [takeProfit, setTakeProfit] = useState('')
-  const [stopLoss, setStopLoss] = useState('')
+  const [typed, setTyped] = useState({ takeProfit: '', stopLoss: '' })
   const { symbol, side: posSide, entryPx, markPx } = position
 
   async function submit() {
-    const tp = numberOf(takeProfit)
-    const sl = numberOf(stopLoss)
+    const tp = numberOf(typed.takeProfit)
+    const sl = numberOf(typed.stopLoss)
     if (!(tp > 0 || sl > 0)) return Alert.alert(t('请至少填写止盈或止损'))
     await write('guard', '提交失败', async () => {
       await osdexTrigger({ symbol, posSide, tp, sl })
@@ -47,26 +46,12 @@ export function PositionTpSlSheet({ visible, position, onClose, reload }: Props)
       ctaLoading={!!running}
       onCta={submit}
     >
-      <View style={{ flexDirection: 'row', gap: 10, marginBottom: 12 }}>
-        <NumberField
-          labelled
-          name={t('止盈价')}
-          placeholder="0.0"
-          value={takeProfit}
-          onChange={(text) => setTakeProfit(amountChars(text))}
+      <View style={{ marginBottom: 12 }}>
+        <GuardPrices
+          names={{ takeProfit: t('止盈价'), stopLoss: t('止损价') }}
+          typed={typed}
+          onChange={(field, text) => setTyped({ ...typed, [field]: amountChars(text) })}
           editable={!running}
-          testID="take-profit"
-          style={{ flex: 1 }}
-        />
-        <NumberField
-          labelled
-          name={t('止损价')}
-          placeholder="0.0"
-          value={stopLoss}
-          onChange={(text) => setStopLoss(amountChars(text))}
-          editable={!running}
-          testID="stop-loss"
-          style={{ flex: 1 }}
         />
       </View>
       <KV label={t('开仓价')} value={priceText(symbol, entryPx)} />

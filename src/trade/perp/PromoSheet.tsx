@@ -1,13 +1,12 @@
 import { View } from 'react-native'
 import { figure } from '../../format/figures'
-import { fmtT, useI18n, useT } from '../../i18n/i18n'
+import { fmtT, isChinese, type LangCode, translate, useI18n, useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import type { PerpPromo } from '../exchange/records'
-import { promoTitle } from './promoTitle'
 
 type Props = {
   visible: boolean
@@ -53,4 +52,17 @@ export function PromoSheet({ visible, promo, isLoggedIn, onClose, onGo }: Props)
       <LinkButton quiet label={t('稍后再说')} onPress={onClose} />
     </Sheet>
   )
+}
+
+/** The exchange writes its titles in Chinese; other languages say the same from the figures. */
+function promoTitle({ title, amount, matchCap, key }: PerpPromo, lang: LangCode): string {
+  if (isChinese(lang) || (title && !/\p{Script=Han}/u.test(title))) return title
+  const bonus = amount || matchCap || 0
+  const min = Number(/deposit\D*(\d+(?:\.\d+)?)/i.exec(key)?.[1] ?? 0)
+  const text = !bonus
+    ? '入金即可领取合约体验金'
+    : min > 0
+      ? '入金 {min} USDC 送 {bonus} USDC 体验金'
+      : '入金送 {bonus} USDC 体验金'
+  return fmtT(translate(lang, text), { min: figure(min, 2), bonus: figure(bonus, 2) })
 }

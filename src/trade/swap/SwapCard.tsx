@@ -1,9 +1,12 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import type { SwapToken } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
+import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { balanceFigure } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
+import { Icon } from '../../ui/Icon'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { inRow } from '../../ui/theme'
@@ -11,7 +14,6 @@ import { TR, tc } from '../../ui/tradePalette'
 import { UnverifiedTag } from '../../wallet/UnverifiedTag'
 import { isPositive } from './amountEntry'
 import type { Side } from './pair'
-import { TokenPill } from './TokenPill'
 
 type Props = {
   label: string
@@ -90,6 +92,39 @@ export function SwapCard({ label, side, balance, amount, active, testID, ...prop
   )
 }
 
+const LOGO = 24
+
+type LOGOProps = { chain: string; tok: SwapToken | null; onPress: () => void; testID?: string }
+
+function TokenPill({ chain, tok, onPress, testID }: LOGOProps) {
+  const t = useT()
+  return (
+    <Touch
+      onPress={onPress}
+      testID={testID}
+      style={({ pressed }) => [
+        styles.pill,
+        { backgroundColor: tc.surface },
+        pressed && { opacity: 0.8 },
+      ]}
+    >
+      {tok ? (
+        <TokenLogo
+          symbol={tok.symbol}
+          chainKey={chain}
+          addr={tok.isNative ? '' : tok.address}
+          verified={tok.verified}
+          size={LOGO}
+        />
+      ) : (
+        <View style={{ width: LOGO }} />
+      )}
+      <OneLine style={styles.symbol}>{tok?.symbol ?? t('选择')}</OneLine>
+      <Icon name="chevron-down" size={16} color={tc.sub} />
+    </Touch>
+  )
+}
+
 const styles = StyleSheet.create({
   card: { borderRadius: TR.radius.card, borderWidth: 1.5, padding: 14, gap: 6 },
   short: { paddingVertical: 8, gap: 2 },
@@ -100,4 +135,13 @@ const styles = StyleSheet.create({
   amount: { fontSize: 34, lineHeight: 42, fontWeight: '800' },
   choice: { alignItems: 'flex-end', gap: 6 },
   chain: { ...inRow, gap: 5, maxWidth: 160 },
+  pill: {
+    ...inRow,
+    gap: 8,
+    maxWidth: 160,
+    height: 40,
+    paddingHorizontal: 10,
+    borderRadius: TR.radius.pill,
+  },
+  symbol: { flexShrink: 1, fontSize: 16, fontWeight: '700', color: tc.text },
 })

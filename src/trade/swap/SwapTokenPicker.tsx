@@ -1,8 +1,9 @@
 import { useMemo, useState } from 'react'
-import { ActivityIndicator, FlatList, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, FlatList, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import type { SwapToken } from '../../api/wallet'
-import { dispSym } from '../../chains/catalogue'
+import { dispSym, getChain } from '../../chains/catalogue'
+import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { swapChains } from '../../chains/swapChains'
 import { useChains } from '../../chains/useChains'
@@ -14,11 +15,11 @@ import { SearchField } from '../../ui/SearchField'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
-import { tc } from '../../ui/tradePalette'
+import { inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 import { UnverifiedTag } from '../../wallet/UnverifiedTag'
 import { isPositive } from './amountEntry'
-import { ChainSelect } from './ChainSelect'
 import { payable } from './tokens'
 import { looksLikeContract, useContractLookup } from './useContractLookup'
 import type { Half, Swap } from './useSwap'
@@ -155,7 +156,45 @@ function TokenRow({ token, chain, detail, end, onPress }: RowProps) {
   )
 }
 
+type ChainSelectProps = {
+  chains: readonly string[]
+  value: string
+  onPick: (chain: string) => void
+}
+
+function ChainSelect({ chains, value, onPick }: ChainSelectProps) {
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      style={{ flexGrow: 0, flexShrink: 0 }}
+      contentContainerStyle={{ gap: 8 }}
+    >
+      {chains.map((chain) => {
+        const on = chain === value
+        return (
+          <Pressable
+            key={chain}
+            accessibilityRole="radio"
+            aria-checked={on}
+            onPress={() => onPick(chain)}
+            style={[styles.chip, { backgroundColor: on ? tc.btnBlue : tc.inputBg }]}
+          >
+            <ChainLogo chainKey={chain} size={18} />
+            <Text style={[styles.name, { color: on ? tc.onBlue : tc.text }]}>
+              {getChain(chain)?.name ?? chain}
+            </Text>
+          </Pressable>
+        )
+      })}
+    </ScrollView>
+  )
+}
+
 const styles = StyleSheet.create({
   list: { height: 420, maxHeight: 420 },
   empty: { alignItems: 'center', gap: 10, paddingVertical: 40 },
+  chip: { ...inRow, gap: 6, paddingHorizontal: 12, height: 36, borderRadius: TR.radius.pill },
+  name: { fontSize: 13, fontWeight: '600' },
 })

@@ -16,8 +16,7 @@ import { unitOf, useDeal } from './useDeal'
 import { useDexOffer } from './useDexOffer'
 import { useExecution } from './useExecution'
 import { usePair } from './usePair'
-import { QUOTE_MS } from './useQuote'
-import { useRate } from './useRate'
+import { QUOTE_MS, useRate } from './useQuote'
 
 export type Half = 'pay' | 'receive'
 

@@ -1,15 +1,22 @@
 import { useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { figure, fmtCompactUsd, fmtPrice } from '../../format/figures'
+import type { RadarPerpStats } from '../../api/social'
+import {
+  figure,
+  fmtCompactUsd,
+  fmtPrice,
+  isLoss,
+  marketPrice,
+  signedPercent,
+} from '../../format/figures'
 import { isChinese, useI18n, useT } from '../../i18n/i18n'
 import { LoadNote } from '../../ui/Note'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
-import { centred, color } from '../../ui/theme'
+import { centred, color, ff, theme } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import type { ChartColors, ChartMode } from './chart/drawChart'
 import { KlineChart } from './chart/KlineChart'
-import { FigureGrid } from './FigureGrid'
 import { type Interval, intervalsOf, useCandles } from './useCandles'
 import type { TokenPage } from './useTokenPage'
 
@@ -120,6 +127,52 @@ function Choice({ label, active, onPress }: ChoiceProps) {
   )
 }
 
+/** How a perpetual market stands. */
+export function PerpFigures({ stats }: { stats: RadarPerpStats }) {
+  const { funding, openInterestUsd, maxLeverage, markPx, oraclePx, dayNtlVlm } = stats
+  const rate = signedPercent(funding && funding * 100, 4)
+  const price = (value: number | undefined) =>
+    value === undefined ? '--' : `$${marketPrice(value)}`
+  return (
+    <FigureGrid
+      columns={3}
+      figures={[
+        {
+          label: '资金费率',
+          value: rate,
+          color: rate === '--' ? undefined : isLoss(rate) ? tc.sell : tc.buy,
+        },
+        { label: '未平仓量', value: fmtCompactUsd(openInterestUsd) },
+        { label: '最大杠杆', value: maxLeverage ? `${maxLeverage}x` : '--' },
+        { label: '标记价格', value: price(markPx) },
+        { label: '指数价格', value: price(oraclePx) },
+        { label: '24h成交额', value: fmtCompactUsd(dayNtlVlm || undefined) },
+      ]}
+    />
+  )
+}
+
+type Figure = { label: string; value: string; color?: string }
+
+/** Labels with their figures below, a few to a row. */
+function FigureGrid({ figures, columns }: { figures: readonly Figure[]; columns: number }) {
+  const t = useT()
+  return (
+    <View style={styles.grid}>
+      {figures.map(({ label, value, color = theme.color.text }) => (
+        <View key={label} style={{ width: `${100 / columns}%`, paddingEnd: 8 }}>
+          <Text numberOfLines={2} style={styles.label}>
+            {t(label)}
+          </Text>
+          <OneLine adjustsFontSizeToFit style={[styles.value, { color }]}>
+            {value}
+          </OneLine>
+        </View>
+      ))}
+    </View>
+  )
+}
+
 const styles = StyleSheet.create({
   bar: {
     flexDirection: 'row',
@@ -132,4 +185,7 @@ const styles = StyleSheet.create({
   modes: { flexDirection: 'row' },
   choice: { flexShrink: 1, borderRadius: 8, paddingHorizontal: 8, paddingVertical: 7 },
   noChart: { ...centred, height: CHART_HEIGHT },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 14, marginTop: 16 },
+  label: { flexGrow: 1, fontSize: 11, lineHeight: 15, color: color.muted },
+  value: { marginTop: 2, fontSize: 14, fontFamily: ff.bodySemi },
 })

@@ -1,13 +1,13 @@
+import type { ReactNode } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import type { TokenSecurity } from '../../api/wallet'
 import { percentOf } from '../../format/figures'
 import { bothEnds } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
-import { OneLine, Text } from '../../ui/Text'
-import { color, inRow } from '../../ui/theme'
+import { Heading, OneLine, Text } from '../../ui/Text'
+import { color, inRow, S } from '../../ui/theme'
 import { type TradePalette, tc } from '../../ui/tradePalette'
-import { SectionTitle } from './SectionTitle'
 
 const colorOf = (status: string | undefined, tc: TradePalette) =>
   status === 'good' ? tc.buy : status === 'bad' ? tc.sell : tc.warnText
@@ -89,3 +89,12 @@ const styles = StyleSheet.create({
   holder: { ...inRow, gap: 6, paddingVertical: 8 },
   figure: { fontSize: 13, color: color.text },
 })
+
+export function SectionTitle({ title, children }: { title: string; children?: ReactNode }) {
+  return (
+    <View style={{ ...inRow, justifyContent: 'space-between', marginTop: 24, marginBottom: 8 }}>
+      <Heading style={S.heading}>{title}</Heading>
+      {children}
+    </View>
+  )
+}

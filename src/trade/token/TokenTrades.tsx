@@ -9,7 +9,7 @@ import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
 import { color } from '../../ui/theme'
 import { usePages } from '../../ui/usePages'
-import { SectionTitle } from './SectionTitle'
+import { SectionTitle } from './Security'
 
 /** What users shared of their trades with this token. */
 export function TokenTrades({ tradeKey }: { tradeKey: string }) {
