@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useSyncExternalStore } from 'react'
 import { useSession } from '../account/session'
 import { useT } from '../i18n/i18n'
+import { exitRoom } from '../live/exitRoom'
 import { heldRoom } from '../live/heldRoom'
 import { LiveFloat, type PillPlace } from '../live/LiveFloat'
 import { SharedScreenCover } from '../live/media/screen/SharedScreenCover'
-import { useExitRoom } from '../live/useExitRoom'
 import { useIsHeld, useLive } from '../live/useLive'
 import { useVoiceNews } from '../live/voice/useVoiceNews'
 import { navigationRef } from '../navigation/navigationRef'
@@ -19,7 +19,6 @@ import { toast } from '../ui/toast'
  */
 export function LiveFloatMount({ routeName }: { routeName?: string }) {
   const t = useT()
-  const exit = useExitRoom()
   const room = useLive((live) => live.room)
   const online = useLive((live) => live.online)
   const over = useLive(({ ended, kicked }) =>
@@ -51,7 +50,7 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
           online={online}
           place={place}
           onOpen={() => openRoom(room.code)}
-          onExit={exit}
+          onExit={() => void exitRoom()}
         />
       )}
       <SharedScreenCover />

@@ -4,7 +4,7 @@ import type { LiveJoinMode, MicMode, NewLiveRoom } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { useBusy } from '../../ui/useBusy'
-import { useAskToEnd } from '../useExitRoom'
+import { agreesToEnd } from '../exitRoom'
 import { useLive } from '../useLive'
 import { AHEAD_SEC } from './times'
 
@@ -29,7 +29,6 @@ const textOf = (typed: string) => typed.trim() || undefined
 export function useRoomForm(groupId: number | null) {
   const t = useT()
   const navigation = useNavigation()
-  const askToEnd = useAskToEnd()
   const { busy, run } = useBusy()
   const [form, setForm] = useState<RoomForm>({
     title: '',
@@ -69,8 +68,8 @@ export function useRoomForm(groupId: number | null) {
       groupId: form.groupId ?? undefined,
       autoPost: form.autoPost && joinMode === 'public',
     }
-    if (useLive.getState().myRole === 'host') askToEnd(() => void run(() => open(newRoom)))
-    else await open(newRoom)
+    const isFree = useLive.getState().myRole !== 'host' || (await agreesToEnd())
+    if (isFree) await open(newRoom)
   }
 
   async function open(newRoom: NewLiveRoom) {

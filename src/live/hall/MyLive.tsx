@@ -5,8 +5,8 @@ import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { Live, type LiveHistoryRoom, type LiveSchedule } from '../../api/live'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { RefreshControl } from '../../platform/RefreshControl'
+import { agrees } from '../../ui/dialogs'
 import { HeaderIcon, SubHeader } from '../../ui/headers'
 import { FailedNote, Note } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
@@ -75,15 +75,11 @@ function Lives() {
     setPulled(false)
   }
 
-  function askCancel(id: number) {
-    const cancel = async () => {
-      if (!(await useLive.getState().cancelSchedule(id))) toast(t('操作失败,请重试'))
-      void load()
-    }
-    Alert.alert(t('取消预约'), t('确定取消这场预约?'), [
-      { text: t('取消'), style: 'cancel' },
-      { text: t('确定'), style: 'destructive', onPress: () => void cancel() },
-    ])
+  async function cancel(id: number) {
+    const look = { style: 'destructive' } as const
+    if (!(await agrees(t('取消预约'), t('确定取消这场预约?'), t('确定'), look))) return
+    if (!(await useLive.getState().cancelSchedule(id))) toast(t('操作失败,请重试'))
+    void load()
   }
 
   if (!schedules && !history) {
@@ -118,7 +114,7 @@ function Lives() {
             ) : (
               <>
                 {state === 'due' && <PillButton label={t('开播')} onPress={() => start(id)} />}
-                <PillButton quiet label={t('取消')} onPress={() => askCancel(id)} />
+                <PillButton quiet label={t('取消')} onPress={() => void cancel(id)} />
               </>
             )}
           </ScheduleRow>

@@ -7,6 +7,7 @@ import { Text } from '../../ui/Text'
 import type { TextInputRef } from '../../ui/TextInput'
 import { ff } from '../../ui/theme'
 import { UgcConsentGate } from '../../ui/UgcConsentGate'
+import { exitRoom } from '../exitRoom'
 import { installLiveErrorTrap, setLiveActive } from '../guards/errorTrap'
 import { LiveErrorBoundary } from '../guards/LiveErrorBoundary'
 import { MediaTools } from '../media/MediaTools'
@@ -18,7 +19,6 @@ import { RoomShelf } from '../settings/RoomShelf'
 import { shareMenu } from '../settings/shareMenu'
 import { useRoomTools } from '../settings/useRoomTools'
 import { RoomHeader } from '../ui/RoomHeader'
-import { useExitRoom } from '../useExitRoom'
 import { useLive } from '../useLive'
 import { ActionMenu } from './ActionMenu'
 import { Backdrop } from './Backdrop'
@@ -81,7 +81,6 @@ function ClosedRoom({ onLeave }: { onLeave: () => void }) {
 function OpenRoom({ onLeave }: { onLeave: () => void }) {
   const t = useT()
   const { goBack } = useNavigation()
-  const exit = useExitRoom(onLeave)
   const menus = useMenus()
   const tools = useRoomTools()
   const field = useRef<TextInputRef>(null)
@@ -111,7 +110,7 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
           onMinimize={goBack}
           onPressOnline={() => setSheet('members')}
           onShare={room ? share : undefined}
-          onClose={exit}
+          onClose={() => void exitRoom(onLeave)}
         />
         <RoomBanners />
         <ConnectionRow>

@@ -4,8 +4,8 @@ import { requireLogin } from '../../account/requireLogin'
 import { onceUndisturbed } from '../../account/useIsUndisturbed'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { agreesToEnd } from '../exitRoom'
 import type { Entry } from '../store/state'
-import { useAskToEnd } from '../useExitRoom'
 import { useIsHeld, useLive } from '../useLive'
 import { getLiveVoice } from '../voice/voiceEngine'
 
@@ -24,7 +24,6 @@ const isRefusal = (entry: Entry): entry is keyof typeof REFUSALS => String(entry
 export function useVisit(code: string) {
   const t = useT()
   const close = useClose()
-  const askToEnd = useAskToEnd()
   const [passAsked, setPassAsked] = useState(false)
   const isHeld = useIsHeld(code)
   const wasHeld = useRef(false)
@@ -33,12 +32,12 @@ export function useVisit(code: string) {
     close.andThen(() => Alert.alert(t('无法进入'), t(reason)))
   }
 
-  const begin = useEffectEvent(() => {
+  const begin = useEffectEvent(async () => {
     if (!requireLogin()) return close.now()
     const { room, myRole } = useLive.getState()
     const hostsAnother = myRole === 'host' && room?.code !== code
-    if (!hostsAnother) return void enter()
-    askToEnd(() => void enter(), close.now)
+    if (hostsAnother && !(await agreesToEnd())) return close.now()
+    await enter()
   })
   // Nobody stands in a room while they write their recovery code down.
   useEffect(() => onceUndisturbed(begin), [])

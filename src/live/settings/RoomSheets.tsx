@@ -6,6 +6,7 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { RedpacketComposeSheet } from '../../redpacket/packets/RedpacketComposeSheet'
 import { RedpacketOpenSheet } from '../../redpacket/packets/RedpacketOpenSheet'
+import { agrees } from '../../ui/dialogs'
 import { RedpacketOpen } from '../packets/RedpacketOpen'
 import { BannedSheet } from '../room/BannedSheet'
 import { useMyId } from '../room/useMe'
@@ -53,11 +54,10 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
     if (next !== tickers) void change({ tickers: next })
   }
 
-  function askClear() {
-    Alert.alert(t('清空挂币'), t('移除本房所有挂的行情代币?'), [
-      { text: t('取消'), style: 'cancel' },
-      { text: t('清空'), style: 'destructive', onPress: () => void change({ tickers: null }) },
-    ])
+  async function askClear() {
+    const look = { style: 'destructive' } as const
+    const isSure = await agrees(t('清空挂币'), t('移除本房所有挂的行情代币?'), t('清空'), look)
+    if (isSure) void change({ tickers: null })
   }
 
   const card = sheet?.name === 'forward' ? sheet.card : null

@@ -1,7 +1,7 @@
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import type { MediaItem, MediaKind } from '../../../api/live'
 import { useT } from '../../../i18n/i18n'
-import { Alert } from '../../../platform/alert'
+import { agrees } from '../../../ui/dialogs'
 import { Text } from '../../../ui/Text'
 import { color, inRow } from '../../../ui/theme'
 import { toast } from '../../../ui/toast'
@@ -18,15 +18,11 @@ export function LibraryList({ library, onPick }: Props) {
   const t = useT()
   const { status, items, remove } = library
 
-  const askRemove = (item: MediaItem) =>
-    Alert.alert(t('删除'), t('确定从媒体库删除?'), [
-      { text: t('取消'), style: 'cancel' },
-      {
-        text: t('删除'),
-        style: 'destructive',
-        onPress: () => void remove(item).catch(() => toast(t('操作失败,请重试'))),
-      },
-    ])
+  const askRemove = async (item: MediaItem) => {
+    const look = { style: 'destructive' } as const
+    if (!(await agrees(t('删除'), t('确定从媒体库删除?'), t('删除'), look))) return
+    await remove(item).catch(() => toast(t('操作失败,请重试')))
+  }
 
   if (status === 'loading') return <ActivityIndicator style={styles.note} />
   if (!items.length) {
@@ -43,7 +39,7 @@ export function LibraryList({ library, onPick }: Props) {
           key={item.id}
           item={item}
           onPick={() => onPick(item)}
-          onRemove={() => askRemove(item)}
+          onRemove={() => void askRemove(item)}
         />
       ))}
     </ScrollView>

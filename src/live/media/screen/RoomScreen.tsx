@@ -4,6 +4,7 @@ import { Pressable, StyleSheet } from 'react-native'
 import { Live, type ScreenShareState } from '../../../api/live'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
+import { agrees } from '../../../ui/dialogs'
 import { Text } from '../../../ui/Text'
 import { useMyId } from '../../room/useMe'
 import { isManagerRole } from '../../store/records'
@@ -16,6 +17,7 @@ import { FullScreenShare, ScreenStage } from './ScreenStage'
 import { screenNoticeText } from './screenNoticeText'
 
 const LONGEST_MINUTES = 120
+const DESTRUCTIVE = { style: 'destructive' } as const
 
 /** The screen that somebody in the room shares. */
 export function RoomScreen() {
@@ -38,15 +40,10 @@ function MyShare() {
   const maxMinutes = useLive(({ screen, screenCfg }) => screen?.maxMinutes ?? screenCfg?.maxMinutes)
   if (!myScreen) return null
 
-  const askStop = () =>
-    Alert.alert(t('停止分享屏幕?'), undefined, [
-      { text: t('取消'), style: 'cancel' },
-      {
-        text: t('停止分享'),
-        style: 'destructive',
-        onPress: () => void useLive.getState().stopScreenShare(null),
-      },
-    ])
+  const askStop = async () => {
+    const isSure = await agrees(t('停止分享屏幕?'), undefined, t('停止分享'), DESTRUCTIVE)
+    if (isSure) void useLive.getState().stopScreenShare(null)
+  }
   return (
     <MyScreenBar
       startedAt={myScreen.startedAt}
@@ -64,16 +61,10 @@ function SharedScreen({ code, screen }: { code: string; screen: ScreenShareState
   const isManager = useLive(({ myRole }) => isManagerRole(myRole))
   const sharer = useLive(({ seats }) => seats.find(({ userId }) => userId === screen.userId))
 
-  const askStop = () =>
-    Alert.alert(t('停止对方的屏幕分享?'), undefined, [
-      { text: t('取消'), style: 'cancel' },
-      {
-        text: t('停止'),
-        style: 'destructive',
-        onPress: () =>
-          Live.screenStop(code).catch(() => useLive.getState().setScreenNotice('操作失败,请重试')),
-      },
-    ])
+  const askStop = async () => {
+    if (!(await agrees(t('停止对方的屏幕分享?'), undefined, t('停止'), DESTRUCTIVE))) return
+    Live.screenStop(code).catch(() => useLive.getState().setScreenNotice('操作失败,请重试'))
+  }
   return (
     <>
       <ScreenStage
