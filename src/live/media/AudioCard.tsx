@@ -4,9 +4,8 @@ import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { inRow } from '../../ui/theme'
 import { PGlyph } from '../ui/LiveGlyph'
-import { MediaSeekBar } from './MediaSeekBar'
-import { playbackText } from './playbackText'
 import { mediaClock } from './playerRules'
+import { MediaSeekBar } from './SeekBar'
 import { usePlayback } from './usePlayback'
 
 type Props = { snapshot: PlayerSnapshot; canControl: boolean }
@@ -14,8 +13,7 @@ type Props = { snapshot: PlayerSnapshot; canControl: boolean }
 /** The sound that everybody hears. The stage's head names it. */
 export function AudioCard({ snapshot, canControl }: Props) {
   const t = useT()
-  const playback = usePlayback(snapshot)
-  const { posMs, lengthMs } = playback
+  const { text, posMs, lengthMs } = usePlayback(snapshot)
   const length = lengthMs ? mediaClock(lengthMs) : '--:--'
   return (
     <View style={styles.card}>
@@ -24,7 +22,7 @@ export function AudioCard({ snapshot, canControl }: Props) {
           <PGlyph name="music" size={20} />
         </View>
         <Text numberOfLines={1} style={styles.state}>
-          {`${t(playbackText(playback))} · ${mediaClock(posMs)} / ${length}`}
+          {`${t(text)} · ${mediaClock(posMs)} / ${length}`}
         </Text>
       </View>
       <MediaSeekBar snapshot={snapshot} editable={canControl} />

@@ -5,7 +5,6 @@ import { useCanControl } from '../room/useMe'
 import { canShareScreen } from '../store/screenShare'
 import { useLive } from '../useLive'
 import { MediaPickerSheet } from './MediaPickerSheet'
-import { playerCmd } from './playerCmd'
 import { ScreenConfirmSheet } from './screen/ScreenConfirmSheet'
 
 /** The connection row's buttons for sharing the screen and for choosing what the room plays. */
@@ -53,7 +52,9 @@ function MediaTool() {
         visible={isOpen}
         onClose={() => setOpen(false)}
         config={config}
-        onPlay={({ id }, slot) => void playerCmd(slot, { action: 'load', mediaId: id })}
+        onPlay={({ id }, slot) =>
+          void useLive.getState().playerCmd(slot, { action: 'load', mediaId: id })
+        }
       />
     </>
   )

@@ -6,9 +6,8 @@ import { Text } from '../../ui/Text'
 import { inRow } from '../../ui/theme'
 import { isLocalMuted, setLocalMute } from '../player/player'
 import { PGlyph } from '../ui/LiveGlyph'
+import { useLive } from '../useLive'
 import { ControlButton } from './ControlButton'
-import { playbackText } from './playbackText'
-import { playerCmd } from './playerCmd'
 import { mediaClock, mediaGlyph } from './playerRules'
 import { usePlayback } from './usePlayback'
 
@@ -25,14 +24,10 @@ type Props = {
  */
 export function NowPlayingBar({ snapshot, media, canControl, onReport }: Props) {
   const t = useT()
-  const playback = usePlayback(snapshot)
-  const { posMs, isPlaying } = playback
+  const { text, posMs, isPlaying } = usePlayback(snapshot)
   const { slot } = snapshot
   const [isMuted, setMuted] = useState(() => isLocalMuted(slot))
-  const words: [string, string] | undefined =
-    slot === 'bgm' ? ['背景音播放中', '背景音已暂停'] : undefined
-  const state = playbackText(playback, words)
-  const send = (command: PlayerCommand) => void playerCmd(slot, command)
+  const send = (command: PlayerCommand) => void useLive.getState().playerCmd(slot, command)
 
   const turnSound = () => {
     setMuted(!isMuted)
@@ -47,7 +42,7 @@ export function NowPlayingBar({ snapshot, media, canControl, onReport }: Props) 
           {media.title}
         </Text>
         <Text numberOfLines={1} style={styles.state}>
-          {`${t(state)} · ${mediaClock(posMs)}`}
+          {`${t(text)} · ${mediaClock(posMs)}`}
         </Text>
       </View>
       {onReport && (

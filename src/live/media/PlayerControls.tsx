@@ -7,17 +7,17 @@ import { inRow } from '../../ui/theme'
 import { expectedPos } from '../player/expectedPos'
 import { clockNow } from '../store/clock'
 import { PGlyph } from '../ui/LiveGlyph'
+import { useLive } from '../useLive'
 import { ControlButton } from './ControlButton'
-import { MediaSeekBar } from './MediaSeekBar'
 import { PageStrip } from './PageStrip'
-import { playerCmd } from './playerCmd'
 import { intervalOf, nextInterval, nextRate, pageCount } from './playerRules'
+import { MediaSeekBar } from './SeekBar'
 import { usePlayback } from './usePlayback'
 import { useRoomPage } from './useRoomPage'
 
 type Props = { snapshot: PlayerSnapshot; media: MediaItem }
 
-const send = (command: PlayerCommand) => void playerCmd('main', command)
+const send = (command: PlayerCommand) => useLive.getState().playerCmd('main', command)
 
 /** Drives what is on the stage, for everybody. */
 export function PlayerControls({ snapshot, media }: Props) {
@@ -91,7 +91,7 @@ function PageControls({ snapshot, media }: Props) {
 
   const changeInterval = async () => {
     const next = nextInterval(snapshot)
-    const isTaken = await playerCmd('main', { action: 'interval', intervalSec: next })
+    const isTaken = await send({ action: 'interval', intervalSec: next })
     if (isTaken && next > 0 && snapshot.state !== 'playing') send({ action: 'play' })
   }
 

@@ -1,7 +1,24 @@
 import { useEffect, useRef, useState } from 'react'
 import { PanResponder, StyleSheet, View } from 'react-native'
+import type { PlayerSnapshot } from '../../api/live'
 import { isRTL } from '../../platform/layoutDirection'
+import { useLive } from '../useLive'
 import { seekPos } from './playerRules'
+import { usePlayback } from './usePlayback'
+
+/** Where the stage's item is. */
+export function MediaSeekBar(props: { snapshot: PlayerSnapshot; editable: boolean }) {
+  const { snapshot, editable } = props
+  const { posMs, lengthMs } = usePlayback(snapshot)
+  return (
+    <SeekBar
+      posMs={posMs}
+      durMs={lengthMs}
+      editable={editable && !snapshot.media?.isLive}
+      onCommit={(pos) => useLive.getState().playerCmd('main', { action: 'seek', pos })}
+    />
+  )
+}
 
 type Props = {
   posMs: number
@@ -12,7 +29,7 @@ type Props = {
 }
 
 /** Where an item is; who controls the player drags it. */
-export function SeekBar({ posMs, durMs, editable, onCommit }: Props) {
+function SeekBar({ posMs, durMs, editable, onCommit }: Props) {
   const track = useRef({ width: 0, touchedAt: 0 })
   // While a finger is down, and from then on until the player has moved.
   const [wanted, setWanted] = useState<number | null>(null)

@@ -3,10 +3,17 @@ import { usePlayerUi } from '../player/usePlayerUi'
 
 const AT_END_MS = 300
 
+const WAITING = { loading: '正在加载', buffering: '缓冲中', error: '无法播放,正在重试' }
+
 /** How a slot is doing on this device. An item that is over plays no more, until it is played again. */
 export function usePlayback({ slot, state, loop, media }: PlayerSnapshot) {
   const { posMs, durMs, status } = usePlayerUi((slots) => slots[slot])
   const lengthMs = durMs || media?.durationMs || 0
   const isOver = !loop && lengthMs > 0 && lengthMs - posMs < AT_END_MS
-  return { status, posMs, lengthMs, isPlaying: state === 'playing' && !isOver }
+  const isPlaying = state === 'playing' && !isOver
+  const [playing, paused] = slot === 'bgm' ? ['背景音播放中', '背景音已暂停'] : ['播放中', '已暂停']
+  const isWaiting = status !== 'idle' && status !== 'ready'
+  /** A source text. */
+  const text = isWaiting ? WAITING[status] : isPlaying ? playing : paused
+  return { text, posMs, lengthMs, isPlaying }
 }

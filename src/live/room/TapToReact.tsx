@@ -52,14 +52,10 @@ export function TapToReact({ children, style, onReact, shouldReact }: Props) {
     >
       {children}
       <View style={[StyleSheet.absoluteFill, { pointerEvents: 'none' }]}>
-        {bursts.map(({ key, emoji, ...at }) => (
-          <FlyingEmoji
+        {bursts.map(({ key, ...burst }) => (
+          <TapBurst
             key={key}
-            emoji={emoji}
-            size={34}
-            height={140}
-            duration={900}
-            at={at}
+            {...burst}
             onDone={() => setBursts((now) => now.filter((other) => other.key !== key))}
           />
         ))}
@@ -67,3 +63,8 @@ export function TapToReact({ children, style, onReact, shouldReact }: Props) {
     </View>
   )
 }
+
+/** Springs up under the finger. */
+const TapBurst = ({ x, y, ...burst }: Omit<Burst, 'key'> & { onDone: () => void }) => (
+  <FlyingEmoji {...burst} at={{ x, y }} size={34} height={140} duration={900} />
+)

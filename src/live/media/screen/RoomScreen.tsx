@@ -14,7 +14,6 @@ import { StageFullscreen } from '../StageFullscreen'
 import { useFullScreen } from '../useFullScreen'
 import { MyScreenBar } from './MyScreenBar'
 import { FullScreenShare, ScreenStage } from './ScreenStage'
-import { screenNoticeText } from './screenNoticeText'
 
 const LONGEST_MINUTES = 120
 const DESTRUCTIVE = { style: 'destructive' } as const
@@ -86,6 +85,19 @@ function SharedScreen({ code, screen }: { code: string; screen: ScreenShareState
     </>
   )
 }
+
+const TEXTS: Record<string, string> = {
+  'live.screen.err.disabled': '屏幕分享暂未开放',
+  'live.screen.err.noPerm': '只有房主、主持人或上麦嘉宾可以分享屏幕',
+  'live.screen.err.busy': '已有人在分享屏幕',
+  'live.screen.err.tooFast': '操作太频繁,请稍后再试',
+  'live.screen.err.capture': '无法开始录屏,请稍后重试',
+  'live.screen.err.generic': '分享屏幕失败,请稍后重试',
+}
+
+/** A notice is a key of the service or a whole sentence. */
+const screenNoticeText = (notice: string): string =>
+  TEXTS[notice] ?? (notice.startsWith('live.screen.err.') ? '分享屏幕失败,请稍后重试' : notice)
 
 /**
  * Says once why sharing did not start, or why it ended: to who looks at the room. A manager may end a
