@@ -78,10 +78,10 @@ table(
   'a new account',
   served.map((figures) => [`Service: ${figures.name}`, figures, times(5)]),
 )
-table('unprepared', [['Fingerprint to "sent", weak line', longUse.payment, times(0.6)]])
 
 console.log(`\n${''.padEnd(36)}${'Zelvian'.padStart(8)}   aim`)
 for (const [name, measured, most, unit] of [
+  ['Fingerprint to "sent", weak line', longUse.payment, 2000, 'ms'],
   ['… bytes moved meanwhile', longUse.paymentBytes / 1000, 200, 'kB'],
   ['Signed-in start, answers', longUse.startBytes / 1000, 60, 'kB'],
   ['Drawn on hidden tabs, per news', longUse.drawnHidden, 5, ''],

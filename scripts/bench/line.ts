@@ -7,12 +7,6 @@ const UP = 750_000 / 8
 const DOWN = 1_600_000 / 8
 const ONE_WAY_MS = 75
 
-/** What older apps wait for only after the fingerprint. */
-const LATE = /\/device-share\//
-/** They wrote each byte of these messages as a number, which took so many times the room. */
-const WIDE = /\/threshold\//
-const WIDTH = 1.9
-
 /**
  * A line between a browser and the service, as its proxy: other than the browser's own slow lines it
  * also slows the workers of its pages, and it counts what it carries. Sockets pass as they are.
@@ -21,10 +15,6 @@ export async function openLine() {
   const line = {
     address: '',
     isSlow: false,
-    /** Nothing travels packed, and nothing comes before it is needed. */
-    isOld: false,
-    /** The owner has confirmed: what was held back may come. */
-    release: () => {},
     /** Bytes of all requests and answers, and how many there were, as `reset` began. */
     moved: 0,
     answers: 0,
@@ -35,22 +25,17 @@ export async function openLine() {
       proxy.close()
     },
   }
-  let released = Promise.resolve()
   const freeAt = { [UP]: 0, [DOWN]: 0 }
 
   /** Carries one direction of one request; all share what the line has room for. */
-  const way = (
-    perSecond: typeof UP | typeof DOWN,
-    width: number,
-    count: (bytes: number) => void,
-  ) => {
+  const way = (perSecond: typeof UP | typeof DOWN, count: (bytes: number) => void) => {
     let last = Promise.resolve()
     return new Transform({
       transform(chunk: Buffer, _encoding, done) {
         count(chunk.length)
         if (!line.isSlow) return done(null, chunk)
         const now = performance.now()
-        const takes = ((chunk.length * width) / perSecond) * 1000
+        const takes = (chunk.length / perSecond) * 1000
         const sentAt = Math.max(now, freeAt[perSecond] ?? 0) + takes
         freeAt[perSecond] = sentAt
         last = new Promise((arrived) => {
@@ -71,27 +56,23 @@ export async function openLine() {
     const { pathname, search, hostname, port } = new URL(asked.url ?? '')
     const isApi = /^\/(api|chain|exchange)\//.test(pathname)
     if (isApi) line.requests.push(pathname)
-    const width = line.isOld && WIDE.test(pathname) ? WIDTH : 1
-    if (line.isOld) delete asked.headers['accept-encoding']
-    if (line.isOld && LATE.test(pathname)) await released
     await pause()
     const { method, headers } = asked
     const passed = http.request({ hostname, port, method, headers, path: pathname + search })
     passed.on('error', () => answer.destroy())
     passed.on('response', async (given) => {
-      if (line.isOld) delete given.headers['accept-encoding']
       await pause()
       answer.writeHead(given.statusCode ?? 500, given.headers)
       const count = (bytes: number) => {
         line.moved += bytes
         if (isApi) line.answers += bytes
       }
-      given.pipe(way(DOWN, width, count)).pipe(answer)
+      given.pipe(way(DOWN, count)).pipe(answer)
     })
     const count = (bytes: number) => {
       line.moved += bytes
     }
-    asked.pipe(way(UP, width, count)).pipe(passed)
+    asked.pipe(way(UP, count)).pipe(passed)
   })
   proxy.on('connect', (asked, socket) => {
     const { hostname, port } = new URL(`http://${asked.url}`)
@@ -103,13 +84,5 @@ export async function openLine() {
   })
   await new Promise<void>((resolve) => proxy.listen(0, '127.0.0.1', resolve))
   line.address = `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`
-
-  return Object.assign(line, {
-    /** Holds back what older apps would not have asked for yet. */
-    hold() {
-      released = new Promise((resolve) => {
-        line.release = resolve
-      })
-    },
-  })
+  return line
 }

@@ -10,6 +10,7 @@ import { countDrawn, drawnWhere } from './drawn'
 import { openLine } from './line'
 import { redraws } from './redraws'
 import { fillAccount } from './richAccount'
+import { median, wait } from './timing'
 
 const PHONE = 4
 const PAYMENTS = 3
@@ -22,8 +23,6 @@ const READING_MS = 3000
 const HIDDEN_MS = 35_000
 
 const world = new World()
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
-const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? 0
 
 async function measure() {
   await world.open()
@@ -45,8 +44,7 @@ async function measure() {
   const { EVM = '', SUI = '' } = wallets[0].addresses as Record<string, string>
 
   /** From the fingerprint to "sent". */
-  async function pay(isOld: boolean) {
-    Object.assign(line, { isOld, isSlow: false })
+  async function pay() {
     await phone.open()
     await phone.get('home-send').click()
     await phone.fillTransfer({
@@ -57,7 +55,6 @@ async function measure() {
     await phone.get('send-fee').waitFor()
     await phone.page.waitForLoadState('networkidle')
     line.isSlow = true
-    line.hold()
     await phone.button('Review transfer').click()
     await phone.get('confirm-to').waitFor()
     await wait(READING_MS)
@@ -65,7 +62,6 @@ async function measure() {
     await phone.get('device-auth-confirm').click({ trial: true })
     line.reset()
     const start = performance.now()
-    line.release()
     await phone.confirmDevice()
     await phone.get('tx-pending').or(phone.get('tx-confirmed')).first().waitFor()
     const time = performance.now() - start
@@ -75,15 +71,9 @@ async function measure() {
     await wait(1000) // the app notes that it has heard of it
     return { time, moved }
   }
-  const payments = { now: [] as number[], old: [] as number[], moved: [] as number[] }
-  await pay(false) // the screens have come once
-  for (let turn = 0; turn < PAYMENTS; turn += 1) {
-    const { time, moved } = await pay(false)
-    payments.now.push(time)
-    payments.moved.push(moved)
-    payments.old.push((await pay(true)).time)
-  }
-  line.isOld = false
+  await pay() // the screens have come once
+  const payments: Awaited<ReturnType<typeof pay>>[] = []
+  for (let turn = 0; turn < PAYMENTS; turn += 1) payments.push(await pay())
 
   await world.stopService() // nobody else writes meanwhile
   const db = new Driver(join(world.data, 'service.db'))
@@ -184,8 +174,8 @@ async function measure() {
   const drawn = await redraws(phone, 'Friend 499', happenings.message)
   line.close()
   return {
-    payment: { measured: median(payments.now), reference: median(payments.old) },
-    paymentBytes: Math.max(...payments.moved),
+    payment: median(payments.map(({ time }) => time)),
+    paymentBytes: Math.max(...payments.map(({ moved }) => moved)),
     startBytes,
     drawnHidden,
     work,

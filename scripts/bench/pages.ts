@@ -8,6 +8,7 @@ import fastify from 'fastify'
 import type { Page } from 'playwright-core'
 import { type Phone, World } from '../../journeys/harness'
 import { lists, ROWS, scroll } from './lists'
+import { compare, median } from './timing'
 
 /** A phone is about so many times slower than this machine. */
 const PHONE = 4
@@ -63,20 +64,6 @@ async function startTime(
   return paintedAt
 }
 
-/** In turns, so that whatever else this machine does slows both alike; the fastest was disturbed least. */
-async function compare(
-  runs: number,
-  measured: () => Promise<number>,
-  reference: () => Promise<number>,
-) {
-  const times = { measured: [] as number[], reference: [] as number[] }
-  for (let run = 0; run < runs; run += 1) {
-    times.measured.push(await measured())
-    times.reference.push(await reference())
-  }
-  return { measured: Math.min(...times.measured), reference: Math.min(...times.reference) }
-}
-
 const world = new World()
 const bare = fastify()
 
@@ -129,7 +116,6 @@ async function openingTime(phone: Phone, entry: string, screen: string): Promise
 }
 
 async function openings(phone: Phone) {
-  const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 1] ?? 0
   const first: number[] = []
   const second: number[] = []
   await phone.open()

@@ -1,13 +1,11 @@
 import type { Phone } from '../../journeys/harness'
 import { drawnWhere } from './drawn'
+import { median, wait } from './timing'
 
 const TURNS = 5
 /** Whatever a small change sets off comes within it. */
 const SETTLED_MS = 1000
 const WATCHED_SECONDS = 10
-
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
-const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? 0
 
 /** How many components are drawn for the small changes of every day, all screens together. */
 export async function redraws(phone: Phone, friend: string, sendMessage: () => Promise<void>) {

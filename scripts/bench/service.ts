@@ -4,6 +4,7 @@
  */
 import { startService } from '../../service/testClient'
 import { fillAccount } from './richAccount'
+import { compare, timed } from './timing'
 
 const ROUNDS = 30
 
@@ -27,29 +28,22 @@ const [rich, young] = [
 ]
 fillAccount(online.service.db, rich.userId, '0x52908400098527886E0F7030069857D2E4169EE7')
 
-async function time(path: string, token: string): Promise<number> {
-  const start = performance.now()
-  const answer = await fetch(online.service.origin + path, {
-    headers: { authorization: `Bearer ${token}` },
+const time = (path: string, token: string) =>
+  timed(async () => {
+    const headers = { authorization: `Bearer ${token}` }
+    const answer = await fetch(online.service.origin + path, { headers })
+    await answer.arrayBuffer()
+    if (!answer.ok) throw new Error(`${path}: ${answer.status}`)
   })
-  await answer.arrayBuffer()
-  if (!answer.ok) throw new Error(`${path}: ${answer.status}`)
-  return performance.now() - start
-}
 
 const figures = []
 for (const [name, path] of Object.entries(questions)) {
-  const times = { measured: [] as number[], reference: [] as number[] }
-  // In turns, so that whatever else this machine does slows both alike.
-  for (let round = 0; round < ROUNDS; round += 1) {
-    times.measured.push(await time(path, rich.token))
-    times.reference.push(await time(path, young.token))
-  }
-  figures.push({
-    name,
-    measured: Math.min(...times.measured),
-    reference: Math.min(...times.reference),
-  })
+  const times = await compare(
+    ROUNDS,
+    () => time(path, rich.token),
+    () => time(path, young.token),
+  )
+  figures.push({ name, ...times })
 }
 console.log(JSON.stringify(figures))
 await online.end()

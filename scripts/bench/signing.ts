@@ -15,6 +15,7 @@ import { signUp as makeAccount } from '../../workers/threshold/createWallet'
 import { createAtService, createOnDevice } from '../../workers/threshold/ecdsa'
 import { keyRounds } from '../../workers/threshold/keyRounds'
 import { thresholdSigner } from '../../workers/threshold/thresholdSigner'
+import { compare, timed } from './timing'
 
 const ROUNDS = 40
 const port = await freePort()
@@ -94,19 +95,6 @@ function signBare(shares: readonly [Uint8Array, Uint8Array], digest: Uint8Array)
   two.free()
 }
 
-/** In turns, so that whatever else this machine does slows both alike. */
-async function fastest(...works: (() => unknown)[]): Promise<number[]> {
-  const times: number[][] = works.map(() => [])
-  for (let run = 0; run < ROUNDS; run += 1) {
-    for (const [index, work] of works.entries()) {
-      const start = performance.now()
-      await work()
-      times[index]?.push(performance.now() - start)
-    }
-  }
-  return times.map((list) => Math.min(...list))
-}
-
 const service = await createService({ port, dataDir, distDir: dataDir })
 await service.app.listen({ port, host: '127.0.0.1' })
 installPage()
@@ -115,13 +103,10 @@ token = account.token
 const signer = await thresholdSigner(keyRounds(dkls), account.userId, account.walletId)
 const shares = twoShares()
 
-const works = [
-  () => signer.ecdsa('EVM', randomBytes(100), 'keccak256'),
-  () => signBare(shares, randomBytes(32)),
-]
-await fastest(...works) // both are warm now
-const [measured, reference] = await fastest(...works)
-console.log(JSON.stringify({ measured, reference }))
+const sign = () => timed(() => signer.ecdsa('EVM', randomBytes(100), 'keccak256'))
+const signAlone = () => timed(() => signBare(shares, randomBytes(32)))
+await compare(ROUNDS, sign, signAlone) // both are warm now
+console.log(JSON.stringify(await compare(ROUNDS, sign, signAlone)))
 
 await service.app.close()
 rmSync(dataDir, { recursive: true })

@@ -1,0 +1,23 @@
+export const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms))
+
+export const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] ?? 0
+
+export async function timed(work: () => unknown): Promise<number> {
+  const start = performance.now()
+  await work()
+  return performance.now() - start
+}
+
+/** In turns, so that whatever else this machine does slows both alike; the fastest was disturbed least. */
+export async function compare(
+  runs: number,
+  measured: () => Promise<number>,
+  reference: () => Promise<number>,
+) {
+  const times = { measured: [] as number[], reference: [] as number[] }
+  for (let run = 0; run < runs; run += 1) {
+    times.measured.push(await measured())
+    times.reference.push(await reference())
+  }
+  return { measured: Math.min(...times.measured), reference: Math.min(...times.reference) }
+}
