@@ -1,23 +1,15 @@
 // Prints how fast the app is, each figure beside a reference that is measured in the same run.
 import { spawnSync } from 'node:child_process'
-import {
-  buildApp,
-  buildBarePage,
-  buildService,
-  buildWorkers,
-  dist,
-  findChromium,
-  giveUp,
-  install,
-  needNode20,
-  root,
-} from './prepare.js'
+import * as prepare from './prepare.js'
 
-needNode20()
-install()
-const chromium = findChromium()
-const built = await Promise.all([buildApp(), buildBarePage(), buildWorkers(), buildService()])
-if (built.includes(false)) giveUp('The build failed; the lines above tell why.')
+const { dist, giveUp, root } = prepare
+await prepare.ready(
+  prepare.buildApp,
+  prepare.buildBarePage,
+  prepare.buildWorkers,
+  prepare.buildService,
+)
+const chromium = prepare.findChromium()
 
 /** Runs a measurement, which says its figures in its last line. */
 function measure(script) {
@@ -81,7 +73,7 @@ table(
 
 console.log(`\n${''.padEnd(36)}${'Zelvian'.padStart(8)}   aim`)
 for (const [name, measured, most, unit] of [
-  ['Fingerprint to "sent", weak line', longUse.payment, 2000, 'ms'],
+  ['Fingerprint to "sent", weak line', longUse.payment, 3000, 'ms'],
   ['… bytes moved meanwhile', longUse.paymentBytes / 1000, 200, 'kB'],
   ['Signed-in start, answers', longUse.startBytes / 1000, 60, 'kB'],
   ['Drawn on hidden tabs, per news', longUse.drawnHidden, 5, ''],

@@ -6,16 +6,14 @@ import { createServer, request } from 'node:http'
 import { connect } from 'node:net'
 import { join } from 'node:path'
 import { anyPort, publicPort } from './port.js'
-import { buildWorkers, dist, giveUp, install, needNode20, root } from './prepare.js'
+import { buildWorkers, dist, ready, root } from './prepare.js'
 
 /** What the development server answers: the page under each of its addresses, code and pictures. */
 const TOOLKIT =
   /^\/($|\?|(g|u|live|rp|hongbao|gallery)(\/|\?|$)|(assets|_expo|hot|message|symbolicate|favicon\.svg)\b)|\.(bundle|map)(\?|$)/
 
-needNode20()
 const port = await publicPort()
-install()
-if (!(await buildWorkers())) giveUp('The build failed; the lines above tell why.')
+await ready(buildWorkers)
 
 const [toolkitPort, servicePort] = [await anyPort(), await anyPort()]
 const portFor = (url) => (TOOLKIT.test(url) ? toolkitPort : servicePort)

@@ -228,3 +228,11 @@ export function findChromium() {
   }
   return giveUp('The browser journeys need Chromium: install it, or name its path in CHROMIUM.')
 }
+
+/** Installs what is missing and builds these parts, or ends the program. */
+export async function ready(...parts) {
+  needNode20()
+  install()
+  const built = await Promise.all(parts.map((build) => build()))
+  if (built.includes(false)) giveUp('The build failed; the lines above tell why.')
+}

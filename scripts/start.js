@@ -1,23 +1,10 @@
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import { publicPort } from './port.js'
-import {
-  buildApp,
-  buildService,
-  buildWorkers,
-  dist,
-  giveUp,
-  install,
-  needNode20,
-  root,
-} from './prepare.js'
+import { buildApp, buildService, buildWorkers, dist, ready, root } from './prepare.js'
 
-needNode20()
 const port = await publicPort()
-
-install()
-const built = await Promise.all([buildApp(), buildWorkers(), buildService()])
-if (built.includes(false)) giveUp('The build failed; the lines above tell why.')
+await ready(buildApp, buildWorkers, buildService)
 
 /** What ends sooner would do so again. */
 const LASTING_MS = 10_000

@@ -1,4 +1,5 @@
-import type { FastifyInstance, FastifyRequest } from 'fastify'
+import { setTimeout as sleep } from 'node:timers/promises'
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { ServiceError } from '../errors'
 import { flag, maybe, text, whole } from '../fields'
@@ -18,7 +19,7 @@ export const fault = {
 }
 type Fault = z.output<z.ZodObject<typeof fault>>
 
-const sleep = (ms: number) => new Promise((done) => setTimeout(done, ms))
+const MESSAGE = '服务暂时繁忙,请稍后重试'
 
 /** Failures on demand, so that journeys can try what the app does about them. */
 export function faults(app: FastifyInstance) {
@@ -42,36 +43,30 @@ export function faults(app: FastifyInstance) {
     return fault
   }
 
+  /** Whether the connection still stands afterwards. */
+  async function strike(request: FastifyRequest, reply: FastifyReply, { delayMs, drop }: Fault) {
+    if (delayMs) await sleep(delayMs)
+    if (!drop) return true
+    reply.hijack()
+    request.raw.socket.destroy()
+    return false
+  }
+
   app.addHook('onRequest', async (request, reply) => {
     const fault = take(request)
-    if (!fault) return
-    if (fault.after) {
-      struck.set(request, fault)
-      return
-    }
-    if (fault.delayMs) await sleep(fault.delayMs)
-    if (fault.drop) {
-      reply.hijack()
-      request.raw.socket.destroy()
-    } else if (fault.status) {
-      throw new ServiceError(fault.status, '服务暂时繁忙,请稍后重试', 'FAULT')
+    if (fault?.after) struck.set(request, fault)
+    else if (fault && (await strike(request, reply, fault)) && fault.status) {
+      throw new ServiceError(fault.status, MESSAGE, 'FAULT')
     }
   })
 
   app.addHook('onSend', async (request, reply, payload) => {
     const fault = struck.get(request)
-    if (!fault) return payload
     struck.delete(request)
-    if (fault.delayMs) await sleep(fault.delayMs)
-    if (fault.drop) {
-      reply.hijack()
-      request.raw.socket.destroy()
-      return payload
-    }
-    if (!fault.status) return payload
+    if (!fault || !(await strike(request, reply, fault)) || !fault.status) return payload
     reply.code(fault.status).type('application/json; charset=utf-8')
     reply.removeHeader('content-length')
-    return JSON.stringify({ message: '服务暂时繁忙,请稍后重试', code: 'FAULT' })
+    return JSON.stringify({ message: MESSAGE, code: 'FAULT' })
   })
 
   return {

@@ -9,6 +9,7 @@ import { repeatInSight } from '../../platform/repeatInSight'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { toast } from '../../ui/toast'
+import { useBusy } from '../../ui/useBusy'
 import { OngoingStrip } from '../ui/OngoingStrip'
 import { RoomCard } from '../ui/RoomCard'
 import { useLive } from '../useLive'
@@ -42,7 +43,7 @@ export function LiveTab() {
   const hot = hotCode(hall)
   const [query, setQuery] = useState('')
   const [last, setLast] = useState<Answer | null>(null)
-  const [isPulled, setPulled] = useState(false)
+  const pull = useBusy()
   const openRoom = (code: string) => navigate('LiveRoom', { code })
 
   const load = useCallback(async () => {
@@ -52,12 +53,6 @@ export function LiveTab() {
   }, [query])
 
   useWhileShown(load, userId)
-
-  async function reload() {
-    setPulled(true)
-    await load()
-    setPulled(false)
-  }
 
   async function copyCode(code: string) {
     await Clipboard.setStringAsync(code)
@@ -73,7 +68,7 @@ export function LiveTab() {
         keyExtractor={({ code }) => code}
         keyboardDismissMode="on-drag"
         keyboardShouldPersistTaps="handled"
-        refreshControl={<RefreshControl refreshing={isPulled} onRefresh={reload} />}
+        refreshControl={<RefreshControl refreshing={pull.busy} onRefresh={() => pull.run(load)} />}
         contentContainerStyle={{ paddingBottom: 24 }}
         ListHeaderComponent={
           <View style={styles.header}>

@@ -1,9 +1,8 @@
-import { useFocusEffect, useNavigation } from '@react-navigation/native'
-import { useCallback, useState } from 'react'
+import { useNavigation } from '@react-navigation/native'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
-import { Live, type LiveHistoryRoom, type LiveSchedule } from '../../api/live'
+import { Live } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { agrees } from '../../ui/dialogs'
@@ -14,6 +13,8 @@ import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
+import { useBusy } from '../../ui/useBusy'
+import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useNow } from '../../ui/useNow'
 import { useLive } from '../useLive'
 import { HistoryCard } from './HistoryCard'
@@ -41,39 +42,17 @@ export function MyLive() {
   )
 }
 
-/** Each list is null until it has arrived; what has arrived stays when a later load fails. */
-type Lists = { schedules: LiveSchedule[] | null; history: LiveHistoryRoom[] | null }
-
 function Lives() {
   const t = useT()
   const { navigate } = useNavigation()
-  const [lists, setLists] = useState<Lists>({ schedules: null, history: null })
-  const [isLoading, setLoading] = useState(true)
-  const [isPulled, setPulled] = useState(false)
-  const { schedules, history } = lists
+  const mine = useFreshLoad('schedules', Live.mySchedules)
+  const past = useFreshLoad('history', Live.myHistory)
+  const schedules = answerOf(mine.load)?.schedules?.filter(({ status }) => status !== 'cancelled')
+  const history = answerOf(past.load)?.rooms
+  const pull = useBusy()
   const now = useNow()
-
-  const load = useCallback(async () => {
-    setLoading(true)
-    const [mine, past] = await Promise.all([
-      Live.mySchedules().catch(() => null),
-      Live.myHistory().catch(() => null),
-    ])
-    setLists((before) => ({
-      schedules:
-        mine?.schedules?.filter(({ status }) => status !== 'cancelled') ?? before.schedules,
-      history: past?.rooms ?? before.history,
-    }))
-    setLoading(false)
-  }, [])
-  useFocusEffect(useCallback(() => void load(), [load]))
+  const load = async () => void (await Promise.all([mine.retry(), past.retry()]))
   const start = useStartSchedule(() => void load())
-
-  async function reload() {
-    setPulled(true)
-    await load()
-    setPulled(false)
-  }
 
   async function cancel(id: number) {
     const look = { style: 'destructive' } as const
@@ -83,13 +62,13 @@ function Lives() {
   }
 
   if (!schedules && !history) {
-    if (isLoading) return <Spinner />
+    if ([mine, past].some((list) => list.load.status === 'loading')) return <Spinner />
     return <FailedNote onRetry={load} />
   }
   return (
     <ScrollView
       contentContainerStyle={styles.page}
-      refreshControl={<RefreshControl refreshing={isPulled} onRefresh={reload} />}
+      refreshControl={<RefreshControl refreshing={pull.busy} onRefresh={() => pull.run(load)} />}
     >
       <Text role="heading" style={[S.heading, { marginTop: 10 }]}>
         {t('我的预约')}

@@ -9,10 +9,9 @@ import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { color, inRow, S } from '../../ui/theme'
+import { color, ff, inRow, S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { fieldText, ModeChoice } from './ModeChoice'
-import { SmallButton } from './SmallButton'
 
 type Props = {
   visible: boolean
@@ -162,6 +161,14 @@ function Announcement({ saved, draft, onType, onSave }: AnnouncementProps) {
   )
 }
 
+type SmallProps = { label: string; danger?: boolean; onPress: () => void }
+
+const SmallButton = ({ label, danger = false, onPress }: SmallProps) => (
+  <Pressable role="button" onPress={onPress} style={styles.small}>
+    <Text style={[styles.smallLabel, danger && { color: color.redInk }]}>{label}</Text>
+  </Pressable>
+)
+
 type RowProps = { label: string; value: string; onPress: () => void }
 
 function SettingRow({ label, value, onPress }: RowProps) {
@@ -180,6 +187,14 @@ function SettingRow({ label, value, onPress }: RowProps) {
 const styles = StyleSheet.create({
   settings: { gap: 18, paddingBottom: 8 },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  small: {
+    minHeight: 36,
+    justifyContent: 'center',
+    paddingHorizontal: 14,
+    borderRadius: 999,
+    backgroundColor: color.surface2,
+  },
+  smallLabel: { fontFamily: ff.bodyMed, fontSize: 13, color: color.text },
   announcement: { minHeight: 70, marginBottom: 8, textAlignVertical: 'top' },
   row: { ...inRow, gap: 6, minHeight: 48 },
   rowValue: { flex: 1, fontSize: 13, color: color.muted, textAlign: 'right' },

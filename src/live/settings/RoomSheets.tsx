@@ -1,4 +1,4 @@
-import type { LiveRoomInfo } from '../../api/live'
+import { Live, type LiveRoomChange, type LiveRoomInfo } from '../../api/live'
 import { TokenPickSheet } from '../../chat/compose/TokenPickSheet'
 import type { PickedToken } from '../../chat/compose/useTokenPick'
 import { addTicker } from '../../chat/store/groupRecords'
@@ -7,6 +7,7 @@ import { Alert } from '../../platform/alert'
 import { RedpacketComposeSheet } from '../../redpacket/packets/RedpacketComposeSheet'
 import { RedpacketOpenSheet } from '../../redpacket/packets/RedpacketOpenSheet'
 import { agrees } from '../../ui/dialogs'
+import { humanError } from '../../ui/humanError'
 import { RedpacketOpen } from '../packets/RedpacketOpen'
 import { BannedSheet } from '../room/BannedSheet'
 import { useMyId } from '../room/useMe'
@@ -19,7 +20,6 @@ import { useLive } from '../useLive'
 import { forwardCard } from './forwardCard'
 import { pickCover } from './pickCover'
 import { RoomSettingsSheet } from './RoomSettingsSheet'
-import { useRoomChange } from './useRoomChange'
 import type { RoomTools } from './useRoomTools'
 
 /** What lies over the held room because of its `RoomTools`. */
@@ -31,7 +31,6 @@ export function RoomSheets({ tools }: { tools: RoomTools }) {
 function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
   const t = useT()
   const myId = useMyId()
-  const change = useRoomChange()
   const { groups, friends, managed } = useMyGroups()
   const { sheet, close, linkedGroup } = tools
   const { groupId } = room
@@ -39,6 +38,18 @@ function Sheets({ tools, room }: { tools: RoomTools; room: LiveRoomInfo }) {
   const isOpen = (name: NonNullable<typeof sheet>['name']) => sheet?.name === name
   const goTo = (name: 'tokens' | 'banned' | 'group' | 'dapps') =>
     tools.closeThen(() => tools.open({ name }))
+
+  /** One setting at a time. Answers whether it was saved, and says so when it was not. */
+  async function change(setting: LiveRoomChange): Promise<boolean> {
+    try {
+      await Live.update(room.code, setting)
+    } catch (error) {
+      Alert.alert(t('保存失败'), humanError(error))
+      return false
+    }
+    await useLive.getState().refreshDetail()
+    return true
+  }
 
   async function changeCover() {
     try {
