@@ -35,20 +35,9 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
   function snapshot(roomId: number, slot: PlayerSlot): PlayerSnapshot {
     const row = db.row<Row>`select * from live_players where roomId = ${roomId} and slot = ${slot}`
     if (!row) return { slot, version: 0, controllerId: null, anchorAt: Date.now(), ...nothing }
-    const { version, controllerId, state, anchorPos, anchorAt, rate, loop, intervalSec } = row
-    const item = row.mediaId ? media.find(row.mediaId) : null
-    return {
-      slot,
-      version,
-      controllerId,
-      state,
-      anchorPos,
-      anchorAt,
-      rate,
-      loop: Boolean(loop),
-      intervalSec,
-      media: item && media.describe(item),
-    }
+    const { roomId: _, mediaId, loop, ...rest } = row
+    const item = mediaId ? media.find(mediaId) : null
+    return { ...rest, loop: Boolean(loop), media: item && media.describe(item) }
   }
 
   /** Keeps what a slot plays now and shows it to everybody. */

@@ -13,7 +13,7 @@ import type { LiveRoomInfo } from '../api/live'
 import { useT } from '../i18n/i18n'
 import { isRTL } from '../platform/layoutDirection'
 import { Text } from '../ui/Text'
-import { disc, ff, inRow, useTheme } from '../ui/theme'
+import { color, disc, ff, inRow } from '../ui/theme'
 import { type Area, type Offset, PILL, reachablePlace, upTo } from './pillPlace'
 import { LiveAvatar } from './ui/LiveAvatar'
 import { LiveGlyph } from './ui/LiveGlyph'
@@ -33,7 +33,6 @@ type Props = {
 /** The pill of a room that goes on while its listener looks at something else. */
 export function LiveFloat({ room, online, place, onOpen, onExit }: Props) {
   const t = useT()
-  const { color: c } = useTheme()
   const { offset, handlers } = useDrag(place)
   const isSharing = useLive(({ myScreen }) => !!myScreen)
   // Out of the room it is easily forgotten.
@@ -46,8 +45,8 @@ export function LiveFloat({ room, online, place, onOpen, onExit }: Props) {
       style={[
         styles.pill,
         {
-          backgroundColor: isSharing ? SHARING : c.surface,
-          borderColor: isSharing ? SHARING : c.border,
+          backgroundColor: isSharing ? SHARING : color.surface,
+          borderColor: isSharing ? SHARING : color.border,
           transform: offset.getTranslateTransform(),
         },
       ]}
@@ -66,10 +65,10 @@ export function LiveFloat({ room, online, place, onOpen, onExit }: Props) {
             </Text>
           ) : (
             <>
-              <Text numberOfLines={1} style={[styles.title, { color: c.text }]}>
+              <Text numberOfLines={1} style={[styles.title, { color: color.text }]}>
                 {room.title || t('直播')}
               </Text>
-              <Text numberOfLines={1} style={{ fontSize: 11, color: c.muted }}>
+              <Text numberOfLines={1} style={{ fontSize: 11, color: color.muted }}>
                 {`${online} ${t('在线')} · ${t('直播中')}`}
               </Text>
             </>
@@ -86,9 +85,9 @@ export function LiveFloat({ room, online, place, onOpen, onExit }: Props) {
           aria-label={t('关闭')}
           hitSlop={10}
           onPress={onExit}
-          style={[styles.close, { backgroundColor: c.surface2 }]}
+          style={[styles.close, { backgroundColor: color.surface2 }]}
         >
-          <LiveGlyph name="close" size={14} color={c.muted} />
+          <LiveGlyph name="close" size={14} color={color.muted} />
         </Pressable>
       )}
     </Animated.View>

@@ -2,7 +2,7 @@ import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import type { LiveRoomInfo } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { ff, inRow, useTheme } from '../../ui/theme'
+import { color, ff, inRow } from '../../ui/theme'
 import { LiveGlyph } from './LiveGlyph'
 
 type Props = {
@@ -13,7 +13,6 @@ type Props = {
 /** The busiest rooms, in one line. */
 export function OngoingStrip({ rooms, onPress }: Props) {
   const t = useT()
-  const { color: c } = useTheme()
   if (rooms.length === 0) return null
   return (
     <ScrollView
@@ -23,17 +22,12 @@ export function OngoingStrip({ rooms, onPress }: Props) {
       contentContainerStyle={styles.strip}
     >
       {rooms.map((room) => (
-        <Pressable
-          key={room.code}
-          role="button"
-          onPress={() => onPress(room)}
-          style={[styles.chip, { backgroundColor: c.surface, borderColor: c.border }]}
-        >
+        <Pressable key={room.code} role="button" onPress={() => onPress(room)} style={styles.chip}>
           {/* In a place of its own it keeps its size beside a long title. */}
           <View>
             <LiveGlyph name="wave" size={14} color="#10B981" />
           </View>
-          <Text numberOfLines={1} style={[styles.title, { color: c.text }]}>
+          <Text numberOfLines={1} style={styles.title}>
             {room.title || t('直播')}
           </Text>
           <View style={styles.dots}>
@@ -57,8 +51,10 @@ const styles = StyleSheet.create({
     paddingVertical: 7,
     borderRadius: 999,
     borderWidth: 1,
+    borderColor: color.border,
+    backgroundColor: color.surface,
   },
-  title: { flexShrink: 1, fontFamily: ff.bodyMed, fontSize: 13 },
+  title: { flexShrink: 1, fontFamily: ff.bodyMed, fontSize: 13, color: color.text },
   dots: { flexDirection: 'row', gap: 2 },
   dot: { width: 3, height: 3, borderRadius: 2, backgroundColor: '#10B981' },
 })

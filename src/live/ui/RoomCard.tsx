@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { LiveRoomInfo } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { ff, inRow, theme, useTheme } from '../../ui/theme'
+import { color, ff, inRow, theme } from '../../ui/theme'
 import { SOCIAL } from '../socialColors'
 import { LiveAvatar } from './LiveAvatar'
 import { LiveGlyph } from './LiveGlyph'
@@ -18,9 +18,8 @@ type Props = {
 /** A room in the hall. Neighbours are equally high, however long their titles. */
 export function RoomCard({ room, hot, onPress, onCopy }: Props) {
   const t = useT()
-  const { color: c } = useTheme()
   return (
-    <View style={[styles.card, { backgroundColor: c.card, borderColor: c.cardBorder }]}>
+    <View style={styles.card}>
       {/* Lies under the copy button: a button within a button is none to a screen reader. */}
       <Pressable
         role="button"
@@ -49,14 +48,14 @@ export function RoomCard({ room, hot, onPress, onCopy }: Props) {
       </View>
 
       <View style={{ pointerEvents: 'none' }}>
-        <Text numberOfLines={2} style={[styles.title, { color: c.text }]}>
+        <Text numberOfLines={2} style={styles.title}>
           {room.title}
         </Text>
       </View>
 
       {room.isOfficial ? (
-        <View style={[styles.badge, { backgroundColor: c.primaryTint }]}>
-          <Text style={[styles.badgeText, { color: c.blueInk }]}>{t('官方')}</Text>
+        <View style={[styles.badge, { backgroundColor: color.primaryTint }]}>
+          <Text style={[styles.badgeText, { color: color.blueInk }]}>{t('官方')}</Text>
         </View>
       ) : (
         <Pressable
@@ -66,19 +65,19 @@ export function RoomCard({ room, hot, onPress, onCopy }: Props) {
           onPress={onCopy}
           style={styles.code}
         >
-          <Text numberOfLines={1} style={{ flexShrink: 1, fontSize: 12, color: c.muted }}>
+          <Text numberOfLines={1} style={{ flexShrink: 1, fontSize: 12, color: color.muted }}>
             {`ID:${room.code}`}
           </Text>
-          <LiveGlyph name="copy" size={12} color={c.muted} />
+          <LiveGlyph name="copy" size={12} color={color.muted} />
         </Pressable>
       )}
 
       <View style={styles.row}>
         <LiveAvatar userId={room.hostUserId} uri={room.coverUrl} size={26} />
-        <View style={[styles.badge, { backgroundColor: hot ? SOCIAL.smartBg : c.surface2 }]}>
+        <View style={[styles.badge, { backgroundColor: hot ? SOCIAL.smartBg : color.surface2 }]}>
           <Text
             numberOfLines={1}
-            style={[styles.badgeText, { color: hot ? SOCIAL.smartText : c.muted }]}
+            style={[styles.badgeText, { color: hot ? SOCIAL.smartText : color.muted }]}
           >
             {`${room.online ?? 0} ${t('人参与')}`}
           </Text>
@@ -89,7 +88,15 @@ export function RoomCard({ room, hot, onPress, onCopy }: Props) {
 }
 
 const styles = StyleSheet.create({
-  card: { flex: 1, gap: 8, padding: 12, borderRadius: theme.radius.lg, borderWidth: 1 },
+  card: {
+    flex: 1,
+    gap: 8,
+    padding: 12,
+    borderRadius: theme.radius.lg,
+    borderWidth: 1,
+    borderColor: color.cardBorder,
+    backgroundColor: color.card,
+  },
   row: {
     ...inRow,
     flexWrap: 'wrap',
