@@ -8,13 +8,13 @@ import { signInPart } from './sessionSignIn'
 import type { SessionState } from './sessionState'
 import { walletsPart } from './sessionWallets'
 
+export type { ImportSource } from '../../workers/privatekey/commands'
 export type { WalletAddress } from '../api/account'
 export type {
   BackupReport,
   BackupResult,
   ExportedKey,
   ImportChoice,
-  ImportSource,
   SendPrefill,
   SessionState,
   SessionUser,

@@ -200,27 +200,17 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
         return made
       }),
 
-    async importDiscover({ kind, secret, chain }) {
+    async importDiscover(source) {
       await keyOwner()
-      const found = await mpcPk.call('importDiscover', { kind, secret, chain })
-      return found?.candidates ?? []
+      return (await mpcPk.call('importDiscover', source)).candidates ?? []
     },
 
     async importCommit(choice) {
       const { id: userId, email } = await keyOwner()
-      const { kind, secret, chain, selected, mergeWalletId } = choice
       const owner = email.split('@')[0]?.trim() || 'My'
       const label = choice.label || `${owner} ${nextIndex(get().wallets) + 1}`
       const made = await orFound<MadeWallet>(
-        mpcPk.call('importCommit', {
-          userId,
-          label,
-          kind,
-          secret,
-          chain,
-          selected,
-          mergeWalletId,
-        }),
+        mpcPk.call('importCommit', { ...choice, userId, label }),
       )
       await takeNewWallet(userId, made)
     },

@@ -1,4 +1,6 @@
 import type { StateCreator } from 'zustand'
+import type { ImportSource } from '../../workers/privatekey/commands'
+import type { exportedKey } from '../../workers/privatekey/derive'
 import type { ListedWallet, WalletAddress } from '../api/account'
 import type { BalanceSocketMessage } from '../wallet/balances/balanceSocket'
 import { type BalanceRow, UNSEEN } from '../wallet/balances/fetchBalances'
@@ -44,21 +46,7 @@ export type BackupResult = {
   pending: number[]
 }
 
-export type ExportedKey = {
-  family: string
-  address: string
-  privateKey: string
-  /** "hex0x", "hex", "base58" or "wif". */
-  format: string
-}
-
-export type ImportSource = {
-  kind: 'mnemonic' | 'privatekey'
-  /** The recovery phrase or the private key. */
-  secret: string
-  /** Only with a private key: "EVM" or "SOL". */
-  chain?: string
-}
+export type ExportedKey = ReturnType<typeof exportedKey>
 
 export type ImportChoice = ImportSource & {
   selected: WalletAddress[]

@@ -15,13 +15,19 @@ import { type Chosen, mergeTarget } from './mergeTarget'
 import { publicPart, register } from './registration'
 
 type Wallet = { userId: number; walletId: number }
-type Secret = { kind: 'mnemonic' | 'privatekey'; secret: string; chain?: string }
-type Import = Secret & { selected: Chosen[] }
+export type ImportSource = {
+  kind: 'mnemonic' | 'privatekey'
+  /** The recovery phrase or the private key. */
+  secret: string
+  /** Only with a private key: "EVM" or "SOL". */
+  chain?: string
+}
+type Import = ImportSource & { selected: Chosen[] }
 
 /** The prompt of this page is not translated, so it leaves the words to the app. */
 const REASON = ''
 
-const keysOf = ({ kind, secret, chain = 'EVM' }: Secret) =>
+const keysOf = ({ kind, secret, chain = 'EVM' }: ImportSource) =>
   kind === 'mnemonic' ? keysOfPhrase(secret) : keysOfPrivateKey(secret, chain)
 
 async function signerFor({ userId, walletId, wallet }: WalletArgs): Promise<Signer> {
@@ -65,7 +71,7 @@ export const privateKeyCommands = {
     return { walletId, mnemonic: phrase }
   },
 
-  async importDiscover(secret: Secret) {
+  async importDiscover(secret: ImportSource) {
     return { candidates: keysOf(secret).map(publicPart) }
   },
 

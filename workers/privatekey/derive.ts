@@ -26,15 +26,9 @@ export type AddressKey = {
   privateKey: string
 }
 
-const evmKey = (key: Uint8Array): AddressKey => ({
-  family: 'EVM',
-  address: evmAddressOf(secp256k1.getPublicKey(key)),
-  privateKey: bytesToHex(key),
-})
-
-const tronKey = (key: Uint8Array): AddressKey => ({
-  family: 'TRX',
-  address: tronAddressOf(secp256k1.getPublicKey(key)),
+const secpKey = (key: Uint8Array, family: 'EVM' | 'TRX'): AddressKey => ({
+  family,
+  address: (family === 'EVM' ? evmAddressOf : tronAddressOf)(secp256k1.getPublicKey(key)),
   privateKey: bytesToHex(key),
 })
 
@@ -68,8 +62,8 @@ export function keysOfPhrase(phrase: string): AddressKey[] {
   }
   const sui = ed25519Child(seed, [44, 784, 0, 0, 0])
   return [
-    evmKey(secp("m/44'/60'/0'/0/0")),
-    tronKey(secp("m/44'/195'/0'/0/0")),
+    secpKey(secp("m/44'/60'/0'/0/0"), 'EVM'),
+    secpKey(secp("m/44'/195'/0'/0/0"), 'TRX'),
     solanaKey(ed25519Child(seed, [44, 501, 0, 0]), 'sol_0_0'),
     solanaKey(ed25519Child(seed, [44, 501, 0]), 'sol_0'),
     bitcoinKey(secp("m/84'/0'/0'/0/0"), 'p2wpkh'),
@@ -103,8 +97,8 @@ export function keysOfPrivateKey(typed: string, chain: string): AddressKey[] {
     if (chain === 'SOL') return [solanaKey(solanaSeed(text), 'sol_0_0')]
     const key = /^(0x)?[0-9a-f]{64}$/i.test(text) ? hexToBytes(text.slice(-64)) : WIF().decode(text)
     return [
-      evmKey(key),
-      tronKey(key),
+      secpKey(key, 'EVM'),
+      secpKey(key, 'TRX'),
       ...(['p2wpkh', 'p2tr', 'p2sh', 'p2pkh'] as const).map((type) => bitcoinKey(key, type)),
     ]
   } catch {

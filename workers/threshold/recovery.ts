@@ -15,13 +15,6 @@ import { open } from './seal'
 type ForUser = { userId: number }
 type WithCode = ForUser & { code: string }
 
-type BackupReport = {
-  covered: number[]
-  skippedNoShare: { walletId: number }[]
-  failed: { walletId: number; message: string }[]
-  skipped: { walletId: number; reason: string }[]
-}
-
 /**
  * A new code. The service learns of it with the first wallet that it covers, so no account is left
  * with a code that nobody saw.
@@ -46,12 +39,12 @@ export const addRecoveryToAllWallets = async (made: WithCode) =>
 export const oneTapBackup = async ({ userId }: ForUser) =>
   backUp(userId, await trustedRecoveryKey(userId))
 
-async function backUp(userId: number, recoveryKey: RecoveryKey | undefined): Promise<BackupReport> {
-  const report: BackupReport = {
-    covered: [],
-    skippedNoShare: [],
-    failed: [],
-    skipped: [],
+async function backUp(userId: number, recoveryKey: RecoveryKey | undefined) {
+  const report = {
+    covered: [] as number[],
+    skippedNoShare: [] as { walletId: number }[],
+    failed: [] as { walletId: number; message: string }[],
+    skipped: [] as { walletId: number; reason: string }[],
   }
   for (const { id: walletId, backedUp } of await thresholdWallets()) {
     const key = await readDeviceKey(userId, walletId)
