@@ -1,26 +1,15 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { CheckRow } from '../../ui/CheckRow'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { theme } from '../../ui/theme'
-import { copySensitive } from '../secrets/copySensitive'
+import { useCopySensitive } from '../secrets/copySensitive'
 
 /** A recovery code to write down, with a way to copy it. */
 export function CodeToKeep({ code }: { code: string }) {
   const t = useT()
-  const [copied, setCopied] = useState(false)
-
-  const copy = async () => {
-    try {
-      await copySensitive(code)
-    } catch {
-      return // The button goes on offering the copy.
-    }
-    setCopied(true)
-    setTimeout(() => setCopied(false), 2000)
-  }
+  const { copied, copy } = useCopySensitive()
 
   return (
     <>
@@ -31,7 +20,7 @@ export function CodeToKeep({ code }: { code: string }) {
       </View>
       <LinkButton
         label={copied ? t('已复制,60 秒后自动清除') : t('复制')}
-        onPress={() => void copy()}
+        onPress={() => void copy(code)}
       />
       <Text style={styles.warning}>
         {t('恢复码加上你的邮箱就能接管这个钱包,务必抄在纸上离线保管,不要截图或存到联网的地方。')}

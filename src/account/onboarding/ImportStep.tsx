@@ -3,9 +3,9 @@ import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { SecretField } from '../secrets/SecretField'
 import { cardText } from '../sheetKit'
 import type { ImportDraft, PrivateKeyFlow } from './usePrivateKeyWallet'
 
@@ -54,17 +54,13 @@ export function ImportStep({ flow }: { flow: PrivateKeyFlow }) {
         </>
       )}
       <Text style={S.label}>{t(kind === 'mnemonic' ? '助记词' : '私钥')}</Text>
-      <TextInput
-        style={[S.input, styles.secret]}
+      <SecretField
+        style={styles.secret}
         value={secret}
         onChangeText={(text) => flow.change({ secret: text })}
         multiline
         autoCapitalize="none"
-        autoCorrect={false}
-        spellCheck={false}
-        autoComplete="off"
         placeholder={t(placeholderOf(draft))}
-        placeholderTextColor={theme.color.muted}
         accessibilityLabel={t(kind === 'mnemonic' ? '助记词' : '私钥')}
         testID="import-secret"
       />
@@ -84,5 +80,5 @@ export function ImportStep({ flow }: { flow: PrivateKeyFlow }) {
 
 const styles = StyleSheet.create({
   choice: { marginTop: 8, marginBottom: 14 },
-  secret: { minHeight: 104, textAlignVertical: 'top', lineHeight: 22 },
+  secret: { fontFamily: theme.ff.body, minHeight: 104, textAlignVertical: 'top', lineHeight: 22 },
 })

@@ -4,10 +4,11 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { DialogCard } from '../../ui/DialogCard'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
+import type { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { CodeToKeep, WrittenDown } from '../backup/CodeToKeep'
+import { SecretField } from '../secrets/SecretField'
 import { useSession } from '../session'
 import { cardText } from '../sheetKit'
 import { codeGroups, drawPair, groupsMatch, type Pair } from './codeGroups'
@@ -124,19 +125,15 @@ function VerifyCode(props: {
   const field = (index: 0 | 1) => (
     <View style={{ marginTop: 12 }}>
       <Text style={S.label}>{nameOf(index)}</Text>
-      <TextInput
+      <SecretField
         accessibilityLabel={nameOf(index)}
         ref={index === 1 ? second : undefined}
-        style={[S.input, styles.group, mismatch && { borderColor: theme.color.red }]}
+        style={[styles.group, mismatch && { borderColor: theme.color.red }]}
         value={typed[index]}
         onChangeText={(text) => props.onType(index === 0 ? [text, typed[1]] : [typed[0], text])}
         onSubmitEditing={index === 0 ? () => second.current?.focus() : props.onSubmit}
         submitBehavior={index === 0 ? 'submit' : 'blurAndSubmit'}
         returnKeyType={index === 0 ? 'next' : 'done'}
-        autoCapitalize="characters"
-        autoCorrect={false}
-        spellCheck={false}
-        autoComplete="off"
         maxLength={32}
         testID={`recovery-group-${index}`}
       />
@@ -166,5 +163,5 @@ function VerifyCode(props: {
 const styles = StyleSheet.create({
   loss: { marginBottom: 12, fontSize: 14, lineHeight: 20, color: theme.color.text },
   note: { fontSize: 13, lineHeight: 20, color: theme.color.muted, marginTop: 6 },
-  group: { fontFamily: theme.ff.mono, letterSpacing: 2 },
+  group: { letterSpacing: 2 },
 })

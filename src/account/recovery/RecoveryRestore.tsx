@@ -6,13 +6,13 @@ import { agrees } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { signInByCode } from '../deviceLink/signInByCode'
 import { ProofSteps } from '../proof/ProofSteps'
 import { recentProof } from '../proof/recentProof'
 import { useEmailProof } from '../proof/useEmailProof'
+import { SecretField } from '../secrets/SecretField'
 import { useSession } from '../session'
 import { AccountSheet, cardText } from '../sheetKit'
 import { restoreWallets } from './restoreWallets'
@@ -125,19 +125,14 @@ export function RecoveryRestore() {
                 )}
               </Text>
             </View>
-            <TextInput
-              style={[S.input, { height: 68, marginBottom: 14, fontFamily: theme.ff.mono }]}
+            <SecretField
+              style={{ height: 68, marginBottom: 14 }}
               multiline // so that small phones show the whole code
               submitBehavior="blurAndSubmit"
               value={code}
               onChangeText={setCode}
               onSubmitEditing={Keyboard.dismiss}
-              autoCapitalize="characters"
-              autoCorrect={false}
-              spellCheck={false}
-              autoComplete="off"
               placeholder="XXXX-XXXX-XXXX-…"
-              placeholderTextColor={theme.color.muted}
               testID="restore-code"
             />
             <GradientButton

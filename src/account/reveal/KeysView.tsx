@@ -3,10 +3,10 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { useScreenGuard } from '../../platform/useScreenGuard'
 import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
-import { copySensitive } from '../secrets/copySensitive'
+import { SecretField } from '../secrets/SecretField'
+import { useCopySensitive } from '../secrets/copySensitive'
 import { type ExportedKey, useSession } from '../session'
 import { cardText } from '../sheetKit'
 import { DangerBox, ErrCard, Loading, OutlinedButton, RevealGate } from './revealKit'
@@ -78,16 +78,11 @@ function CodeForm(props: { code: string; onType: (code: string) => void; onSubmi
       <Text style={cardText.hint}>
         {t('MPC 钱包导出需要你的恢复码(用于取回另一半密钥在本机重组);换过码的请用最新那串。')}
       </Text>
-      <TextInput
-        style={[S.input, { marginBottom: 14, fontFamily: theme.ff.mono }]}
+      <SecretField
+        style={{ marginBottom: 14 }}
         value={props.code}
         onChangeText={props.onType}
-        autoCapitalize="characters"
-        autoCorrect={false}
-        spellCheck={false}
-        autoComplete="off"
         placeholder={t('输入你的恢复码')}
-        placeholderTextColor={theme.color.muted}
         testID="export-code"
       />
       <GradientButton
@@ -103,17 +98,7 @@ function CodeForm(props: { code: string; onType: (code: string) => void; onSubmi
 function Keys({ keys, inParts }: { keys: ExportedKey[]; inParts: boolean }) {
   const t = useT()
   useScreenGuard()
-  const [copied, setCopied] = useState<string>()
-
-  const copy = async ({ address, privateKey }: ExportedKey) => {
-    try {
-      await copySensitive(privateKey)
-    } catch {
-      return // The button goes on offering the copy.
-    }
-    setCopied(address)
-    setTimeout(() => setCopied((now) => (now === address ? undefined : now)), 1500)
-  }
+  const { copied, copy } = useCopySensitive()
 
   return (
     <>
@@ -134,8 +119,8 @@ function Keys({ keys, inParts }: { keys: ExportedKey[]; inParts: boolean }) {
             {key.privateKey}
           </Text>
           <OutlinedButton
-            label={t(copied === key.address ? '已复制,60 秒后自动清除' : '复制私钥')}
-            onPress={() => copy(key)}
+            label={t(copied === key.privateKey ? '已复制,60 秒后自动清除' : '复制私钥')}
+            onPress={() => void copy(key.privateKey)}
           />
         </View>
       ))}
