@@ -20,14 +20,7 @@ type RtcTracks = {
   encodingFor?(viewers: number): RTCRtpEncodingParameters
 }
 
-export type RtcCalls = {
-  /** What this device sends, to everybody who wants it. */
-  publish(tracks: RtcTracks): void
-  renew(token: string): void
-  /** Opens and ends calls after `wants` may answer differently. */
-  update(): void
-  close(): void
-}
+export type RtcCalls = ReturnType<typeof openRtcCalls>
 
 type Call = { uid: number; peer: RTCPeerConnection }
 
@@ -35,7 +28,7 @@ const AGAIN_MS = 1000
 const GATHER_MS = 1000
 
 /** Every call carries sound and pictures one way, from whoever publishes to one who listens. */
-export function openRtcCalls(token: string, listeners: Listeners): RtcCalls {
+export function openRtcCalls(token: string, listeners: Listeners) {
   const sending = new Map<string, Call>()
   const receiving = new Map<string, Call>()
   let members: RtcMember[] = []
@@ -136,7 +129,8 @@ export function openRtcCalls(token: string, listeners: Listeners): RtcCalls {
   const say = (uid: number, message: Message) => socket.send(uid, message)
 
   return {
-    publish(now) {
+    /** What this device sends, to everybody who wants it. */
+    publish(now: RtcTracks) {
       tracks = now
       for (const { peer } of sending.values()) {
         const [audio, video] = peer.getSenders()
@@ -145,6 +139,7 @@ export function openRtcCalls(token: string, listeners: Listeners): RtcCalls {
       }
     },
     renew: socket.renew,
+    /** Opens and ends calls after `wants` may answer differently. */
     update,
     close() {
       endAll()

@@ -51,38 +51,31 @@ export const keyRounds = (library: ecdsa.EcdsaLibrary): KeyRounds => ({
     }
     const secret = newTaprootSecret()
 
-    const begun = await callService<{ walletId: number; creation: string; packet: string }>(
-      '/threshold/create',
-      {
-        token,
-        body: {
-          packet: pack({
-            ecdsa: device.ecdsa.first(),
-            solana: device.solana.first(),
-            sui: device.sui.first(),
-            taproot: taprootPublicKey(secret),
-          }),
-        },
-      },
-    )
+    type Begun = { walletId: number; creation: string; packet: string }
+    const opening = pack({
+      ecdsa: device.ecdsa.first(),
+      solana: device.solana.first(),
+      sui: device.sui.first(),
+      taproot: taprootPublicKey(secret),
+    })
+    const begun = await callService<Begun>('/threshold/create', {
+      token,
+      body: { packet: opening },
+    })
     const first = unpack<FirstAnswer>(begun.packet)
     const solana = device.solana.second(first.solana)
     const sui = device.sui.second(first.sui)
 
-    const agreed = await callService<{ creation: string; packet: string }>(
-      '/threshold/create/agree',
-      {
-        token,
-        body: {
-          creation: begun.creation,
-          packet: pack({
-            ecdsa: device.ecdsa.second(first.ecdsa),
-            solana: { part: solana.part },
-            sui: { part: sui.part },
-          }),
-        },
-      },
-    )
+    const packet = pack({
+      ecdsa: device.ecdsa.second(first.ecdsa),
+      solana: { part: solana.part },
+      sui: { part: sui.part },
+    })
+    const body = { creation: begun.creation, packet }
+    const agreed = await callService<Omit<Begun, 'walletId'>>('/threshold/create/agree', {
+      token,
+      body,
+    })
     const second = unpack<{ ecdsa: ReturnType<AtService['second']> }>(agreed.packet)
     const { share: ecdsaShare, four } = device.ecdsa.third(second.ecdsa)
 

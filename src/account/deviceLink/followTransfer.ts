@@ -18,40 +18,35 @@ export function followTransfer(
   ask: () => Promise<ReceiveAnswer>,
   onChange: (transfer: Transfer) => void,
 ): () => void {
-  let asking = false
-  let stopped = false
-  let failures = 0
+  let isOver = false
 
-  const stop = () => {
-    stopped = true
-    clearInterval(timer)
+  function end(transfer: Transfer) {
+    if (!isOver) onChange(transfer)
+    isOver = true
   }
 
-  async function next(): Promise<Transfer | undefined> {
-    try {
-      const { state, restored = [] } = await ask()
-      failures = 0
-      return state === 'done'
-        ? { status: 'done', walletCount: restored.length }
-        : { status: 'waiting' }
-    } catch (err) {
-      const message = err instanceof Error ? err.message : String(err)
-      if (Object(err).code === 'LINK_EXPIRED') return { status: 'failed', reason: message }
-      failures += 1
-      // One lost answer means little on a phone.
-      if (failures <= FAILURES_ALLOWED) return undefined
-      return { status: 'failed', reason: NOT_RECEIVED, detail: message }
+  async function follow() {
+    let failures = 0
+    while (!isOver) {
+      await new Promise((resolve) => setTimeout(resolve, EVERY_MS))
+      try {
+        const { state, restored = [] } = await ask()
+        failures = 0
+        if (state === 'done') end({ status: 'done', walletCount: restored.length })
+        else if (!isOver) onChange({ status: 'waiting' })
+      } catch (err) {
+        const message = err instanceof Error ? err.message : String(err)
+        failures += 1
+        if (Object(err).code === 'LINK_EXPIRED') end({ status: 'failed', reason: message })
+        // One lost answer means little on a phone.
+        else if (failures > FAILURES_ALLOWED) {
+          end({ status: 'failed', reason: NOT_RECEIVED, detail: message })
+        }
+      }
     }
   }
-
-  const timer = setInterval(async () => {
-    if (asking) return
-    asking = true
-    const transfer = await next()
-    asking = false
-    if (!transfer || stopped) return
-    if (transfer.status !== 'waiting') stop()
-    onChange(transfer)
-  }, EVERY_MS)
-  return stop
+  void follow()
+  return () => {
+    isOver = true
+  }
 }

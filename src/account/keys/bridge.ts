@@ -42,12 +42,10 @@ type Call<Commands> = <Name extends keyof Commands>(
   ...args: Args<Commands[Name]>
 ) => Promise<Answer<Commands[Name]>>
 
-type Wording = { notMounted: string; timedOut: string; failed: string }
-
 type Settings = {
   idPrefix: string
   tokenKey: string
-  wording: Wording
+  wording: { notMounted: string; timedOut: string; failed: string }
 }
 
 type Pending = {

@@ -1,6 +1,9 @@
 import { useContext, useEffect, useLayoutEffect, useRef } from 'react'
+import { Platform } from 'react-native'
 import { InFront } from './inFront'
-import type { UseFocusBack, UseScreenName } from './screenName.types'
+
+// Phones see to both by themselves.
+const isWeb = Platform.OS === 'web'
 
 /** The headers that show, the newest last. */
 const shown: { name: string }[] = []
@@ -23,10 +26,11 @@ function say(name: string) {
   speaker.textContent = name
 }
 
-export const useScreenName: UseScreenName = (name) => {
+/** Tells whoever listens to the screen, or goes by keyboard, where they are. */
+export function useScreenName(name: string) {
   const isInFront = useContext(InFront)
   useEffect(() => {
-    if (!isInFront || !name) return
+    if (!isWeb || !isInFront || !name) return
     const own = { name }
     shown.push(own)
     nameThePage()
@@ -38,10 +42,11 @@ export const useScreenName: UseScreenName = (name) => {
   }, [isInFront, name])
 }
 
-export const useFocusBack: UseFocusBack = (isFocused) => {
+/** On the way back to a screen, brings the keyboard to the button that led away from it. */
+export function useFocusBack(isFocused: boolean) {
   const used = useRef<Element | null>(null)
   useLayoutEffect(() => {
-    if (!isFocused) return
+    if (!isWeb || !isFocused) return
     const { current } = used
     // A field would open the keyboard of a phone.
     if (current instanceof HTMLElement && !current.matches('input, textarea')) {

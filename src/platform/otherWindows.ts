@@ -1,20 +1,18 @@
 import { useEffect, useState } from 'react'
-import type {
-  FollowSession,
-  TellSessionChanged,
-  UseSharedElsewhere,
-  UseTellShared,
-} from './otherWindows.types'
+import { Platform } from 'react-native'
 
+// A phone has one window.
+const isWeb = Platform.OS === 'web'
 const open = () => new BroadcastChannel('shared screen')
-const self = crypto.randomUUID()
+const self = isWeb ? crypto.randomUUID() : ''
 
 /** Without `isShared` it is a question to all others. */
 type Word = { from: string; isShared?: boolean }
 
-export const useTellShared: UseTellShared = (isShared) => {
+/** Tells the other windows of this browser whether this one shares the screen. */
+export function useTellShared(isShared: boolean) {
   useEffect(() => {
-    if (!isShared) return
+    if (!isShared || !isWeb) return
     const channel = open()
     const tell = (now: boolean) => channel.postMessage({ from: self, isShared: now })
     const end = () => tell(false)
@@ -31,9 +29,11 @@ export const useTellShared: UseTellShared = (isShared) => {
   }, [isShared])
 }
 
-export const useSharedElsewhere: UseSharedElsewhere = () => {
+/** Whether another window of this browser shares the screen, and so perhaps this one too. */
+export function useSharedElsewhere(): boolean {
   const [sharers, setSharers] = useState<string[]>([])
   useEffect(() => {
+    if (!isWeb) return
     const channel = open()
     channel.onmessage = ({ data: { from, isShared } }: MessageEvent<Word>) => {
       if (isShared === undefined || from === self) return
@@ -45,10 +45,12 @@ export const useSharedElsewhere: UseSharedElsewhere = () => {
   return sharers.length > 0
 }
 
-const sessions = new BroadcastChannel('session')
+const sessions = isWeb ? new BroadcastChannel('session') : null
 
-export const tellSessionChanged: TellSessionChanged = () => sessions.postMessage(null)
+/** The session has changed: other windows of this browser still show the former one. */
+export const tellSessionChanged = () => sessions?.postMessage(null)
 
-export const followSession: FollowSession = () => {
-  sessions.onmessage = () => location.reload()
+/** Starts this window anew whenever another one has changed the session. */
+export function followSession() {
+  if (sessions) sessions.onmessage = () => location.reload()
 }
