@@ -43,4 +43,13 @@ export const cardText = StyleSheet.create({
   hint: { fontSize: 14, lineHeight: 21, color: theme.color.muted, marginBottom: 14 },
   small: { fontSize: 13, lineHeight: 19, color: theme.color.muted, marginTop: 12 },
   wrong: { fontSize: 13, color: theme.color.redInk, marginTop: 6 },
+  /** The number that guards all keys looks the same on both phones, and cannot be overlooked. */
+  linkCode: {
+    fontFamily: theme.ff.monoBold,
+    fontSize: 26,
+    letterSpacing: 4,
+    marginVertical: 14,
+    textAlign: 'center',
+    color: theme.color.text,
+  },
 })

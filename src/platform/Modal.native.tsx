@@ -1,15 +1,36 @@
-import { type ReactNode, useContext, useEffect, useRef, useState } from 'react'
+import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react'
 import { Platform, Modal as SystemModal, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { theme } from '../ui/theme'
 import { ToastHost } from '../ui/toast'
 import { InFront } from './inFront'
-import { ColumnTop, KeyboardSpace } from './KeyboardSpace.native'
+import { ColumnTop, KeyboardSpace } from './KeyboardSpace'
 import { useLessMotion } from './lessMotion'
 import type { ModalProps } from './Modal.types'
-import { ModalTurns, makeTurns } from './modalTurns'
 import { onceInSight, useIsInSight } from './useAppLock'
 import { useScreenGuard } from './useScreenGuard'
+
+/** iPhones show one modal at a time over the same layer: the others wait in line. */
+function makeTurns() {
+  const oneAtATime = Platform.OS === 'ios'
+  const line: (() => void)[] = []
+  return {
+    /** Calls `show` when its turn has come. Answers how to leave the line. */
+    join(show: () => void): () => void {
+      line.push(show)
+      if (!oneAtATime || line[0] === show) show()
+      return () => {
+        const place = line.indexOf(show)
+        if (place < 0) return
+        line.splice(place, 1)
+        if (oneAtATime && place === 0) line[0]?.()
+      }
+    },
+  }
+}
+
+/** The line over the app itself; every modal opens a new one for those inside it. */
+const ModalTurns = createContext(makeTurns())
 
 /** Longer than any modal takes to slide in or away. */
 const SLIDE_MS = 600

@@ -20,17 +20,13 @@ export async function rotateRecoveryCode(
   // Also where this device knows of no wallets: their list may just not have arrived, and the new code
   // would bring none of them back.
   const { left } = await mpc2.call('prepareRotate', { userId, code: next.code })
-  if (left.some((id) => !known.includes(id)) && !(await agreesToLeave(left))) return null
+  if (left.some((id) => !known.includes(id))) {
+    // Wallets whose keys are on another phone, or lost, do not hold back the others.
+    const note = oldCodeNote(left, translated) ?? ''
+    if (!(await agrees(translated('有钱包留在旧恢复码下'), note, translated('继续')))) return null
+  }
   await putInForce(next.pubkey, tempToken, onSilence)
   // What this device keeps for an export opens with the new code from now on.
   void mpc2.call('autoRestoreAll', { userId }).catch(() => {}) // the next start sees to it, too
   return { code: next.code, left }
 }
-
-/** Wallets whose keys are on another phone, or lost, do not hold back the others. */
-const agreesToLeave = (walletIds: number[]) =>
-  agrees(
-    translated('有钱包留在旧恢复码下'),
-    oldCodeNote(walletIds, translated) ?? '',
-    translated('继续'),
-  )

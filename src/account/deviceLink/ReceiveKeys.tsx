@@ -14,7 +14,6 @@ import { useSession } from '../session'
 import { cacheKey } from '../sessionCache'
 import { cardText } from '../sheetKit'
 import { followTransfer, type ReceiveAnswer, type Transfer } from './followTransfer'
-import { linkCodeText } from './linkCodeText'
 
 type ReceiveSession = DeviceCode & { sas: string }
 
@@ -106,7 +105,7 @@ export function ReceiveKeys({ userId, onDone }: { userId: number; onDone: () => 
         <QrCode value={deviceCodeText(session)} size={220} level="L" />
       </View>
       <Text style={[S.label, { marginTop: 14, marginBottom: 0 }]}>{t('验证码')}</Text>
-      <Text style={linkCodeText} testID="link-sas">
+      <Text style={cardText.linkCode} testID="link-sas">
         {session.sas}
       </Text>
       <View style={styles.progress}>

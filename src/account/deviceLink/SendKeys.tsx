@@ -13,7 +13,6 @@ import { GradientButton } from '../../ui/walletKit'
 import { trustedAddresses } from '../../wallet/contacts/trustedAddresses'
 import { mpc2 } from '../keys/bridge'
 import { cardText } from '../sheetKit'
-import { linkCodeText } from './linkCodeText'
 
 type Props = {
   userId: number
@@ -106,7 +105,7 @@ export function SendKeys({ userId, scanned: first, onBack, onDone }: Props) {
           <Text style={cardText.hint}>
             {t('请确认另一台设备屏幕显示的验证码与下方一致,再继续:')}
           </Text>
-          <Text style={linkCodeText} testID="link-sas">
+          <Text style={cardText.linkCode} testID="link-sas">
             {scanned.sas}
           </Text>
           <Text style={[cardText.wrong, { marginBottom: 14 }]}>

@@ -1,15 +1,18 @@
 import { type ComponentType, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import type { PairedAnswer, PairedRequest } from '../../../workers/walletconnect/confirm'
-import { translated } from '../../i18n/i18n'
+import { translated, useT } from '../../i18n/i18n'
 import { hardwareKey } from '../../platform/hardwareKey'
+import { TopLayer } from '../../platform/TopLayer'
+import { LinkButton } from '../../ui/LinkButton'
 import { ScreenFrame } from '../../ui/ScreenFrame'
+import { Text } from '../../ui/Text'
+import { theme } from '../../ui/theme'
 import { askDevice } from '../lock/deviceAuth'
 import { useIsUndisturbed } from '../useIsUndisturbed'
 import { mpc2, type WorkerProgress } from './bridge'
 import { thresholdItems } from './deviceItems'
 import { KeyWorkerPage, type PageMessage } from './KeyWorkerPage'
-import { PasskeyOverlay } from './PasskeyOverlay'
 import scripts from './page/scripts.json'
 import { runSysAuth } from './sysAuth'
 
@@ -99,7 +102,30 @@ export function MpcWorkerV2Host({ active = false, PairedSheet }: Props) {
   )
 }
 
+/** Fills the screen while the page waits for a passkey. */
+function PasskeyOverlay({ visible, onCancel }: { visible: boolean; onCancel(): void }) {
+  const t = useT()
+  return (
+    <TopLayer visible={visible} level="dialog" onBack={onCancel}>
+      <View style={styles.waiting} testID="passkey-overlay">
+        <ActivityIndicator size="large" color={theme.color.primary} />
+        <Text style={styles.waitingText}>{t('请按系统提示完成通行密钥验证…')}</Text>
+        <LinkButton quiet label={t('取消')} onPress={onCancel} />
+      </View>
+    </TopLayer>
+  )
+}
+
 const styles = StyleSheet.create({
   /** Over the app, which stays as it is; the sheet itself takes no room here. */
   cover: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
+  waiting: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: 32,
+    gap: 20,
+    backgroundColor: '#f4f5f7',
+  },
+  waitingText: { fontSize: 15, color: theme.color.text, textAlign: 'center' },
 })

@@ -1,10 +1,11 @@
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { ActivityIndicator, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { deviceAuthAvailable } from '../lock/deviceAuth'
 import { CodeForm } from '../proof/CodeForm'
 import { useSession } from '../session'
 import { AccountSheet, cardText } from '../sheetKit'
@@ -12,7 +13,6 @@ import { setOnboardingCloseHandler } from './closeHandler'
 import { EmailStep } from './EmailStep'
 import { PrivateKeySteps } from './PrivateKeySteps'
 import { ProgressStep } from './ProgressStep'
-import { ScreenLockNote } from './ScreenLockNote'
 import { type OnboardingFlow, useOnboarding } from './useOnboarding'
 import { confirmLaterBackup, usePrivateKeyWallet } from './usePrivateKeyWallet'
 
@@ -116,4 +116,22 @@ function Card(props: {
         </View>
       )
   }
+}
+
+/** Says before money depends on it that a phone without a screen lock cannot pay. */
+function ScreenLockNote() {
+  const t = useT()
+  const [missing, setMissing] = useState(false)
+  useEffect(() => {
+    void deviceAuthAvailable().then((available) => setMissing(!available))
+  }, [])
+
+  if (!missing) return null
+  return (
+    <Text style={[S.card, { fontSize: 14, lineHeight: 21, color: theme.color.redInk }]}>
+      {t(
+        '这台手机没有设置锁屏:没有它不能转账,谁拿到手机都能看到你的钱包。请先在系统设置里设置锁屏密码、指纹或面容。',
+      )}
+    </Text>
+  )
 }

@@ -8,14 +8,17 @@ import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { keptElsewhere } from '../backup/oldCodeNote'
 import { signInByCode } from '../deviceLink/signInByCode'
+import { mpc2 } from '../keys/bridge'
+import { labelIn } from '../notices/noticeCopy'
+import { markLocalPasskey } from '../onboarding/markLocalPasskey'
 import { ProofSteps } from '../proof/ProofSteps'
 import { recentProof } from '../proof/recentProof'
 import { useEmailProof } from '../proof/useEmailProof'
 import { SecretField } from '../secrets/SecretField'
 import { useSession } from '../session'
 import { AccountSheet, cardText } from '../sheetKit'
-import { restoreWallets } from './restoreWallets'
 
 type Step = 'email' | 'code' | 'working' | 'done' | 'failed'
 
@@ -199,4 +202,27 @@ export function RecoveryRestore() {
       <View style={S.card}>{card()}</View>
     </AccountSheet>
   )
+}
+
+type Proofs = { email: string; tempToken: string; code: string }
+
+/**
+ * Signs in with the e-mail proof and restores every threshold wallet that the recovery code opens. Answers
+ * the names of those that need another code.
+ */
+async function restoreWallets({ email, tempToken, code }: Proofs) {
+  const before = useSession.getState().user?.id
+  const { token, userId } = await mpc2.call('register', { tempToken })
+  if (before !== undefined && userId !== before) {
+    throw new Error('恢复邮箱与当前登录账户不一致,请先退出登录再找回其他账户。')
+  }
+  const { setSession, loadWallet, ensureShareChecked } = useSession.getState()
+  await setSession(token, userId, email)
+
+  await mpc2.call('restoreAllV2', { userId, code })
+  await markLocalPasskey(email)
+  await loadWallet()
+  const { wallets } = useSession.getState()
+  await Promise.all(wallets.map(({ id }) => ensureShareChecked(id)))
+  return keptElsewhere(useSession.getState().wallets).map(labelIn(wallets))
 }

@@ -1,13 +1,23 @@
-import { createContext, useContext, useState, useSyncExternalStore } from 'react'
-import { Keyboard, KeyboardAvoidingView, Platform, View } from 'react-native'
+import {
+  type ComponentType,
+  createContext,
+  Fragment,
+  type ReactNode,
+  useContext,
+  useState,
+  useSyncExternalStore,
+} from 'react'
+import { Keyboard, KeyboardAvoidingView, Platform, View, type ViewProps } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { InFront } from './inFront'
-import type { BelowAllElseType, KeyboardSpaceType } from './KeyboardSpace.types'
+
+// Browsers make room by themselves.
+const isWeb = Platform.OS === 'web'
 
 /** How far from the top of the phone the app or a modal begins. */
 export const ColumnTop = createContext(0)
 
-export const BelowAllElse: BelowAllElseType = ({ children }) => {
+function Below({ children }: { children: ReactNode }) {
   const { top } = useSafeAreaInsets()
   const [below, setBelow] = useState(0)
   return (
@@ -18,6 +28,9 @@ export const BelowAllElse: BelowAllElseType = ({ children }) => {
     </ColumnTop.Provider>
   )
 }
+
+/** Takes the rest of the app below whatever stands at its top, and tells the columns inside of it. */
+export const BelowAllElse = isWeb ? Fragment : Below
 
 function onKeyboard(tell: () => void) {
   const events = ['keyboardDidShow', 'keyboardDidHide'] as const
@@ -30,7 +43,7 @@ function onKeyboard(tell: () => void) {
 /** A closed keyboard still takes room from the toolkit's column on Android: as much as the system's bars. */
 const takesRoom = () => Platform.OS === 'ios' || Keyboard.isVisible()
 
-export const KeyboardSpace: KeyboardSpaceType = (props) => {
+function PhoneColumn(props: ViewProps) {
   // The keyboard's edge counts from the top of the phone, the column's from what it stands in.
   const above = useContext(ColumnTop)
   const isInFront = useContext(InFront)
@@ -44,3 +57,6 @@ export const KeyboardSpace: KeyboardSpaceType = (props) => {
     />
   )
 }
+
+/** A column whose foot rises above the keyboard. Every screen and every modal stands in one. */
+export const KeyboardSpace: ComponentType<ViewProps> = isWeb ? View : PhoneColumn
