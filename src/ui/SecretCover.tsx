@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../i18n/i18n'
-import { useBareSecret } from '../platform/screenGuard'
 import { TopLayer } from '../platform/TopLayer'
+import { useBareSecret } from '../platform/useScreenGuard'
 import { Text } from './Text'
 import { color, ff } from './theme'
 

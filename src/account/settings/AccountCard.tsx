@@ -17,40 +17,36 @@ export function AccountCard() {
   const me = useMyFace()
   const walletCount = useSession((session) => session.wallets.length)
 
-  if (!user) {
-    return (
-      <Pressable
-        style={[S.card, styles.card]}
-        accessibilityRole="button"
-        testID="settings-sign-in"
-        onPress={() => {
-          goBack()
-          useSession.getState().openOnboarding('create')
-        }}
-      >
-        <ProfileAvatar seed="guest" size={44} />
-        <View style={styles.texts}>
-          <Text style={styles.name}>{t('登录')}</Text>
-          <Text style={styles.about}>{t('邮箱登录,创建或找回钱包')}</Text>
-        </View>
-        <Icon name="chevron-right" size={18} color={theme.color.muted} />
-      </Pressable>
-    )
-  }
-
-  const { id, email } = user
-  const account = fmtT(t('账户 #{id}'), { id })
+  const account = fmtT(t('账户 #{id}'), { id: user?.id ?? '' })
   const count = walletCount === 1 ? t('1 个钱包') : fmtT(t('{n} 个钱包'), { n: walletCount })
-  return (
-    <View style={[S.card, styles.card]}>
-      <PersonAvatar person={me} size={44} />
+  const texts = user
+    ? { name: user.email || account, about: `${account} · ${count}` }
+    : { name: t('登录'), about: t('邮箱登录,创建或找回钱包') }
+  const content = (
+    <>
+      {user ? <PersonAvatar person={me} size={44} /> : <ProfileAvatar seed="guest" size={44} />}
       <View style={styles.texts}>
         <Text numberOfLines={1} ellipsizeMode="middle" style={styles.name}>
-          {email || account}
+          {texts.name}
         </Text>
-        <Text style={styles.about}>{`${account} · ${count}`}</Text>
+        <Text style={styles.about}>{texts.about}</Text>
       </View>
-    </View>
+    </>
+  )
+  if (user) return <View style={[S.card, styles.card]}>{content}</View>
+  return (
+    <Pressable
+      style={[S.card, styles.card]}
+      accessibilityRole="button"
+      testID="settings-sign-in"
+      onPress={() => {
+        goBack()
+        useSession.getState().openOnboarding('create')
+      }}
+    >
+      {content}
+      <Icon name="chevron-right" size={18} color={theme.color.muted} />
+    </Pressable>
   )
 }
 
