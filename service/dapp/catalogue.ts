@@ -1,79 +1,18 @@
-const dapp = (
-  id: string,
-  name: string,
-  url: string,
-  category: string,
-  chains: string[],
-  slogan: string,
-  sloganEn: string,
-) => ({ id, name, url, category, chains, slogan, sloganEn })
+import { DAPPS } from '../../src/dapp/builtIn'
+
+const SUGGESTED = ['uniswap', 'jupiter', 'hyperliquid', 'polymarket', 'aave', 'opensea']
 
 /** What Discover suggests. `site` serves the one DApp that works with a wallet in a browser. */
 export const catalogue = (site: string) => [
   {
-    ...dapp(
-      'playground',
-      'Playground',
-      `${site}/dapps/sample`,
-      '工具',
-      ['ETH', 'BSC', 'BASE'],
-      '试试网站能向钱包提出的每种请求',
-      'Try every request a site can make',
-    ),
+    id: 'playground',
+    name: 'Playground',
+    url: `${site}/dapps/sample`,
+    category: '工具',
+    chains: ['ETH', 'BSC', 'BASE'],
+    slogan: '试试网站能向钱包提出的每种请求',
+    sloganEn: 'Try every request a site can make',
     featured: true,
   },
-  dapp(
-    'uniswap',
-    'Uniswap',
-    'https://app.uniswap.org',
-    'DEX',
-    ['ETH', 'BASE', 'ARBITRUM', 'POLYGON'],
-    '最大去中心化交易所',
-    'The largest decentralized exchange',
-  ),
-  dapp(
-    'jupiter',
-    'Jupiter',
-    'https://jup.ag',
-    'DEX',
-    ['SOL'],
-    'Solana 聚合交易',
-    'Swap aggregator on Solana',
-  ),
-  dapp(
-    'hyperliquid',
-    'Hyperliquid',
-    'https://app.hyperliquid.xyz',
-    '永续合约',
-    ['ARBITRUM'],
-    '高速链上永续',
-    'Fast on-chain perpetuals',
-  ),
-  dapp(
-    'polymarket',
-    'Polymarket',
-    'https://polymarket.com',
-    '预测市场',
-    ['POLYGON'],
-    '万事皆可预测',
-    'Everything can be predicted',
-  ),
-  dapp(
-    'aave',
-    'Aave',
-    'https://app.aave.com',
-    'DeFi',
-    ['ETH', 'BASE', 'ARBITRUM', 'POLYGON'],
-    '借贷协议龙头',
-    'The leading lending protocol',
-  ),
-  dapp(
-    'opensea',
-    'OpenSea',
-    'https://opensea.io',
-    'NFT',
-    ['ETH', 'BASE', 'POLYGON'],
-    '最大 NFT 市场',
-    'The largest NFT marketplace',
-  ),
+  ...DAPPS.filter(({ id }) => SUGGESTED.includes(id)).map((dapp) => ({ ...dapp, featured: false })),
 ]

@@ -2,160 +2,7 @@ import { Dapps, type ListedDapp } from '../api/account'
 import { normHost } from '../links/siteNames'
 import { webHost } from '../platform/settings'
 import { DEFAULT_CLIENT_CONFIG } from '../wallet/config/defaults'
-
-export type DappEntry = {
-  id: string
-  name: string
-  url: string
-  /** One line in Chinese, translated where it is shown. */
-  slogan: string
-  /** The service's own English line. */
-  sloganEn: string
-  category: string
-  /** Chain keys; the browser starts on the first. */
-  chains: string[]
-  logo?: string
-  /** Any value marks the entry as featured. */
-  featured?: unknown
-}
-
-type BuiltIn = Omit<DappEntry, 'sloganEn' | 'logo'>
-
-const builtIn: BuiltIn[] = [
-  {
-    id: 'polymarket',
-    name: 'Polymarket',
-    url: 'https://polymarket.com',
-    category: '预测市场',
-    chains: ['POLYGON'],
-    slogan: '万事皆可预测',
-    featured: true,
-  },
-  {
-    id: 'hyperliquid',
-    name: 'Hyperliquid',
-    url: 'https://app.hyperliquid.xyz',
-    category: '永续合约',
-    chains: ['ARBITRUM'],
-    slogan: '高速链上永续',
-    featured: true,
-  },
-  {
-    id: 'gmx',
-    name: 'GMX',
-    url: 'https://app.gmx.io',
-    category: '永续合约',
-    chains: ['ARBITRUM', 'AVALANCHE'],
-    slogan: '去中心化永续',
-  },
-  {
-    id: 'dydx',
-    name: 'dYdX',
-    url: 'https://dydx.trade',
-    category: '永续合约',
-    chains: ['ETH'],
-    slogan: '订单簿永续 DEX',
-  },
-  {
-    id: 'uniswap',
-    name: 'Uniswap',
-    url: 'https://app.uniswap.org',
-    category: 'DEX',
-    chains: ['ETH', 'BASE', 'ARBITRUM', 'POLYGON'],
-    slogan: '最大去中心化交易所',
-  },
-  {
-    id: 'pancakeswap',
-    name: 'PancakeSwap',
-    url: 'https://pancakeswap.finance',
-    category: 'DEX',
-    chains: ['BSC', 'ETH'],
-    slogan: 'BNB 链头部 DEX',
-  },
-  {
-    id: 'jupiter',
-    name: 'Jupiter',
-    url: 'https://jup.ag',
-    category: 'DEX',
-    chains: ['SOL'],
-    slogan: 'Solana 聚合交易',
-  },
-  {
-    id: 'aave',
-    name: 'Aave',
-    url: 'https://app.aave.com',
-    category: 'DeFi',
-    chains: ['ETH', 'BASE', 'ARBITRUM', 'POLYGON'],
-    slogan: '借贷协议龙头',
-  },
-  {
-    id: 'lido',
-    name: 'Lido',
-    url: 'https://stake.lido.fi',
-    category: 'DeFi',
-    chains: ['ETH'],
-    slogan: 'ETH 流动性质押',
-  },
-  {
-    id: 'curve',
-    name: 'Curve',
-    url: 'https://www.curve.finance',
-    category: 'DeFi',
-    chains: ['ETH', 'ARBITRUM', 'POLYGON'],
-    slogan: '稳定币兑换',
-  },
-  {
-    id: 'pendle',
-    name: 'Pendle',
-    url: 'https://app.pendle.finance',
-    category: 'DeFi',
-    chains: ['ETH', 'ARBITRUM'],
-    slogan: '收益率交易',
-  },
-  {
-    id: 'ethena',
-    name: 'Ethena',
-    url: 'https://app.ethena.fi',
-    category: 'DeFi',
-    chains: ['ETH'],
-    slogan: '合成美元 USDe',
-  },
-  {
-    id: 'ondo',
-    name: 'Ondo Finance',
-    url: 'https://ondo.finance',
-    category: 'RWA',
-    chains: ['ETH'],
-    slogan: '链上美债 / RWA',
-  },
-  {
-    id: 'opensea',
-    name: 'OpenSea',
-    url: 'https://opensea.io',
-    category: 'NFT',
-    chains: ['ETH', 'BASE', 'POLYGON'],
-    slogan: '最大 NFT 市场',
-  },
-  {
-    id: 'blur',
-    name: 'Blur',
-    url: 'https://blur.io',
-    category: 'NFT',
-    chains: ['ETH'],
-    slogan: '专业 NFT 交易',
-  },
-  {
-    id: 'virtuals',
-    name: 'Virtuals',
-    url: 'https://app.virtuals.io',
-    category: 'AI',
-    chains: ['BASE'],
-    slogan: 'AI Agent 平台',
-  },
-]
-
-/** What the app suggests until the service has answered. */
-export const DAPPS: readonly DappEntry[] = builtIn.map((entry) => ({ ...entry, sloganEn: '' }))
+import { DAPPS, type DappEntry } from './builtIn'
 
 /** The order of the sections unless the service names another. */
 export const DAPP_CATEGORIES: readonly string[] = DEFAULT_CLIENT_CONFIG.dappCategories
@@ -164,20 +11,14 @@ export const DAPP_CATEGORIES: readonly string[] = DEFAULT_CLIENT_CONFIG.dappCate
 let listed: DappEntry[] | null = null
 let fetchStarted = false
 
-function entryOf(dapp: ListedDapp): DappEntry {
-  const { id, name, url, slogan = '', sloganEn = '', category = '', chains, logo, featured } = dapp
-  return {
-    id: String(id),
-    name,
-    url,
-    slogan,
-    sloganEn,
-    category: category === '交易' ? 'DEX' : category, // not shown
-    chains: Array.isArray(chains) ? chains : [],
-    ...(logo ? { logo } : {}),
-    ...(featured ? { featured } : {}),
-  }
-}
+const entryOf = ({ id, category, chains, ...dapp }: ListedDapp): DappEntry => ({
+  slogan: '',
+  sloganEn: '',
+  ...dapp,
+  id: String(id),
+  category: category === '交易' ? 'DEX' : (category ?? ''), // not shown
+  chains: Array.isArray(chains) ? chains : [],
+})
 
 /** The service's catalogue; null when it gives none, and then the app keeps what it has. */
 export async function fetchDapps(): Promise<DappEntry[] | null> {
@@ -203,7 +44,7 @@ export function dappCatalog(): readonly DappEntry[] {
 
 /** Whether a page is one of a site that the app itself knows, whatever the service lists. */
 export const isBuiltIn = (page: string) =>
-  builtIn.some(({ url }) => parsed(url)?.origin === parsed(page)?.origin)
+  DAPPS.some(({ url }) => parsed(url)?.origin === parsed(page)?.origin)
 
 function parsed(url: string): URL | null {
   try {

@@ -5,7 +5,8 @@ import { Icon } from '../../ui/Icon'
 import { OneLine } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, ff, inRow, theme } from '../../ui/theme'
-import { type DappEntry, dappHost } from '../catalogue'
+import type { DappEntry } from '../builtIn'
+import { dappHost } from '../catalogue'
 import { DappLogo } from '../DappLogo'
 
 type Props = {

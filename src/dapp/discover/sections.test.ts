@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { translate } from '../../i18n/i18n'
-import { DAPP_CATEGORIES, DAPPS } from '../catalogue'
+import { DAPPS } from '../builtIn'
+import { DAPP_CATEGORIES } from '../catalogue'
 import { matches, sections } from './sections'
 
 const names = (entries: readonly { name: string }[]) => entries.map(({ name }) => name).join(' ')

@@ -1,4 +1,4 @@
-import type { DappEntry } from '../catalogue'
+import type { DappEntry } from '../builtIn'
 
 export type Section = { category: string; entries: DappEntry[] }
 
