@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { World } from './harness'
+import { signedIn } from './signedIn'
 
 const world = new World()
 beforeAll(() => world.open())
@@ -24,10 +25,17 @@ test('under a limited grant the app shows exactly the allowed photos', async () 
       },
     }
   })
-  await phone.open('/gallery')
-  const answer = async () => JSON.parse((await phone.get('picked').textContent()) || '{}')
+  await phone.signUp('ann@example.com')
+  const { ask } = await signedIn(phone)
+  const group = { type: 'group', title: 'Friends', joinMode: 'apply', discoverable: false }
+  await ask('im/v1/im/conversations', { ...group, clientId: 'a', token: null, memberUserIds: [] })
+  await phone.get('tab-market').click()
+  await phone.tap('Chats')
+  await phone.button('Agree and continue').click()
+  await phone.tap('Friends')
 
-  await phone.button('Pick a photo').click()
+  await phone.button('More').last().click()
+  await phone.button('Photo').click()
   await phone.sees("Couldn't load photos. Try again")
   await phone.button('Retry').click()
   await expect.poll(() => phone.page.getByTestId('media-cell').count()).toBeGreaterThan(20)
@@ -38,29 +46,15 @@ test('under a limited grant the app shows exactly the allowed photos', async () 
   })
   await expect.poll(() => phone.page.getByTestId('media-cell').count()).toBe(2)
   await phone.page.getByTestId('media-cell').first().click()
-  await expect.poll(answer).toMatchObject({
-    status: 'ok',
-    assets: [{ fileName: 'photo98.png', width: 40, height: 30, mimeType: 'image/jpeg' }],
-  })
+  await phone.button('Done').click()
+  const sent = phone.get('screen-ChatRoom').locator('img[src*="/uploads/"]')
+  const widths = () =>
+    sent.evaluateAll((all) => all.map((one) => (one as HTMLImageElement).naturalWidth))
+  await expect.poll(widths).toEqual([expect.toSatisfy((width) => width > 0)])
 
-  await phone.button('Pick a video').click()
+  await phone.button('More').last().click()
+  await phone.button('Video').click()
   await phone.sees('1:05')
   await phone.tap('Cancel')
-  await expect.poll(answer).toEqual({ status: 'canceled' })
-  await phone.button('Pick a video').click()
-  await phone.page.getByTestId('media-cell').click()
-  await expect.poll(answer).toMatchObject({ assets: [{ duration: 65, mimeType: 'video/mp4' }] })
-})
-
-test('a held room stays in sight, and its host is asked before it ends', async () => {
-  const phone = await world.phone()
-  await phone.open('/gallery')
-  await phone.button('Host a room').click()
-  await phone.sees('Morning markets')
-  await phone.button('Close').click()
-  await phone.tap('Cancel')
-  await phone.sees('Morning markets')
-  await phone.button('Close').click()
-  await phone.button('End live').click()
-  await phone.page.getByText('Morning markets').waitFor({ state: 'detached' })
+  await phone.closed()
 })

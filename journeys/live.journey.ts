@@ -198,3 +198,15 @@ test('who is removed is out, and stays out', async () => {
   await guest.button('Enter').click()
   await guest.sees(/The host removed you from this room/)
 })
+
+test('a host who closes the room from elsewhere is asked before it ends', async () => {
+  await host.page.keyboard.press('Escape')
+  await host.button('Minimize').click()
+  const pill = host.get('live-pill')
+  await pill.getByRole('button', { name: 'Close' }).click()
+  await host.tap('Cancel')
+  await pill.getByText('Evening talk').waitFor()
+  await pill.getByRole('button', { name: 'Close' }).click()
+  await host.button('End live').click()
+  await pill.waitFor({ state: 'detached' })
+})

@@ -10,7 +10,7 @@ import { buildWorkers, dist, ready, root } from './prepare.js'
 
 /** What the development server answers: the page under each of its addresses, code and pictures. */
 const TOOLKIT =
-  /^\/($|\?|(g|u|live|rp|hongbao|gallery)(\/|\?|$)|(assets|_expo|hot|message|symbolicate|favicon\.svg)\b)|\.(bundle|map)(\?|$)/
+  /^\/($|\?|(g|u|live|rp|hongbao)(\/|\?|$)|(assets|_expo|hot|message|symbolicate|favicon\.svg)\b)|\.(bundle|map)(\?|$)/
 
 const port = await publicPort()
 await ready(buildWorkers)

@@ -5,9 +5,6 @@ import type { FastifyInstance } from 'fastify'
 import { isAppPath } from '../../src/links/linkKinds'
 import { ServiceError } from '../errors'
 
-/** Addresses of the app that are not files: shared links and the development gallery. */
-const isAppRoute = (path: string) => isAppPath(path) || /^\/gallery(\/|$)/.test(path)
-
 /** The browser build of the app and the key-worker pages. */
 export async function pages(app: FastifyInstance, distDir: string) {
   const [web, workers] = [join(distDir, 'web'), join(distDir, 'workers')]
@@ -49,7 +46,7 @@ export async function pages(app: FastifyInstance, distDir: string) {
   app.setNotFoundHandler((request, reply) => {
     const path = request.url.split('?')[0] ?? '/'
     const reads = request.method === 'GET' || request.method === 'HEAD'
-    if (reads && isAppRoute(path) && existsSync(join(web, 'index.html'))) {
+    if (reads && isAppPath(path) && existsSync(join(web, 'index.html'))) {
       return reply.sendFile('index.html')
     }
     throw new ServiceError(404, '接口不存在', 'NOT_FOUND')
