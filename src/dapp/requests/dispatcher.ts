@@ -15,10 +15,9 @@ import { createConnectPrompts } from './connectPrompts'
 import { evmRequests, forwardRpc } from './evmRequests'
 import { failureFor } from './failureFor'
 import { createPatience } from './patience'
+import { solanaRequests, suiRequests } from './readyMade'
 import { createSigningDesk, refusal } from './signingDesk'
 import type { Asked, Confirm, FamilyRequests, Series } from './signRequest'
-import { solanaRequests } from './solanaRequests'
-import { suiRequests } from './suiRequests'
 import { tronRequests } from './tronRequests'
 
 export type Browser = {
