@@ -82,6 +82,8 @@ export const S = StyleSheet.create({
   },
   /** Of a part of a page; the small `label` stands over a group of rows or a field. */
   heading: { fontFamily: ff.bold, fontSize: 16, color: color.text },
+  /** Over a group of rows or cards that stand on the page itself. */
+  section: { fontFamily: ff.bold, fontSize: 16, marginTop: 22, marginBottom: 10 },
   /** A card of fields that belong together. */
   fields: { backgroundColor: color.surface, borderRadius: 14, padding: 16, gap: 14 },
   label: {

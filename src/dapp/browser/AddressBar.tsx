@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
 import { keepEnd } from '../../platform/keepEnd'
@@ -12,26 +12,27 @@ import { Touch } from '../../ui/Touch'
 import { inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { asWebAddress } from '../catalogue'
+import { RecentVisits } from '../search/RecentVisits'
 import { connectionKeyOf } from '../trustedHosts'
-import { RecentSites } from './RecentSites'
+import { useRecentVisits } from './history'
 
 type Props = {
   /** Address of the page that shows. */
   url: string
   chain: string
-  history: readonly string[]
   onBack(): void
   onOpen(url: string, source: 'manual' | 'recent'): void
-  onClearHistory(): void
   onPickChain(): void
   onMenu(): void
 }
 
 /** Long enough for a tap on a recent site to land before the list goes away. */
 const BLUR_DELAY_MS = 200
+const MOST_RECENT = 8
 
-export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
+export function AddressBar({ url, chain, onOpen, ...props }: Props) {
   const t = useT()
+  const visits = useRecentVisits()
   const [focused, setFocused] = useState(false)
   /** Null until the text was changed. */
   const [typed, setTyped] = useState<string | null>(null)
@@ -109,12 +110,13 @@ export function AddressBar({ url, chain, history, onOpen, ...props }: Props) {
           <LinkButton small label={t('打开')} onPress={go} />
         )}
       </View>
-      {focused && typed === null && history.length > 0 && (
-        <RecentSites
-          history={history}
-          onOpen={(address) => open(address, 'recent')}
-          onClear={props.onClearHistory}
-        />
+      {focused && typed === null && visits.length > 0 && (
+        <ScrollView keyboardShouldPersistTaps="handled" style={styles.recent}>
+          <RecentVisits
+            visits={visits.slice(0, MOST_RECENT)}
+            onOpen={(address) => open(address, 'recent')}
+          />
+        </ScrollView>
       )}
     </View>
   )
@@ -127,4 +129,17 @@ const styles = StyleSheet.create({
   site: { ...StyleSheet.absoluteFill, justifyContent: 'center', paddingHorizontal: 12 },
   input: { height: 38, fontSize: 14 },
   chain: { ...inRow, gap: 2 },
+  /** Hangs over the page. */
+  recent: {
+    position: 'absolute',
+    top: '100%',
+    start: 0,
+    end: 0,
+    maxHeight: 420,
+    paddingHorizontal: 16,
+    borderBottomLeftRadius: 14,
+    borderBottomRightRadius: 14,
+    backgroundColor: tc.sheetBg,
+    boxShadow: '0 12px 24px rgba(8,16,32,0.12)',
+  },
 })

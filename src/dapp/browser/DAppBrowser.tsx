@@ -3,13 +3,14 @@ import * as Clipboard from 'expo-clipboard'
 import { useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, AppState, StyleSheet, View } from 'react-native'
 import { useSessionOf } from '../../account/session'
+import { Usage } from '../../api/account'
 import { useBackCloses } from '../../platform/backGesture'
 import { originOf } from '../../platform/originOf'
 import { S } from '../../ui/theme'
 import { cc } from '../../wallet/config/clientConfig'
 import { listCustomNetworks } from '../../wallet/pickers/customNetworks'
 import { NetworkPicker } from '../../wallet/pickers/NetworkPicker'
-import { asWebAddress } from '../catalogue'
+import { asWebAddress, dappHost } from '../catalogue'
 import { useRequests } from '../requests/useRequests'
 import { useSiteAccess } from '../siteAccess'
 import { isTrustedDapp } from '../trustedHosts'
@@ -18,6 +19,7 @@ import { AiHeader } from './AiHeader'
 import { BrowserMenu } from './BrowserMenu'
 import { browserSession } from './browserSession'
 import { chainIdOf, pageChains } from './chainIds'
+import { pushHistory } from './history'
 import { chainChangeScript, translationScript } from './pageScripts'
 import { StartPage } from './StartPage'
 import { TabGrid } from './TabGrid'
@@ -26,7 +28,6 @@ import { useFirstScript } from './useFirstScript'
 import { openOutside, useOutgoingLinks } from './useOutgoingLinks'
 import { useSessionToken } from './useSessionToken'
 import { useTabs } from './useTabs'
-import { useVisits } from './useVisits'
 
 type Options = {
   url?: string
@@ -62,7 +63,6 @@ function Browser({
   const { active, activePage, ...tabs } = useTabs(home, Boolean(url), embed)
   // A site of another family still has its EVM wallet, and that needs a network of its own.
   const [chain, setChain] = useState(pageChains().includes(firstChain) ? firstChain : 'ETH')
-  const visits = useVisits(ai ? undefined : url, chain)
   const [accepted, setAccepted] = useState(
     () => embed || ai || tabs.wasOpen || isTrustedDapp(active.url),
   )
@@ -89,6 +89,14 @@ function Browser({
     requests.patience.restore()
     page()?.reload()
   }
+
+  function visit(url: string, source: 'manual' | 'recent' | 'deeplink') {
+    void Usage.dappOpen({ dappHost: dappHost(url), url, chain, source })
+    void pushHistory(url)
+  }
+  useEffect(() => {
+    if (!ai && /^https?:/i.test(home) && url) visit(home, 'deeplink')
+  }, [])
 
   const closePanel = () => setPanel(null)
   const leave = () => navigation.goBack()
@@ -161,13 +169,11 @@ function Browser({
         <AddressBar
           url={address}
           chain={chain}
-          history={visits.history}
           onBack={goBack ?? leave}
           onOpen={(address, source) => {
             load(address)
-            visits.visit(address, source)
+            visit(address, source)
           }}
-          onClearHistory={visits.clear}
           onPickChain={() => setPanel('networks')}
           onMenu={() => setPanel('menu')}
         />

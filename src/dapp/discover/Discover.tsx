@@ -8,15 +8,14 @@ import { LinkButton } from '../../ui/LinkButton'
 import { Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { SearchField } from '../../ui/SearchField'
-import { Text } from '../../ui/Text'
+import { Heading, Text } from '../../ui/Text'
 import { TopBar, TopBarButton } from '../../ui/TopBar'
 import { color, ff, S, theme } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { useClientConfig } from '../../wallet/config/clientConfig'
+import { useRecentVisits } from '../browser/history'
 import { asWebAddress, dappCatalog, fetchDapps, isWebAddress } from '../catalogue'
-import { Heading } from '../search/Heading'
 import { RecentVisits } from '../search/RecentVisits'
-import { useRecentVisits } from '../search/useRecentVisits'
 import { DappGrid } from './DappGrid'
 import { matches, sections } from './sections'
 import { useFavourites } from './useFavourites'
@@ -37,7 +36,7 @@ export function Discover() {
   const [hasFocus, setHasFocus] = useState(false)
   const [onlyFavourites, setOnlyFavourites] = useState(false)
   const favourites = useFavourites()
-  const recent = useRecentVisits()
+  const visits = useRecentVisits()
   const blurring = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   useEffect(() => {
@@ -51,7 +50,6 @@ export function Discover() {
   function focus() {
     clearTimeout(blurring.current)
     setHasFocus(true)
-    recent.reload()
   }
 
   function openTyped() {
@@ -71,8 +69,8 @@ export function Discover() {
 
   function content() {
     const grid = { favourites: favourites.ids, onStar: favourites.toggle }
-    if (hasFocus && !typed.trim() && recent.visits.length > 0) {
-      return <RecentVisits visits={recent.visits} onOpen={revisit} onClear={recent.clear} />
+    if (hasFocus && !typed.trim() && visits.length > 0) {
+      return <RecentVisits visits={visits} onOpen={revisit} />
     }
     if (isSearching) {
       const found = matches(catalogue, typed, t)
@@ -98,13 +96,13 @@ export function Discover() {
         <Banner />
         {featured.length > 0 && (
           <>
-            <Heading>{t('精选')}</Heading>
+            <Heading style={S.section}>{t('精选')}</Heading>
             <DappGrid entries={featured} {...grid} />
           </>
         )}
         {sections(catalogue, categories).map(({ category, entries }) => (
           <View key={category}>
-            <Heading>{t(category)}</Heading>
+            <Heading style={S.section}>{t(category)}</Heading>
             <DappGrid entries={entries} category={category} {...grid} />
           </View>
         ))}

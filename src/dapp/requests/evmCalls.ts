@@ -24,14 +24,8 @@ type Bundle = {
   count: number
 }
 
-type Receipt = {
-  status: string
-  blockHash: string
-  blockNumber: string
-  gasUsed: string
-  transactionHash: string
-  logs: { address: string; data: string; topics: string[] }[]
-}
+/** Its other fields are the page's. */
+type Receipt = { status: string }
 
 const MOST_KEPT = 100
 const MOST_CALLS = 20
@@ -155,16 +149,7 @@ export async function callsStatus(asked: Asked) {
     chainId: hexOf(bundle.chain),
     status: codeOf(bundle, receipts),
     atomic: bundle.count === 1,
-    receipts: receipts.map(
-      ({ logs, status, blockHash, blockNumber, gasUsed, transactionHash }) => ({
-        logs: logs.map(({ address, data, topics }) => ({ address, data, topics })),
-        status,
-        blockHash,
-        blockNumber,
-        gasUsed,
-        transactionHash,
-      }),
-    ),
+    receipts,
   }
 }
 

@@ -2,22 +2,22 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { keepEnd } from '../../platform/keepEnd'
 import { Icon } from '../../ui/Icon'
-import { OneLine, Text } from '../../ui/Text'
+import { Heading, OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, inRow, S } from '../../ui/theme'
+import { clearHistory } from '../browser/history'
 import { dappHost, pathOf } from '../catalogue'
 import { DappLogo } from '../DappLogo'
-import { Heading } from './Heading'
 
-type Props = { visits: readonly string[]; onOpen: (url: string) => void; onClear: () => void }
+type Props = { visits: readonly string[]; onOpen: (url: string) => void }
 
-export function RecentVisits({ visits, onOpen, onClear }: Props) {
+export function RecentVisits({ visits, onOpen }: Props) {
   const t = useT()
   return (
     <View>
       <View style={styles.head}>
-        <Heading>{t('最近访问')}</Heading>
-        <Touch onPress={onClear} hitSlop={8}>
+        <Heading style={S.section}>{t('最近访问')}</Heading>
+        <Touch onPress={() => void clearHistory()} hitSlop={8}>
           <Text style={styles.clear}>{t('清除')}</Text>
         </Touch>
       </View>

@@ -7,17 +7,16 @@ import { Icon } from '../../ui/Icon'
 import { Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { SearchField } from '../../ui/SearchField'
-import { OneLine } from '../../ui/Text'
+import { Heading, OneLine } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
 import { color, inRow, S, theme } from '../../ui/theme'
+import { useRecentVisits } from '../browser/history'
 import type { DappEntry } from '../builtIn'
 import { asWebAddress, dappCatalog, dappHost, isWebAddress } from '../catalogue'
 import { DappLogo } from '../DappLogo'
-import { Heading } from './Heading'
 import { RecentVisits } from './RecentVisits'
 import { TokenHit } from './TokenHit'
-import { useRecentVisits } from './useRecentVisits'
 import { useTokenSearch } from './useTokenSearch'
 
 const MOST_DAPPS = 4
@@ -38,7 +37,7 @@ export function Search() {
   const { navigate } = useNavigation()
   const [typed, setTyped] = useState('')
   const tokens = useTokenSearch()
-  const recent = useRecentVisits()
+  const visits = useRecentVisits()
   const dapps = dappsNamed(typed)
 
   function submit() {
@@ -64,10 +63,10 @@ export function Search() {
     if (tokens.status === 'searched' && !dapps.length) {
       return <Note icon="search" text={t('没找到匹配的代币或 DApp')} />
     }
-    if (typed.trim() || !recent.visits.length) {
+    if (typed.trim() || !visits.length) {
       return <Note icon="search" text={t('输入代币符号、合约地址,或 DApp 网址')} />
     }
-    return <RecentVisits visits={recent.visits} onOpen={revisit} onClear={recent.clear} />
+    return <RecentVisits visits={visits} onOpen={revisit} />
   }
 
   return (
@@ -96,11 +95,11 @@ export function Search() {
         contentContainerStyle={styles.list}
         ListHeaderComponent={
           <>
-            {dapps.length > 0 && <Heading>DApp</Heading>}
+            {dapps.length > 0 && <Heading style={S.section}>DApp</Heading>}
             {dapps.map((dapp) => (
               <DappRow key={dapp.id} dapp={dapp} />
             ))}
-            {tokens.hits.length > 0 && <Heading>{t('代币')}</Heading>}
+            {tokens.hits.length > 0 && <Heading style={S.section}>{t('代币')}</Heading>}
           </>
         }
         ListEmptyComponent={withoutTokens()}
