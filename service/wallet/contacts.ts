@@ -48,6 +48,5 @@ export function contacts({ app, db, accounts }: Service) {
     const { changes } = db.run`delete from contacts where id = ${request.params.id}
       and user_id = ${accounts.session(request).userId}`
     if (!changes) throw new ServiceError(404, '联系人不存在', 'NO_CONTACT')
-    return { ok: true }
   })
 }

@@ -57,7 +57,6 @@ export function content(service: Service, settings: DevSettings) {
       db.run`insert into usage_records (user_id, kind, record, created_at)
         values (${userId}, ${kind}, ${JSON.stringify(request.body)}, ${new Date().toISOString()})`
       keepNewest(db, 'usage_records', userId, KEPT_RECORDS)
-      return { ok: true }
     })
   }
 }

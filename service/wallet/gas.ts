@@ -162,7 +162,6 @@ export function gas(service: Service, settings: DevSettings) {
         where id = ${authorizeId} and user_id = ${userId} and status = 'reserved'`
       if (!changes) throw new ServiceError(404, '代付记录不存在', 'NO_ORDER')
       chains.endFee(creditOf(userId, authorizeId))
-      return { ok: true }
     },
   )
 

@@ -50,24 +50,20 @@ export function gasAccounts({ db, chains, wallets }: Service) {
   return (userId: number) => {
     closeOrders(userId)
     const today = new Date().setHours(0, 0, 0, 0)
-    const number = (sql: string, ...values: (number | string)[]) =>
-      (db.prepare(sql).get(...values) as { value: number | null }).value ?? 0
-
-    const charges = 'select sum(charge) as value from gas_orders where user_id = ?'
     // One wallet can be in any number of accounts.
     const payers = JSON.stringify(wallets.proven(userId).map(({ address }) => comparable(address)))
-    const free = `select count(*) as value from gas_orders
-      where (user_id = ? or payer in (select value from json_each(?)))
-      and mode = 'free' and status <> 'canceled' and created_at > ?`
-    const paidIn = number('select sum(amount) as value from gas_deposits where user_id = ?', userId)
-    const spent = number(charges, userId)
-    const spentToday = number(`${charges} and created_at > ?`, userId, today)
-    const freeUsed = number(`${free} and biz <> 'recharge'`, userId, payers, today)
-    const recharges = number(`${free} and biz = 'recharge'`, userId, payers, today)
+    const free = db.values<string>`select biz from gas_orders
+      where (user_id = ${userId} or payer in (select value from json_each(${payers})))
+      and mode = 'free' and status <> 'canceled' and created_at > ${today}`
+    const recharges = free.filter((biz) => biz === 'recharge').length
+    const paidIn = db.value<number>`select total(amount) from gas_deposits where user_id = ${userId}`
+    const spent = db.value<number>`select total(charge) from gas_orders where user_id = ${userId}`
+    const spentToday = db.value<number>`select total(charge) from gas_orders
+      where user_id = ${userId} and created_at > ${today}`
     return {
       rechargesLeft: Math.max(0, FREE_RECHARGES_A_DAY - recharges),
       balanceUsd: (paidIn - spent) / 1e6,
-      freeLeft: Math.max(0, FREE_A_DAY - freeUsed),
+      freeLeft: Math.max(0, FREE_A_DAY - (free.length - recharges)),
       spentTodayUsd: spentToday / 1e6,
     }
   }

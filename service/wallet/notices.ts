@@ -197,7 +197,6 @@ export function inbox(service: Service) {
           order by max(read_warnings.rowid) desc limit -1 offset ${MOST_READERS})`
       db.run`update notices set is_read = 1
         where id in (select value from json_each(${ids})) and box <> 'security'`
-      return { ok: true }
     },
   )
 }

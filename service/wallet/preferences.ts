@@ -29,7 +29,6 @@ export function preferences({ app, db, accounts }: Service) {
       db.run`insert or replace into push_preferences
         values (${userId}, ${category}, ${wanted ? 1 : 0})`
     }
-    return { ok: true }
   })
 
   app.post(
@@ -42,7 +41,6 @@ export function preferences({ app, db, accounts }: Service) {
       db.run`delete from push_tokens where session = ${device}` // a new one replaces it
       db.run`insert or replace into push_tokens values (${token}, ${platform}, ${locale ?? null},
         ${device})`
-      return { ok: true }
     },
   )
 }

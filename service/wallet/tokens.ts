@@ -110,7 +110,6 @@ export function tokens(service: Service) {
       values (${userId}, ${chain}, ${comparable(address)}, ${symbol}, ${decimals},
       ${logo && /^https?:/.test(logo) ? logo : null})`
     keepNewest(db, 'custom_tokens', userId, MOST_ADDED)
-    return { ok: true }
   })
 
   return {

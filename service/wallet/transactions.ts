@@ -216,6 +216,5 @@ export function transactions(service: Service, settings: DevSettings, { settle }
       on conflict do update set created_at = excluded.created_at`
     keepNewest(db, 'recorded_transactions', userId, KEPT_RECORDS)
     settle(userId, 'tx.outflow', comparable(hash)) // what one did oneself is no news
-    return { ok: true }
   })
 }
