@@ -3,9 +3,7 @@ import { Pressable, type PressableProps, StyleSheet, View, type ViewStyle } from
 import { OneLine, Text } from './Text'
 import { color, inRow } from './theme'
 
-type Given = 'role' | 'aria-label' | 'aria-checked' | 'disabled' | 'testID'
-
-type Props = Pick<PressableProps, Given> & {
+type Props = Omit<PressableProps, 'style' | 'children'> & {
   /** A picture before the words. */
   face?: ReactNode
   /** Translated, like all texts here. */
@@ -17,7 +15,6 @@ type Props = Pick<PressableProps, Given> & {
   lines?: number
   /** Stands at the end. */
   children?: ReactNode
-  onPress?: () => void
   style?: ViewStyle
 }
 

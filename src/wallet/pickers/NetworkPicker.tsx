@@ -1,18 +1,19 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import type { WalletRecord } from '../../account/session'
 import { dispSym } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
-import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
-import { useWalletUI } from '../../ui/walletKit'
+import { tc } from '../../ui/tradePalette'
+import { answerOf, useLoad } from '../../ui/useLoad'
+import { st } from '../../ui/walletKit'
 import { AddNetworkForm, EMPTY } from './AddNetworkForm'
-import { type CustomNetwork, listCustomNetworks, removeCustomNetwork } from './customNetworks'
+import { listCustomNetworks, removeCustomNetwork } from './customNetworks'
 import { networkGroups } from './networkGroups'
-import { TopPanel } from './TopPanel'
+import { ChoiceRow, TopPanel } from './TopPanel'
 import { WalletChoice } from './WalletChoice'
 
 type Props = {
@@ -49,12 +50,11 @@ export function NetworkPicker({
   onPickWallet,
 }: Props) {
   const t = useT()
-  const { tc } = useWalletUI()
   const [isAdding, setIsAdding] = useState(false)
   const [ownNetwork, setOwnNetwork] = useState(EMPTY)
   const [search, setSearch] = useState('')
-  const [removed, setRemoved] = useState(0)
-  const custom = useCustomNetworks(visible && allowCustom, `${isAdding} ${removed}`)
+  const { load, retry } = useLoad(visible && allowCustom ? 'own' : null, listCustomNetworks)
+  const custom = answerOf(load) ?? []
 
   useEffect(() => {
     if (!visible) setSearch('')
@@ -67,6 +67,11 @@ export function NetworkPicker({
   function pick(key: string) {
     onPick(key)
     onClose()
+  }
+
+  function saved() {
+    setIsAdding(false)
+    void retry()
   }
 
   const title = isAdding ? '添加自定义网络' : canPickWallet ? '网络与钱包' : '选择网络'
@@ -84,11 +89,7 @@ export function NetworkPicker({
       }
     >
       {isAdding ? (
-        <AddNetworkForm
-          typed={ownNetwork}
-          setTyped={setOwnNetwork}
-          onSaved={() => setIsAdding(false)}
-        />
+        <AddNetworkForm typed={ownNetwork} setTyped={setOwnNetwork} onSaved={saved} />
       ) : (
         <>
           {isLong && (
@@ -112,13 +113,13 @@ export function NetworkPicker({
               </>
             )}
             {includeAll && (
-              <NetworkRow
-                logo={
+              <ChoiceRow
+                face={
                   <View style={[styles.all, { backgroundColor: tc.btnBlue }]}>
                     <Text style={[styles.allText, { color: tc.onBlue }]}>{t('全')}</Text>
                   </View>
                 }
-                name={t('全部网络')}
+                title={t('全部网络')}
                 isSelected={selected === 'ALL'}
                 onPress={() => pick('ALL')}
               />
@@ -127,19 +128,24 @@ export function NetworkPicker({
               <View key={group.title}>
                 <GroupTitle>{t(group.title)}</GroupTitle>
                 {group.entries.map(({ key, name, native }) => (
-                  <NetworkRow
+                  <ChoiceRow
                     key={key}
-                    logo={<ChainLogo chainKey={key} size={34} />}
-                    name={name}
-                    detail={native && `${t('原生币')} ${dispSym(native)}`}
+                    face={<ChainLogo chainKey={key} size={34} />}
+                    title={name}
+                    about={native && `${t('原生币')} ${dispSym(native)}`}
                     isSelected={selected === key}
                     onPress={() => pick(key)}
-                    onRemove={
-                      key !== selected && custom.some((own) => own.key === key)
-                        ? () => void removeCustomNetwork(key).then(() => setRemoved(removed + 1))
-                        : undefined
-                    }
-                  />
+                  >
+                    {key !== selected && custom.some((own) => own.key === key) && (
+                      <Pressable
+                        onPress={() => void removeCustomNetwork(key).then(retry)}
+                        hitSlop={12}
+                        accessibilityRole="button"
+                      >
+                        <Text style={{ fontSize: 14, color: tc.sell }}>{t('删除')}</Text>
+                      </Pressable>
+                    )}
+                  </ChoiceRow>
                 ))}
               </View>
             ))}
@@ -166,17 +172,7 @@ export function NetworkPicker({
   )
 }
 
-/** Read again whenever the sheet opens and whenever `change` says that they may have changed. */
-function useCustomNetworks(visible: boolean, change: string): CustomNetwork[] {
-  const [networks, setNetworks] = useState<CustomNetwork[]>([])
-  useEffect(() => {
-    if (visible) void listCustomNetworks().then(setNetworks)
-  }, [visible, change])
-  return networks
-}
-
 function GroupTitle({ children }: { children: string }) {
-  const { st } = useWalletUI()
   return (
     <Text role="heading" style={[st.sectionLabel, styles.groupTitle]}>
       {children}
@@ -184,61 +180,9 @@ function GroupTitle({ children }: { children: string }) {
   )
 }
 
-type RowProps = {
-  logo: ReactNode
-  name: string
-  detail?: string
-  isSelected: boolean
-  onPress: () => void
-  onRemove?: () => void
-}
-
-function NetworkRow({ logo, name, detail, isSelected, onPress, onRemove }: RowProps) {
-  const t = useT()
-  const { tc } = useWalletUI()
-  return (
-    <Pressable
-      role="button"
-      aria-selected={isSelected}
-      onPress={onPress}
-      style={({ pressed }) => [
-        styles.row,
-        isSelected && { backgroundColor: tc.chipBg },
-        pressed && { opacity: 0.7 },
-      ]}
-    >
-      {logo}
-      <View style={styles.names}>
-        <Text numberOfLines={1} style={[styles.name, { color: tc.text }]}>
-          {name}
-        </Text>
-        {!!detail && <Text style={[styles.detail, { color: tc.sub }]}>{detail}</Text>}
-      </View>
-      {isSelected && <Icon name="check" size={20} color={tc.btnBlue} strokeWidth={2.5} />}
-      {onRemove && (
-        <Pressable onPress={onRemove} hitSlop={12} accessibilityRole="button">
-          <Text style={{ fontSize: 14, color: tc.sell }}>{t('删除')}</Text>
-        </Pressable>
-      )}
-    </Pressable>
-  )
-}
-
 const styles = StyleSheet.create({
   list: { paddingHorizontal: 10, paddingTop: 8, paddingBottom: 20 },
   groupTitle: { marginHorizontal: 10, marginTop: 14 },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    minHeight: 58,
-    borderRadius: 14,
-    paddingHorizontal: 10,
-    paddingVertical: 8,
-  },
-  names: { flex: 1, minWidth: 0, gap: 2 },
-  name: { fontSize: 16, fontWeight: '600' },
-  detail: { fontSize: 12 },
   all: {
     width: 34,
     height: 34,

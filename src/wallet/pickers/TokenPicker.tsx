@@ -5,7 +5,6 @@ import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { normalAddress } from '../../chains/tokenKeys'
-import { balanceFigure } from '../../format/amounts'
 import { dollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
@@ -13,13 +12,14 @@ import { CloseButton } from '../../ui/CloseButton'
 import { Icon } from '../../ui/Icon'
 import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
-import { type TradePalette, useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
+import { amountText } from '../assets/amountText'
 import { type BalanceRow, rowKey } from '../balances/fetchBalances'
 import { UnverifiedTag } from '../UnverifiedTag'
 import { findNetwork, isOwnNetwork, OWN_NETWORK_NOTE } from './customNetworks'
 import { NetworkPicker } from './NetworkPicker'
-import { TopPanel } from './TopPanel'
+import { ChoiceRow, TopPanel } from './TopPanel'
 import { ALL, matchingChoices, type PickerToken, tokenChoices } from './tokenChoices'
 
 export type { PickerToken } from './tokenChoices'
@@ -47,7 +47,6 @@ export function TokenPicker({
   onClose,
 }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const [network, setNetwork] = useState(defaultChain)
   const [search, setSearch] = useState('')
   const [choosesNetwork, setChoosesNetwork] = useState(false)
@@ -119,7 +118,7 @@ export function TokenPicker({
           )
         }
         renderItem={({ item }) => (
-          <TokenRow token={item} selected={isSelected(item)} tc={tc} onPress={() => pick(item)} />
+          <TokenRow token={item} selected={isSelected(item)} onPress={() => pick(item)} />
         )}
       />
 
@@ -151,51 +150,36 @@ async function listTokens(network: string): Promise<ListedToken[]> {
   return list.map((token) => ({ ...token, chain: network }))
 }
 
-type RowProps = { token: PickerToken; selected: boolean; tc: TradePalette; onPress: () => void }
+type RowProps = { token: PickerToken; selected: boolean; onPress: () => void }
 
-function TokenRow({ token, selected, tc, onPress }: RowProps) {
+function TokenRow({ token, selected, onPress }: RowProps) {
   const { symbol, chain, tokenAddress, balance, balanceUsd, logoUrl, verified } = token
-  const network = getChain(chain)
-  const decimals = symbol === 'USDT' || symbol === 'USDC' ? 2 : 6
+  const network = getChain(chain)?.name ?? chain
   return (
-    <Pressable
-      role="button"
-      aria-selected={selected}
+    <ChoiceRow
+      isSelected={selected}
       onPress={onPress}
-      style={({ pressed }) => [
-        styles.row,
-        selected && { backgroundColor: tc.chipBg },
-        pressed && { opacity: 0.7 },
-      ]}
+      face={
+        <TokenLogo
+          symbol={symbol}
+          verified={verified}
+          chainKey={chain}
+          size={40}
+          uri={logoUrl}
+          addr={tokenAddress}
+        />
+      }
+      title={dispSym(symbol)}
+      marks={!verified && <UnverifiedTag />}
+      about={verified ? network : `${network} · ${shortAddress(tokenAddress)}`}
     >
-      <TokenLogo
-        symbol={symbol}
-        verified={verified}
-        chainKey={chain}
-        size={40}
-        uri={logoUrl}
-        addr={tokenAddress}
-      />
-      <View style={styles.names}>
-        <View style={styles.symbolLine}>
-          <Text numberOfLines={1} style={[styles.symbol, { color: tc.text }]}>
-            {dispSym(symbol)}
-          </Text>
-          {!verified && <UnverifiedTag />}
-        </View>
-        <Text numberOfLines={1} style={[styles.small, { color: tc.sub }]}>
-          {[network?.name ?? chain, verified ? '' : shortAddress(tokenAddress)]
-            .filter(Boolean)
-            .join(' · ')}
-        </Text>
-      </View>
       <View style={styles.figures}>
         <Text numberOfLines={1} style={[styles.balance, { color: balance ? tc.text : tc.sub }]}>
-          {balanceFigure(balance, decimals)}
+          {amountText(balance, symbol)}
         </Text>
-        <Text style={[styles.small, { color: tc.sub }]}>{dollars(balanceUsd)}</Text>
+        <Text style={{ fontSize: 12, color: tc.sub }}>{dollars(balanceUsd)}</Text>
       </View>
-    </Pressable>
+    </ChoiceRow>
   )
 }
 
@@ -215,19 +199,6 @@ const styles = StyleSheet.create({
   list: { paddingHorizontal: 10, paddingBottom: 16 },
   empty: { textAlign: 'center', fontSize: 14, paddingVertical: 48 },
   loading: { paddingVertical: 48 },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    minHeight: 64,
-    borderRadius: 14,
-    paddingHorizontal: 10,
-    paddingVertical: 8,
-  },
-  names: { flex: 1, minWidth: 0, gap: 2 },
-  symbolLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  symbol: { flexShrink: 1, fontSize: 16, fontWeight: '700' },
-  small: { fontSize: 12 },
   figures: { alignItems: 'flex-end', gap: 2, maxWidth: '45%' },
   balance: { fontSize: 15, fontWeight: '600' },
 })

@@ -1,9 +1,18 @@
-import type { ReactNode } from 'react'
-import { Animated, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import type { ComponentProps, ReactNode } from 'react'
+import {
+  Animated,
+  Pressable,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Modal } from '../../platform/Modal'
+import { Icon } from '../../ui/Icon'
+import { ItemRow } from '../../ui/ItemRow'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { TR, tc } from '../../ui/tradePalette'
 import { useSlideIn } from '../../ui/useSlideIn'
 
 type Props = {
@@ -17,7 +26,6 @@ type Props = {
 
 /** A tall panel for choosing from a long list. It hangs from the top, clear of the keyboard. */
 export function TopPanel({ visible, onClose, title, right, children }: Props) {
-  const tc = useTradeColors()
   const { top } = useSafeAreaInsets()
   const { height } = useWindowDimensions()
   const slide = useSlideIn(visible, -320)
@@ -41,6 +49,29 @@ export function TopPanel({ visible, onClose, title, right, children }: Props) {
       </Animated.View>
     </Modal>
   )
+}
+
+type ChoiceProps = ComponentProps<typeof ItemRow> & { isSelected?: boolean }
+
+/** One of what there is to choose from. The chosen one has a tick, unless something else stands there. */
+export const ChoiceRow = ({ isSelected, children, ...row }: ChoiceProps) => (
+  <ItemRow
+    role="button"
+    aria-selected={isSelected}
+    style={{ ...choice, backgroundColor: isSelected ? tc.chipBg : undefined }}
+    {...row}
+  >
+    {children ||
+      (isSelected && <Icon name="check" size={20} color={tc.btnBlue} strokeWidth={2.5} />)}
+  </ItemRow>
+)
+
+const choice: ViewStyle = {
+  gap: 12,
+  minHeight: 58,
+  borderRadius: 14,
+  paddingHorizontal: 10,
+  paddingVertical: 8,
 }
 
 const styles = StyleSheet.create({

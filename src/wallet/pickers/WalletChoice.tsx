@@ -1,11 +1,12 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { WalletRecord } from '../../account/session'
 import { comparableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
+import { Avatar } from '../../ui/Avatar'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { useWalletUI } from '../../ui/walletKit'
+import { tc } from '../../ui/tradePalette'
+import { ChoiceRow } from './TopPanel'
 
 type Props = {
   wallets: readonly WalletRecord[]
@@ -42,56 +43,24 @@ type LineProps = { wallet: WalletRecord; mark?: 'up' | 'down'; onPress: () => vo
 
 function WalletLine({ wallet, mark, onPress }: LineProps) {
   const t = useT()
-  const { tc } = useWalletUI()
   const address = wallet.addresses?.EVM
   return (
-    <Pressable
-      role="button"
+    <ChoiceRow
       aria-expanded={mark && mark === 'up'}
       onPress={onPress}
-      style={({ pressed }) => [styles.line, pressed && { opacity: 0.7 }]}
+      face={<Avatar colored seed={String(wallet.id)} size={34} />}
+      title={wallet.label || `${t('钱包')} ${wallet.id}`}
+      about={address && comparableAddress(address)}
     >
-      <View style={[styles.badge, { backgroundColor: tc.chipBg }]}>
-        <Text style={[styles.letter, { color: tc.chipText }]}>
-          {([...(wallet.label || 'W')][0] ?? 'W').toUpperCase()}
-        </Text>
-      </View>
-      <View style={styles.names}>
-        <Text numberOfLines={1} style={[styles.name, { color: tc.text }]}>
-          {wallet.label || `${t('钱包')} ${wallet.id}`}
-        </Text>
-        {!!address && (
-          <Text style={[styles.address, { color: tc.sub }]}>{comparableAddress(address)}</Text>
-        )}
-      </View>
       {mark && (
         <View style={mark === 'up' && styles.turned}>
           <Icon name="chevron-down" size={18} color={tc.faint} />
         </View>
       )}
-    </Pressable>
+    </ChoiceRow>
   )
 }
 
 const styles = StyleSheet.create({
-  line: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    minHeight: 58,
-    paddingHorizontal: 10,
-    paddingVertical: 8,
-  },
-  badge: {
-    width: 34,
-    height: 34,
-    borderRadius: 17,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  letter: { fontSize: 15, fontWeight: '700' },
-  names: { flex: 1, minWidth: 0, gap: 2 },
-  name: { fontSize: 16, fontWeight: '600' },
-  address: { fontSize: 12 },
   turned: { transform: [{ rotate: '180deg' }] },
 })

@@ -1,19 +1,17 @@
 import { useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { Pressable, StyleSheet } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
-import { Modal } from '../../platform/Modal'
 import { Avatar } from '../../ui/Avatar'
 import { Icon } from '../../ui/Icon'
+import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
+import { ChoiceRow } from './TopPanel'
 
 /** Names the active wallet; with several wallets a tap offers the others. */
 export function WalletPicker() {
   const t = useT()
-  const tc = useTradeColors()
-  const { bottom } = useSafeAreaInsets()
   const active = useSession((session) => session.wallet)
   const wallets = useSession((session) => session.wallets)
   const [isOpen, setIsOpen] = useState(false)
@@ -21,11 +19,6 @@ export function WalletPicker() {
 
   const hasChoice = wallets.length > 1
   const close = () => setIsOpen(false)
-
-  function pick(walletId: number) {
-    void useSession.getState().switchWallet(walletId)
-    close()
-  }
 
   return (
     <>
@@ -46,34 +39,20 @@ export function WalletPicker() {
         {hasChoice && <Icon name="chevron-down" size={14} color={tc.sub} />}
       </Pressable>
 
-      <Modal visible={isOpen} transparent animationType="fade" onRequestClose={close}>
-        <Pressable tabIndex={-1} onPress={close} style={styles.backdrop}>
-          <View style={[styles.sheet, { backgroundColor: tc.sheetBg, paddingBottom: bottom + 16 }]}>
-            <Text role="heading" style={[styles.title, { color: tc.text }]}>
-              {t('选择钱包')}
-            </Text>
-            <ScrollView style={styles.list}>
-              {wallets.map(({ id, label }) => (
-                <Pressable
-                  key={id}
-                  role="button"
-                  aria-selected={id === active.id}
-                  onPress={() => pick(id)}
-                  style={({ pressed }) => [styles.row, pressed && { opacity: 0.7 }]}
-                >
-                  <Avatar colored seed={String(id)} size={32} />
-                  <Text numberOfLines={1} style={[styles.name, { color: tc.text }]}>
-                    {label || `${t('钱包')} ${id}`}
-                  </Text>
-                  {id === active.id && (
-                    <Icon name="check" size={20} color={tc.btnBlue} strokeWidth={2.5} />
-                  )}
-                </Pressable>
-              ))}
-            </ScrollView>
-          </View>
-        </Pressable>
-      </Modal>
+      <Sheet visible={isOpen} onClose={close} title={t('选择钱包')} scroll>
+        {wallets.map(({ id, label }) => (
+          <ChoiceRow
+            key={id}
+            face={<Avatar colored seed={String(id)} size={32} />}
+            title={label || `${t('钱包')} ${id}`}
+            isSelected={id === active.id}
+            onPress={() => {
+              void useSession.getState().switchWallet(id)
+              close()
+            }}
+          />
+        ))}
+      </Sheet>
     </>
   )
 }
@@ -90,15 +69,4 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12,
   },
   chipText: { flexShrink: 1, fontSize: 14, fontWeight: '700' },
-  backdrop: { flex: 1, justifyContent: 'flex-end', backgroundColor: 'rgba(8,16,32,0.45)' },
-  sheet: {
-    borderTopLeftRadius: TR.radius.sheet,
-    borderTopRightRadius: TR.radius.sheet,
-    paddingTop: 20,
-    paddingHorizontal: 20,
-  },
-  title: { fontSize: 20, fontWeight: '800', marginBottom: 8 },
-  list: { maxHeight: 360 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 56 },
-  name: { flex: 1, fontSize: 16, fontWeight: '600' },
 })
