@@ -14,8 +14,8 @@ import { S, theme } from '../../ui/theme'
 import { answerOf } from '../../ui/useLoad'
 import type { NftItem } from '../balances/fetchBalances'
 import { RefreshBalances } from '../balances/RefreshBalances'
+import { Tiles } from '../Tiles'
 import { TotalValue } from '../TotalValue'
-import { AssetActions } from './AssetActions'
 import { AssetsHead } from './AssetsHead'
 import { Holdings } from './Holdings'
 import type { HoldingGroup } from './holdingGroups'
@@ -127,7 +127,22 @@ export function Assets() {
         <AssetsHead network={network} onNetwork={setNetwork} />
         <Total />
         <WalletSecurityStrip />
-        <AssetActions />
+        <Tiles
+          name="assets"
+          actions={[
+            { key: 'send', icon: 'send', label: t('发送'), open: () => navigate('Send') },
+            { key: 'receive', icon: 'receive', label: t('接收'), open: () => navigate('Receive') },
+            { key: 'history', icon: 'history', label: t('历史'), open: () => navigate('History') },
+            {
+              key: 'shield',
+              icon: 'shield',
+              label: t('授权', '授权管理'),
+              open: () => navigate('Approvals'),
+            },
+          ]}
+          size={46}
+          style={{ marginVertical: 14, marginHorizontal: -8 }}
+        />
         <Segmented
           style={{ marginBottom: 12 }}
           height={42}

@@ -1,13 +1,12 @@
 import { memo } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
 import { dispSym } from '../../chains/catalogue'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useChain } from '../../chains/useChains'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { ItemRow, ruled } from '../../ui/ItemRow'
 import { UnverifiedTag } from '../UnverifiedTag'
+import { Worth } from '../Worth'
 import { amountText } from './amountText'
 import type { HoldingGroup } from './holdingGroups'
 
@@ -35,49 +34,28 @@ export const HoldingRow = memo(function HoldingRow({ group, last, onOpen }: Prop
     : fmtT(t('{n} 条链'), { n: breakdown.length })
 
   return (
-    <Pressable
-      style={[styles.row, last && { borderBottomWidth: 0 }]}
+    <ItemRow
+      role="button"
+      style={{ ...ruled, borderBottomWidth: last ? 0 : 1 }}
       onPress={() => onOpen(group)}
-      accessibilityRole="button"
       testID={`holding-${symbol}`}
+      face={
+        <TokenLogo
+          symbol={symbol}
+          verified={verified}
+          uri={first?.logoUrl}
+          chainKey={single?.chain}
+          size={40}
+        />
+      }
+      title={dispSym(symbol)}
+      marks={!verified && <UnverifiedTag />}
+      about={place}
     >
-      <TokenLogo
-        symbol={symbol}
-        verified={verified}
-        uri={first?.logoUrl}
-        chainKey={single?.chain}
-        size={40}
+      <Worth
+        figure={dollars(totalUsd)}
+        about={`${amountText(totalRaw, symbol)} ${verified ? dispSym(symbol) : ''}`.trimEnd()}
       />
-      <View style={{ flex: 1, gap: 2 }}>
-        <Text numberOfLines={1} style={styles.strong}>
-          {dispSym(symbol)}
-        </Text>
-        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
-          <Text numberOfLines={1} style={[styles.small, { flexShrink: 1 }]}>
-            {place}
-          </Text>
-          {!verified && <UnverifiedTag />}
-        </View>
-      </View>
-      <View style={{ alignItems: 'flex-end', gap: 2, maxWidth: '50%' }}>
-        <Text style={styles.strong}>{dollars(totalUsd)}</Text>
-        <Text numberOfLines={1} style={styles.small}>
-          {`${amountText(totalRaw, symbol)} ${verified ? dispSym(symbol) : ''}`.trimEnd()}
-        </Text>
-      </View>
-    </Pressable>
+    </ItemRow>
   )
 }, isSame)
-
-const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingVertical: 12,
-    borderBottomWidth: 1,
-    borderBottomColor: theme.color.border,
-  },
-  strong: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
-  small: { fontSize: 13, color: theme.color.muted },
-})

@@ -11,6 +11,7 @@ import { coinPrice, dollars, figure, isLoss, signedPercent } from '../../format/
 import { shortAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
+import { ItemRow } from '../../ui/ItemRow'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
@@ -26,6 +27,7 @@ import { useTxPages } from '../history/useTxPages'
 import { coinIdOf } from '../home/holdings'
 import type { TxRecord } from '../records/txRecords'
 import { UnverifiedTag } from '../UnverifiedTag'
+import { Worth } from '../Worth'
 import { amountText } from './amountText'
 import { copyContract, DetailSection, DetailTitle } from './detailKit'
 import { emptyRow, type HoldingGroup, holdingKey, movedToken } from './holdingGroups'
@@ -145,28 +147,18 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
 
 function ChainRow({ row, symbol }: { row: BalanceRow; symbol: string }) {
   const t = useT()
+  const { chain, tokenAddress } = row
   return (
-    <View style={styles.row}>
-      <ChainLogo chainKey={row.chain} size={26} />
-      <View style={{ flex: 1 }}>
-        <Text style={styles.strong}>{chainName(row.chain)}</Text>
-        {!!row.tokenAddress && (
-          <Text
-            style={styles.small}
-            accessibilityRole="button"
-            onPress={() => void copyContract(row.tokenAddress)}
-          >
-            {`${shortAddress(row.tokenAddress, 12)} · ${t('复制')}`}
-          </Text>
-        )}
-      </View>
-      <View style={{ alignItems: 'flex-end', maxWidth: '50%' }}>
-        <Text style={styles.strong}>{dollars(row.usd || 0)}</Text>
-        <Text numberOfLines={1} style={styles.small}>
-          {amountText(row.amount, symbol)}
-        </Text>
-      </View>
-    </View>
+    <ItemRow
+      style={{ paddingVertical: 12 }}
+      face={<ChainLogo chainKey={chain} size={26} />}
+      title={chainName(chain)}
+      about={tokenAddress && `${shortAddress(tokenAddress, 12)} · ${t('复制')}`}
+      role={tokenAddress ? 'button' : undefined}
+      onPress={tokenAddress ? () => void copyContract(tokenAddress) : undefined}
+    >
+      <Worth figure={dollars(row.usd || 0)} about={amountText(row.amount, symbol)} />
+    </ItemRow>
   )
 }
 
@@ -226,7 +218,6 @@ const styles = StyleSheet.create({
   symbol: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
   strong: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
   small: { fontSize: 13, color: theme.color.muted },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 12 },
   nothing: { paddingVertical: 20 },
   track: { height: 6, borderRadius: 3, overflow: 'hidden', backgroundColor: theme.color.surface2 },
   bar: { height: 6, borderRadius: 3, backgroundColor: theme.color.primary },

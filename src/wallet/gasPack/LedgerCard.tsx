@@ -1,12 +1,13 @@
-import { StyleSheet, View } from 'react-native'
+import { View } from 'react-native'
 import type { GasLedger } from '../../api/wallet'
 import { networkName } from '../../chains/catalogue'
 import { costDollars, dollars } from '../../format/figures'
 import { dateAndClock, readTime } from '../../format/times'
 import { useT } from '../../i18n/i18n'
+import { ItemRow } from '../../ui/ItemRow'
 import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { S } from '../../ui/theme'
 
 /** The service's own words for an order. */
 const STATUS: Record<string, string> = { reserved: '处理中', settled: '完成', done: '完成' }
@@ -57,19 +58,8 @@ export function LedgerCard({ ledger, onRetry }: Props) {
 
 type EntryProps = { title: string; detail: string; figure: string; isGain?: boolean }
 
-function Entry({ title, detail, figure, isGain }: EntryProps) {
-  return (
-    <View style={styles.entry}>
-      <View style={{ flex: 1, gap: 3 }}>
-        <Text style={{ fontSize: 14, color: theme.color.text }}>{title}</Text>
-        <Text style={{ fontSize: 12, color: theme.color.muted }}>{detail}</Text>
-      </View>
-      <Text style={[styles.figure, isGain && S.green]}>{figure}</Text>
-    </View>
-  )
-}
-
-const styles = StyleSheet.create({
-  entry: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingTop: 14 },
-  figure: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
-})
+const Entry = ({ title, detail, figure, isGain }: EntryProps) => (
+  <ItemRow title={title} about={detail} style={{ paddingTop: 14 }}>
+    <Text style={[S.name, isGain && S.green]}>{figure}</Text>
+  </ItemRow>
+)

@@ -10,7 +10,8 @@ import { balanceFigure } from '../../format/amounts'
 import { coinPrice, dollars, isLoss, signedPercent } from '../../format/figures'
 import { useI18n, useT } from '../../i18n/i18n'
 import { afterStart } from '../../navigation/onOpen'
-import { Icon, type IconName } from '../../ui/Icon'
+import { Icon } from '../../ui/Icon'
+import { ItemRow } from '../../ui/ItemRow'
 import { NextFrame } from '../../ui/NextFrame'
 import { FailedNote, Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
@@ -18,8 +19,10 @@ import { S, theme } from '../../ui/theme'
 import { merge } from '../assets/holdingGroups'
 import { RefreshBalances } from '../balances/RefreshBalances'
 import { NoBalances } from '../NoBalances'
+import { type Action, Tiles } from '../Tiles'
 import { useBalancesStatus } from '../TotalValue'
 import { UnverifiedTag } from '../UnverifiedTag'
+import { Worth } from '../Worth'
 import { AdCarousel } from './AdCarousel'
 import { BalanceBlock } from './BalanceBlock'
 import { MoreSheet } from './MoreSheet'
@@ -136,7 +139,7 @@ function QuickActions({ onPerp }: { onPerp: () => void }) {
   const [more, setMore] = useState(false)
   const isShort = useWindowDimensions().height < 600
 
-  const actions: { key: string; icon: IconName; label: string; open: () => void }[] = [
+  const actions: Action[] = [
     { key: 'send', icon: 'send', label: t('发送'), open: withWallet(() => navigate('Send')) },
     {
       key: 'receive',
@@ -149,28 +152,8 @@ function QuickActions({ onPerp }: { onPerp: () => void }) {
   ]
 
   return (
-    <View style={[styles.actions, isShort && { marginTop: 10 }]}>
-      {actions.map(({ key, icon, label, open }) => (
-        <Pressable
-          key={key}
-          style={styles.action}
-          onPress={open}
-          accessibilityRole="button"
-          testID={`home-${key}`}
-        >
-          <View style={styles.actionTile}>
-            <Icon name={icon} size={22} color={theme.color.primary} />
-          </View>
-          <Text
-            numberOfLines={1}
-            adjustsFontSizeToFit
-            minimumFontScale={0.7}
-            style={styles.actionText}
-          >
-            {label}
-          </Text>
-        </Pressable>
-      ))}
+    <View style={{ marginTop: isShort ? 10 : 20, marginHorizontal: 8 }}>
+      <Tiles name="home" actions={actions} size={52} />
       <MoreSheet visible={more} onClose={() => setMore(false)} />
     </View>
   )
@@ -254,25 +237,17 @@ const HoldingRow = memo(function HoldingRow(props: HoldingProps) {
   const { symbol, verified, logoUrl, amount, worth } = props
   const { navigate } = useNavigation()
   return (
-    <Pressable
+    <ItemRow
+      role="button"
       style={styles.row}
       onPress={() => navigate('Tabs', { screen: 'assets' })}
-      accessibilityRole="button"
+      face={<TokenLogo symbol={symbol} verified={verified} uri={logoUrl} size={38} />}
+      title={dispSym(symbol)}
+      marks={!verified && <UnverifiedTag />}
+      about={`${amount} ${dispSym(symbol)}`}
     >
-      <TokenLogo symbol={symbol} verified={verified} uri={logoUrl} size={38} />
-      <View style={{ flex: 1 }}>
-        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
-          <Text numberOfLines={1} style={[styles.symbol, { flexShrink: 1 }]}>
-            {dispSym(symbol)}
-          </Text>
-          {!verified && <UnverifiedTag />}
-        </View>
-        <Text numberOfLines={1} style={styles.small}>
-          {`${amount} ${dispSym(symbol)}`}
-        </Text>
-      </View>
-      <Text style={styles.symbol}>{worth}</Text>
-    </Pressable>
+      <Text style={S.name}>{worth}</Text>
+    </ItemRow>
   )
 })
 
@@ -301,22 +276,21 @@ type MarketProps = { symbol: string; price: string; moved: string }
 
 const MarketRow = memo(function MarketRow({ symbol, price, moved }: MarketProps) {
   const { navigate } = useNavigation()
-  const color =
-    moved === '--' ? theme.color.muted : isLoss(moved) ? theme.color.redInk : theme.color.greenInk
   const target = tokenDetailTarget(null, symbol)
   return (
-    <Pressable
+    <ItemRow
+      role="button"
       style={styles.row}
       onPress={() => target && navigate('TokenDetail', target)}
-      accessibilityRole="button"
+      face={<TokenLogo symbol={symbol} size={36} />}
+      title={symbol}
     >
-      <TokenLogo symbol={symbol} size={36} />
-      <Text style={[styles.symbol, { flex: 1 }]}>{symbol}</Text>
-      <View style={{ alignItems: 'flex-end' }}>
-        <Text style={styles.symbol}>${price}</Text>
-        <Text style={[styles.small, { color }]}>{moved}</Text>
-      </View>
-    </Pressable>
+      <Worth
+        figure={`$${price}`}
+        about={moved}
+        aboutStyle={moved !== '--' && (isLoss(moved) ? S.red : S.green)}
+      />
+    </ItemRow>
   )
 })
 
@@ -334,22 +308,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: theme.color.border,
   },
-  actions: { flexDirection: 'row', marginTop: 20, marginHorizontal: 8 },
-  action: { flex: 1, alignItems: 'center', gap: 6, paddingHorizontal: 2 },
-  actionTile: {
-    width: 52,
-    height: 52,
-    borderRadius: 18,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: theme.color.surface,
-  },
-  actionText: {
-    textAlign: 'center',
-    fontSize: 13,
-    fontFamily: theme.ff.bodyMed,
-    color: theme.color.text,
-  },
   sectionHead: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -360,6 +318,4 @@ const styles = StyleSheet.create({
   list: { borderRadius: theme.radius.lg, backgroundColor: theme.color.surface, padding: 4 },
   nothing: { padding: 24 },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 12 },
-  symbol: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
-  small: { fontSize: 13, color: theme.color.muted, marginTop: 2 },
 })

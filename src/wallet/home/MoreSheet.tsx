@@ -1,10 +1,8 @@
 import { useNavigation } from '@react-navigation/native'
-import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Icon, type IconName } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
-import { TileLabel } from '../../ui/TileLabel'
-import { theme } from '../../ui/theme'
+import { color } from '../../ui/theme'
+import { type Action, Tiles } from '../Tiles'
 import { useWithWallet } from './useWithWallet'
 
 /** The features that have no button of their own on the home tab. */
@@ -13,12 +11,7 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
   const { navigate } = useNavigation()
   const withWallet = useWithWallet()
 
-  const actions: {
-    key: string
-    icon: IconName
-    label: string
-    open: () => void
-  }[] = [
+  const actions: Action[] = [
     {
       key: 'swap',
       icon: 'swap',
@@ -52,41 +45,26 @@ export function MoreSheet({ visible, onClose }: { visible: boolean; onClose: () 
     { key: 'settings', icon: 'gear', label: '设置', open: () => navigate('Settings') },
   ]
 
+  /** The sheet goes first. */
+  const closing = actions.map(({ open, label, ...action }) => ({
+    ...action,
+    label: t(label),
+    open() {
+      onClose()
+      open()
+    },
+  }))
+
   return (
     <Sheet visible={visible} onClose={onClose} title={t('更多')}>
-      <View style={styles.grid}>
-        {actions.map(({ key, icon, label, open }) => (
-          <Pressable
-            key={key}
-            style={styles.cell}
-            accessibilityRole="button"
-            testID={`more-${key}`}
-            onPress={() => {
-              onClose()
-              open()
-            }}
-          >
-            <View style={styles.tile}>
-              <Icon name={icon} size={22} color={theme.color.primary} />
-            </View>
-            <TileLabel text={t(label)} style={styles.label} />
-          </Pressable>
-        ))}
-      </View>
+      <Tiles
+        name="more"
+        actions={closing}
+        size={48}
+        ground={color.primaryTint}
+        labelSize={11}
+        style={{ paddingVertical: 8 }}
+      />
     </Sheet>
   )
 }
-
-const styles = StyleSheet.create({
-  grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 18, paddingVertical: 8 },
-  cell: { width: '25%', alignItems: 'center', gap: 8, paddingHorizontal: 1 },
-  tile: {
-    width: 48,
-    height: 48,
-    borderRadius: theme.radius.lg,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: theme.color.primaryTint,
-  },
-  label: { fontSize: 11, textAlign: 'center', color: theme.color.text },
-})

@@ -1,0 +1,54 @@
+import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Icon, type IconName } from '../ui/Icon'
+import { TileLabel } from '../ui/TileLabel'
+import { color, inRow, square } from '../ui/theme'
+
+/** The label is translated. */
+export type Action = { key: string; icon: IconName; label: string; open: () => void }
+
+type Props = {
+  /** Of the place where they stand, for tests. */
+  name: string
+  actions: Action[]
+  size: number
+  ground?: string
+  /** Many have little room for their words. */
+  labelSize?: number
+  style?: ViewStyle
+}
+
+/** Buttons of a picture above a word, four in a row. */
+export function Tiles({
+  name,
+  actions,
+  size,
+  ground = color.surface,
+  labelSize = 13,
+  style,
+}: Props) {
+  const tile = { ...square(size), borderRadius: size / 3, backgroundColor: ground }
+  return (
+    <View style={[styles.tiles, style]}>
+      {actions.map(({ key, icon, label, open }) => (
+        <Pressable
+          key={key}
+          style={styles.action}
+          onPress={open}
+          accessibilityRole="button"
+          testID={`${name}-${key}`}
+        >
+          <View style={tile}>
+            <Icon name={icon} size={22} color={color.primary} />
+          </View>
+          <TileLabel text={label} style={[styles.label, { fontSize: labelSize }]} />
+        </Pressable>
+      ))}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  tiles: { ...inRow, alignItems: 'flex-start', flexWrap: 'wrap', rowGap: 18 },
+  action: { width: '25%', alignItems: 'center', gap: 7, paddingHorizontal: 1 },
+  label: { textAlign: 'center', color: color.text },
+})

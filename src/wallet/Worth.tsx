@@ -1,0 +1,17 @@
+import { type StyleProp, type TextStyle, View } from 'react-native'
+import { Text } from '../ui/Text'
+import { S } from '../ui/theme'
+
+type Props = { figure: string; about: string; aboutStyle?: StyleProp<TextStyle> }
+
+/** Two figures at the end of a coin's row. */
+export const Worth = ({ figure, about, aboutStyle }: Props) => (
+  <View style={{ alignItems: 'flex-end', gap: 2, maxWidth: '50%' }}>
+    <Text numberOfLines={1} style={S.name}>
+      {figure}
+    </Text>
+    <Text numberOfLines={1} style={[S.hint, aboutStyle]}>
+      {about}
+    </Text>
+  </View>
+)
