@@ -1,4 +1,3 @@
-import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useNavigation, useRoute } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { useEffect, useMemo, useState } from 'react'
@@ -8,8 +7,6 @@ import { ReadOnlyBanner, UNCHECKED } from '../../account/notices/ReadOnlyBanner'
 import { useSession } from '../../account/session'
 import { dispSym } from '../../chains/catalogue'
 import { isAlive } from '../../chains/chainTable'
-import { ChainLogo } from '../../chains/logos/ChainLogo'
-import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { fmtT, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { WalletHeader } from '../../ui/headers'
@@ -18,18 +15,15 @@ import { QrCode } from '../../ui/QrCode'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
-import { GradientButton, SelectRow } from '../../ui/walletKit'
+import { GradientButton } from '../../ui/walletKit'
+import { AssetChoice, lastChain } from '../pickers/AssetChoice'
 import { findNetwork, isOwnNetwork, OWN_NETWORK_NOTE } from '../pickers/customNetworks'
-import { NetworkPicker } from '../pickers/NetworkPicker'
-import { TokenPicker } from '../pickers/TokenPicker'
 import { WalletPicker } from '../pickers/WalletPicker'
 import { openingChain, payingAddress, sourceAddresses, walletChains } from '../send/rules/source'
 import { useArrivals } from './useArrivals'
 
 /** Of the address, whose letters are all of one width. */
 const LETTER_WIDTH = 13 * 0.612
-
-const LAST_CHAIN = 'vx_last_chain'
 
 const ADDRESS_TYPES = new Map([
   ['p2pkh', 'Legacy 1…'],
@@ -64,11 +58,9 @@ function useChoice(chains: readonly string[]) {
       return setChoice(withNative(wanted.chain, wanted.symbol))
     }
     let current = true
-    AsyncStorage.getItem(LAST_CHAIN)
-      .catch(() => null)
-      .then((last) => {
-        if (current) setChoice((now) => now ?? withNative(openingChain(last, chains)))
-      })
+    void lastChain().then((last) => {
+      if (current) setChoice((now) => now ?? withNative(openingChain(last, chains)))
+    })
     return () => {
       current = false
     }
@@ -101,14 +93,12 @@ export function Receive() {
   const chains = useMemo(() => (wallet ? walletChains(wallet).filter(isAlive) : []), [wallet])
   const [choice, setChoice] = useChoice(chains)
   const [chosenAddress, setChosenAddress] = useState<string>()
-  const [picking, setPicking] = useState<'network' | 'token' | null>(null)
   const { chain = '', symbol = '' } = choice ?? {}
   // DApps on a network of the user's own need its coin for fees. The address is that of all such chains.
   const isOwn = isOwnNetwork(chain)
   const home = isOwn ? 'ETH' : chain
   const types = wallet ? sourceAddresses(wallet, home) : []
   const { address } = payingAddress(wallet ?? {}, home, chosenAddress)
-  const close = () => setPicking(null)
   /** Keys of these chains cannot be taken elsewhere, as people should know before money is there. */
   const isFirst =
     listed?.scheme === 'dkls23_2of3' &&
@@ -133,20 +123,12 @@ export function Receive() {
             <ReadOnlyBanner note="收到的钱要等密钥到了这台手机才能转出。这里也无法核对收款地址:收大额之前,请在有密钥的手机上核对一遍。" />
           </View>
         )}
-        <View style={[S.card, { marginTop: 12 }]}>
-          <Text style={S.label}>{t('网络')}</Text>
-          <SelectRow
-            left={chain ? <ChainLogo chainKey={chain} /> : null}
-            text={findNetwork(chain)?.name || chain || t('选择网络')}
-            onPress={() => setPicking('network')}
-            testID="pick-network"
-          />
-          <Text style={[S.label, { marginTop: 14 }]}>{t('币种')}</Text>
-          <SelectRow
-            left={symbol ? <TokenLogo symbol={symbol} chainKey={chain} size={22} /> : null}
-            text={symbol || t('选择币种')}
-            onPress={() => setPicking('token')}
-            testID="pick-token"
+        <View style={[S.card, { marginTop: 12, gap: 14 }]}>
+          <AssetChoice
+            chains={chains}
+            asset={{ chain, symbol }}
+            onChain={(key) => setChoice(withNative(key))}
+            onToken={(token) => setChoice(withNative(token.chain, token.symbol))}
           />
         </View>
 
@@ -202,26 +184,6 @@ export function Receive() {
           <Note text={t('该网络尚未派生地址')} />
         )}
       </ScrollView>
-      <NetworkPicker
-        visible={picking === 'network'}
-        chains={chains}
-        selected={chain}
-        onPick={(key) => {
-          setChoice(withNative(key))
-          AsyncStorage.setItem(LAST_CHAIN, key).catch(() => {}) // only the next opening misses it
-          close()
-        }}
-        onClose={close}
-      />
-      <TokenPicker
-        visible={picking === 'token'}
-        balances={balances}
-        selected={{ symbol, chain }}
-        defaultChain={chain}
-        allChains={chains}
-        onPick={(token) => setChoice(withNative(token.chain, token.symbol))}
-        onClose={close}
-      />
     </View>
   )
 }

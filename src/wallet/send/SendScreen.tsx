@@ -1,18 +1,13 @@
 import { useNavigation, useRoute } from '@react-navigation/native'
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import { ScrollView, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
-import { useSession } from '../../account/session'
-import { dispSym } from '../../chains/catalogue'
-import { ChainLogo } from '../../chains/logos/ChainLogo'
-import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
-import { FieldLabel, GradientButton, SelectRow, useWalletUI, ZelvCard } from '../../ui/walletKit'
-import { findNetwork, isOwnNetwork, OWN_NETWORK_NOTE } from '../pickers/customNetworks'
-import { NetworkPicker } from '../pickers/NetworkPicker'
-import { TokenPicker } from '../pickers/TokenPicker'
+import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { AssetChoice } from '../pickers/AssetChoice'
+import { isOwnNetwork, OWN_NETWORK_NOTE } from '../pickers/customNetworks'
 import { WalletPicker } from '../pickers/WalletPicker'
 import { useShowSent } from '../records/useShowSent'
 import { AmountField } from './AmountField'
@@ -30,17 +25,13 @@ export function Send() {
   const { st, tc } = useWalletUI()
   const navigation = useNavigation()
   const params = useRoute().params as Params
-  const balances = useSession((session) => session.balances)
   const draft = useSendDraft(useShowSent('push'))
-  const [picking, setPicking] = useState<'network' | 'token' | null>(null)
-  const { chain, symbol, tokenAddress } = draft.asset
   const { setTo } = draft
 
   useEffect(() => {
     if (params?.to) setTo(params.to)
   }, [params?.to])
 
-  const close = () => setPicking(null)
   const readOnly = draft.wallet?.hasLocalShare === false
 
   return (
@@ -53,43 +44,21 @@ export function Send() {
         <WalletPicker />
         <ReadOnlyBanner />
         <ZelvCard style={{ gap: 16 }}>
-          <View>
-            <FieldLabel>{t('网络')}</FieldLabel>
-            <SelectRow
-              left={chain ? <ChainLogo chainKey={chain} /> : null}
-              text={findNetwork(chain)?.name || chain || t('选择网络')}
-              onPress={() => setPicking('network')}
-              testID="pick-network"
-            />
-          </View>
-          {isOwnNetwork(chain) ? (
+          <AssetChoice
+            chains={draft.chains}
+            asset={draft.asset}
+            verified={draft.verified}
+            onChain={draft.pickChain}
+            onToken={({ chain, symbol, tokenAddress, decimals }) =>
+              draft.pickAsset({ chain, symbol, tokenAddress, decimals })
+            }
+          />
+          {isOwnNetwork(draft.asset.chain) ? (
             <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sub }}>
               {t(OWN_NETWORK_NOTE)}
             </Text>
           ) : (
             <>
-              <View>
-                <FieldLabel>{t('币种')}</FieldLabel>
-                <SelectRow
-                  left={
-                    symbol ? (
-                      <TokenLogo
-                        symbol={symbol}
-                        verified={draft.verified}
-                        addr={tokenAddress}
-                        size={22}
-                      />
-                    ) : null
-                  }
-                  text={
-                    draft.verified
-                      ? dispSym(symbol) || t('选择币种')
-                      : `${dispSym(symbol)} · ${t('未验证')}`
-                  }
-                  onPress={() => setPicking('token')}
-                  testID="pick-token"
-                />
-              </View>
               <SourceChoice draft={draft} />
               <RecipientField draft={draft} scanAtOnce={!!params?.scan} />
               <AmountField draft={draft} />
@@ -112,27 +81,6 @@ export function Send() {
           onPress={() => void draft.review()}
         />
       </View>
-      <NetworkPicker
-        visible={picking === 'network'}
-        chains={draft.chains}
-        selected={chain}
-        onPick={(key) => {
-          draft.pickChain(key)
-          close()
-        }}
-        onClose={close}
-      />
-      <TokenPicker
-        visible={picking === 'token'}
-        balances={balances}
-        selected={{ symbol, chain, tokenAddress }}
-        defaultChain={chain}
-        allChains={draft.chains}
-        onPick={({ chain, symbol, tokenAddress, decimals }) =>
-          draft.pickAsset({ chain, symbol, tokenAddress, decimals })
-        }
-        onClose={close}
-      />
       <ConfirmSheet draft={draft} />
     </View>
   )

@@ -1,8 +1,8 @@
-import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useEffect, useState } from 'react'
 import { useSessionOf } from '../../account/session'
 import { cacheKey } from '../../account/sessionCache'
 import { readCache, writeCache } from '../../platform/cache'
+import { lastChain } from '../pickers/AssetChoice'
 import type { Asset } from './rules/amount'
 import {
   type ChosenAsset,
@@ -12,7 +12,6 @@ import {
   wantedAsset,
 } from './rules/source'
 
-const LAST_CHAIN = 'vx_last_chain'
 const nothing: ChosenAsset = { chain: '', symbol: '', tokenAddress: '' }
 
 /** The network and token to begin with, until the user or a prefill decides. */
@@ -38,10 +37,7 @@ export function useAsset(chains: readonly string[]) {
       return
     }
     let current = true
-    Promise.all([
-      readCache<Asset>(lastSent),
-      AsyncStorage.getItem(LAST_CHAIN).catch(() => null),
-    ]).then(([asset, chain]) => {
+    Promise.all([readCache<Asset>(lastSent), lastChain()]).then(([asset, chain]) => {
       if (!current) return
       setAsset(openingAsset(balances, chains, asset) ?? nativeAsset(openingChain(chain, chains)))
     })
@@ -54,10 +50,7 @@ export function useAsset(chains: readonly string[]) {
     setAsset(asset)
     setPicked(true)
   }
-  const pickChain = (chain: string) => {
-    pickAsset(nativeAsset(chain))
-    AsyncStorage.setItem(LAST_CHAIN, chain).catch(() => {}) // only the next opening misses it
-  }
+  const pickChain = (chain: string) => pickAsset(nativeAsset(chain))
   /** The next payment starts where this one was, though its recipient may wait elsewhere. */
   const startNext = () => {
     setPicked(false)
