@@ -11,6 +11,7 @@ import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import type { NftItem } from '../balances/fetchBalances'
+import { CONTRACT, familyOf } from '../nft/families'
 import { copyContract, DetailSection } from './detailKit'
 
 type Props = {
@@ -19,8 +20,6 @@ type Props = {
   onSend: (nft: NftItem) => void
   onReceive: (chain: string) => void
 }
-
-const contractNames: Record<string, string> = { SOL: 'Mint', SUI: 'Object' }
 
 export function NftDetail({ nft, onBack, onSend, onReceive }: Props) {
   const t = useT()
@@ -71,7 +70,7 @@ export function NftDetail({ nft, onBack, onSend, onReceive }: Props) {
           <Row label={t('标准')}>
             <Text>{nft.tokenType}</Text>
           </Row>
-          <Row label={contractNames[nft.family ?? ''] ?? t('合约')}>
+          <Row label={t(CONTRACT[familyOf(nft)])}>
             <Text accessibilityRole="button" onPress={() => void copyContract(nft.contract ?? '')}>
               {`${shortAddress(nft.contract ?? '', 12)} · ${t('复制')}`}
             </Text>

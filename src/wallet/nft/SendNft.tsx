@@ -14,9 +14,8 @@ import type { FeeEstimate } from '../fees/estimateFee'
 import { FeeCoinNotice } from '../fees/FeeCoinNotice'
 import { WalletPicker } from '../pickers/WalletPicker'
 import { useShowSent } from '../records/useShowSent'
-import { AddressInput } from '../send/AddressInput'
 import { feeText } from '../send/FeeNotice'
-import { familyOf, feeCoinOf, NFT_FAMILIES } from './families'
+import { RecipientField } from '../send/RecipientField'
 import { NftConfirmSheet } from './NftConfirmSheet'
 import { useNftTransfer } from './useNftTransfer'
 
@@ -43,7 +42,6 @@ function TransferForm({ nft }: { nft: NftItem }) {
   const t = useT()
   const { tc } = useWalletUI()
   const draft = useNftTransfer(nft, useShowSent('replace'))
-  const { error, addressProblem } = draft
 
   return (
     <>
@@ -55,30 +53,27 @@ function TransferForm({ nft }: { nft: NftItem }) {
         <ReadOnlyBanner />
         <NftCard nft={nft} />
         <ZelvCard>
-          <AddressInput
-            chain={nft.chain}
-            value={draft.typedTo}
-            onChange={draft.setTypedTo}
-            onBlur={draft.touch}
-            placeholder={t(NFT_FAMILIES[familyOf(nft)].placeholder)}
-          />
-          {addressProblem && (
-            <Text style={{ marginTop: 8, fontSize: 13, lineHeight: 19, color: tc.sell }}>
-              {t(addressProblem)}
+          <RecipientField draft={draft} />
+          {draft.noAddress && (
+            <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sell }}>
+              {t(draft.noAddress)}
             </Text>
           )}
         </ZelvCard>
-        <FeeLine nft={nft} fee={draft.fee} />
+        <FeeLine chain={draft.asset.chain} fee={draft.fee} />
         {draft.lacksFee && (
-          <FeeCoinNotice chain={draft.chain} fee={draft.fee?.amount} hasGasBalance={false} />
+          <FeeCoinNotice chain={draft.asset.chain} fee={draft.fee?.amount} hasGasBalance={false} />
         )}
       </ScrollView>
       <View style={{ padding: 16, gap: 12 }}>
-        {!!error && <Text style={{ color: tc.sell, textAlign: 'center' }}>{error}</Text>}
+        {!!draft.error && (
+          <Text style={{ color: tc.sell, textAlign: 'center' }}>{draft.error}</Text>
+        )}
         <GradientButton
           label={t(draft.readOnly ? '此钱包在本设备只读' : '转出')}
           disabled={!draft.ready}
-          onPress={draft.review}
+          loading={draft.stage === 'checking'}
+          onPress={() => void draft.review()}
         />
       </View>
       <NftConfirmSheet nft={nft} draft={draft} />
@@ -115,12 +110,12 @@ function NftCard({ nft }: { nft: NftItem }) {
   )
 }
 
-function FeeLine({ nft, fee }: { nft: NftItem; fee: FeeEstimate | null }) {
+function FeeLine({ chain, fee }: { chain: string; fee: FeeEstimate | null }) {
   const t = useT()
   const { tc } = useWalletUI()
   const small = { fontSize: 13, lineHeight: 19, color: tc.sub }
   if (!fee) {
-    const coin = dispSym(feeCoinOf(nft))
+    const coin = dispSym(getChain(chain)?.native)
     return (
       <Text style={small}>
         {`${t('网络手续费(gas)将从你在该链的')} ${coin} ${t('余额中扣除')}`}

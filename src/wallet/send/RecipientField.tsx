@@ -6,9 +6,17 @@ import { Text } from '../../ui/Text'
 import { useTradeColors } from '../../ui/tradePalette'
 import { AddressInput } from './AddressInput'
 import { memoWarning } from './rules/recipient'
+import type { ChosenAsset } from './rules/source'
+import type { Payee } from './useRecipient'
 import type { SendDraft } from './useSendDraft'
 
-export function RecipientField({ draft, scanAtOnce }: { draft: SendDraft; scanAtOnce: boolean }) {
+type Props = {
+  draft: Payee & { asset: ChosenAsset; pickAsset?: (asset: ChosenAsset) => void }
+  scanAtOnce?: boolean
+}
+
+/** Who gets it, and what can be said of that address at once. */
+export function RecipientField({ draft, scanAtOnce }: Props) {
   const t = useT()
   const tc = useTradeColors()
   const { chain } = draft.asset
@@ -34,7 +42,7 @@ export function RecipientField({ draft, scanAtOnce }: { draft: SendDraft; scanAt
   )
 }
 
-function Verdict({ draft }: { draft: SendDraft }) {
+function Verdict({ draft }: Pick<Props, 'draft'>) {
   const t = useT()
   const tc = useTradeColors()
   const { shownFormatError, deviceRisk, addressPasses, fitting, recipient } = draft
@@ -42,7 +50,7 @@ function Verdict({ draft }: { draft: SendDraft }) {
     const net = getChain(fitting.chain)?.name ?? fitting.chain
     return (
       <Pressable
-        onPress={() => draft.pickAsset(fitting)}
+        onPress={() => draft.pickAsset?.(fitting)}
         accessibilityRole="button"
         testID="send-other-network"
       >

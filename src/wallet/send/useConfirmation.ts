@@ -2,21 +2,17 @@ import { useEffect, useRef, useState } from 'react'
 import { keyPageFailure } from '../../../workers/failures'
 import { useSessionOf } from '../../account/session'
 import type { WalletRecord } from '../../account/sessionState'
-import type { GasRequest } from '../../api/wallet'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { useToday } from '../../ui/useNow'
 import { trustPaid } from '../contacts/trustedAddresses'
 import { UNPROVED_NAME } from '../contacts/useKnownName'
-import type { Sponsorship } from '../fees/useSponsorship'
 import { paidBeforeText } from '../records/paidBefore'
 import type { TxRecord } from '../records/txRecords'
 import { chainSignable } from '../signable'
-import { type Findings, findingsOn } from './findingsOn'
-import { amountError, type SendLimits } from './rules/amount'
-import type { ChosenAsset } from './rules/source'
-import { sendTransfer, type Transfer } from './sendTransfer'
+import type { Findings } from './findingsOn'
+import type { Transfer } from './sendTransfer'
 import type { Payee } from './useRecipient'
 
 /** The same each time, so that nothing is drawn anew for it. */
@@ -24,25 +20,33 @@ const NOTHING_FOUND: Findings = { risk: {} }
 
 type Stage = 'editing' | 'checking' | 'reviewing' | 'sending'
 
-/** What the form says is to be paid. */
-type Order = Pick<Transfer, 'from' | 'fee' | 'source'> & {
+/** Who pays whom, now that it is agreed to. */
+export type Agreed = Pick<Transfer, 'userId' | 'wallet' | 'to' | 'toName' | 'again'>
+
+/** What is to leave the wallet. */
+type Order = {
   wallet: WalletRecord | null
-  asset: ChosenAsset
-  amount: string | null
-  tooMuch: string | null
-  limits: SendLimits
-  /** All there is, less the fee. */
-  everything: boolean
-  gas: Sponsorship
-  gasRequest: GasRequest
+  chain: string
   /** All that a check is about: an answer for anything else is dropped. */
   subject: string
+  /** What is found out before the sheet opens. */
+  find: (userId?: number) => Promise<Findings>
+  /** Looked at again right before it is signed: why it must not be, translated. */
+  refusal: () => string | null | undefined | Promise<string | null | undefined>
+  /** `onSigned` hears that it may count from now on. */
+  pay: (agreed: Agreed, onSigned: () => void) => Promise<TxRecord>
+  /** The form says already why it cannot be paid. */
+  impossible?: boolean
+  /** Nobody knows yet who pays the fee. */
+  unsettled?: boolean
+  /** All there is, less the fee. */
+  everything?: boolean
 }
 
 type Outcome = {
   onSent: (tx: TxRecord) => void
   /** With the fee that the chain asks by now, where that is far more than the estimate. */
-  onRefused: (neededFee?: number) => void
+  onRefused?: (neededFee?: number) => void
 }
 
 /** From the button under the form to the signed payment: what is checked, warned of and agreed to. */
@@ -54,7 +58,7 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
     'ensureShareChecked',
     'openOnboarding',
   )
-  const { wallet, asset, amount, limits, gas, subject } = order
+  const { wallet, subject } = order
   const { to, recipient, deviceRisk, formatError } = payee
   const [stage, setStage] = useState<Stage>('editing')
   const [{ risk, former, instead }, setFindings] = useState(NOTHING_FOUND)
@@ -86,25 +90,17 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
   async function review() {
     if (stage !== 'editing') return
     setError('')
-    if (chainSignable(wallet, asset.chain) === false) return refuseFamily()
+    if (chainSignable(wallet, order.chain) === false) return refuseFamily()
     if (formatError) {
       payee.touch()
       return payee.fitting ? setError(formatError) : undefined // else the field says it
     }
-    if (deviceRisk.block || order.tooMuch) return
+    if (deviceRisk.block || order.impossible) return
 
     setAccepted([])
     setFindings(NOTHING_FOUND)
     setStage('checking')
-    const found = await findingsOn({
-      userId: user?.id,
-      walletId: wallet?.id ?? 0,
-      chain: asset.chain,
-      symbol: asset.symbol,
-      tokenAddress: asset.tokenAddress,
-      to,
-      amount: amount ?? '0',
-    })
+    const found = await order.find(user?.id)
     if (latestSubject.current !== subject) return setStage('editing')
     setFindings(found)
     if (found.risk.block) {
@@ -125,45 +121,34 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
 
   /** Runs every rule once more, then signs. */
   async function confirm() {
-    if (stage !== 'reviewing' || gas.quoting || !acknowledged) return
+    if (stage !== 'reviewing' || order.unsettled || !acknowledged) return
     setError('')
     if (!user || !wallet) return setError(t('钱包未就绪,请稍候重试'))
+    setStage('sending')
     const refusal =
       formatError ||
       (deviceRisk.block && t(deviceRisk.block)) ||
-      amountError(amount, limits, { sponsored: gas.isSponsored }, t)
-    if (refusal || !amount) return setError(refusal || t('请输入金额'))
-
-    setStage('sending')
-    if ((await ensureShareChecked(wallet.id)) === false) {
-      setError(t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。'))
+      (await order.refusal()) ||
+      ((await ensureShareChecked(wallet.id)) === false &&
+        t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。'))
+    if (refusal) {
+      setError(refusal)
       return setStage('reviewing')
     }
     let isSigned = false
     try {
-      const tx = await sendTransfer(
+      const tx = await order.pay(
         {
           userId: user.id,
           wallet,
-          asset,
           to: to.trim(),
           toName: recipient.name,
-          amount,
-          from: order.from,
-          fee: order.fee,
           again: instead ? 'instead' : Boolean(former),
-          source: order.source,
-          sponsorship: gas.isSponsored ? order.gasRequest : undefined,
-        },
-        () => {
-          gas.setWanted(false)
-          throw new Error('本次暂不可代付,可自付手续费继续')
         },
         () => {
           isSigned = true
         },
       )
-      if (gas.isSponsored) gas.askStatus() // one free transfer less
       await trustPaid(user.id, to, recipient.name)
       setStage('editing')
       onSent(tx)
@@ -176,7 +161,7 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
       setError(needsMore ? t('网络费涨了。请核对新的网络费,再确认一次。') : humanError(err))
       // Whoever wants to pay once more is asked anew, by a sheet that knows of it.
       setStage(code === 'HAS_ARRIVED' ? 'editing' : 'reviewing')
-      onRefused(facts.fee)
+      onRefused?.(facts.fee)
       // After a time-out the money may be gone all the same.
       void refreshBalances()
     }
@@ -184,13 +169,6 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
 
   return {
     stage,
-    gas: {
-      ...gas,
-      setWanted: (wanted: boolean) => {
-        setError('') // the last refusal may have been about the fee
-        gas.setWanted(wanted)
-      },
-    },
     warnings,
     unchecked: risk.unchecked,
     instead,
@@ -198,6 +176,7 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
     acknowledged,
     setAcknowledged: (yes: boolean) => setAccepted(yes ? warnings : []),
     error,
+    clearError: () => setError(''),
     review,
     confirm,
     closeSheet: () => {

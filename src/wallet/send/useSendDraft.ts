@@ -7,7 +7,15 @@ import { useT } from '../../i18n/i18n'
 import { lacksFeeCoin } from '../fees/lacksFeeCoin'
 import { useSponsorship } from '../fees/useSponsorship'
 import type { TxRecord } from '../records/txRecords'
-import { findHolding, isNativeCoin, maxAmount, overBalance, sendLimits } from './rules/amount'
+import { findingsOn } from './findingsOn'
+import {
+  amountError,
+  findHolding,
+  isNativeCoin,
+  maxAmount,
+  overBalance,
+  sendLimits,
+} from './rules/amount'
 import {
   nativeAsset,
   payingAddress,
@@ -15,9 +23,9 @@ import {
   sourceAddresses,
   walletChains,
 } from './rules/source'
-import { sponsorRequest } from './sendTransfer'
+import { sendTransfer, sponsorRequest } from './sendTransfer'
 import { useAsset } from './useAsset'
-import { useConfirmation } from './useConfirmation'
+import { type Agreed, useConfirmation } from './useConfirmation'
 import { useFee } from './useFee'
 import { useRecipient } from './useRecipient'
 
@@ -104,18 +112,35 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const tooMuch = overBalance(amount, limits, t)
   const order = {
     wallet,
-    asset,
-    amount,
-    tooMuch,
-    limits,
-    everything,
-    from,
-    source: sources.length > 1 ? { fromAddress: from, subtype: source.subtype } : undefined,
-    fee: fee?.amount,
-    gas,
-    gasRequest,
+    chain,
     // Money that arrives changes what "everything" is, a new fee does not.
     subject: JSON.stringify([wallet?.id, asset, to, typed, everything && limits.available, from]),
+    find: (userId?: number) =>
+      findingsOn({ userId, walletId: wallet?.id ?? 0, ...asset, to, amount: amount ?? '0' }),
+    refusal: () => amountError(amount, limits, { sponsored: gas.isSponsored }, t),
+    pay: async (agreed: Agreed, onSigned: () => void) => {
+      const tx = await sendTransfer(
+        {
+          ...agreed,
+          asset,
+          amount: amount ?? '',
+          from,
+          fee: fee?.amount,
+          source: sources.length > 1 ? { fromAddress: from, subtype: source.subtype } : undefined,
+          sponsorship: gas.isSponsored ? gasRequest : undefined,
+        },
+        () => {
+          gas.setWanted(false)
+          throw new Error('本次暂不可代付,可自付手续费继续')
+        },
+        onSigned,
+      )
+      if (gas.isSponsored) gas.askStatus() // one free transfer less
+      return tx
+    },
+    impossible: !!tooMuch,
+    unsettled: gas.quoting,
+    everything,
   }
   const confirmation = useConfirmation(order, payee, {
     onSent: (tx) => {
@@ -168,6 +193,13 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
     tooMuch,
     ready: !!amount && amount !== '0' && !tooMuch && !lacksFee && wallet?.hasLocalShare !== false,
     ...confirmation,
+    gas: {
+      ...gas,
+      setWanted: (wanted: boolean) => {
+        confirmation.clearError() // the last refusal may have been about the fee
+        gas.setWanted(wanted)
+      },
+    },
   }
 }
 
