@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
-import { useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Tokens } from '../../api/wallet'
@@ -9,10 +9,11 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { WalletHeader } from '../../ui/headers'
-import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { S, theme } from '../../ui/theme'
+import { useBusy } from '../../ui/useBusy'
+import { useLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
 import { isMajorSymbol } from '../assets/holdingGroups'
 import { readFacts, type TokenDetails, typedDecimals, unknownToken } from './tokenDetails'
@@ -26,57 +27,45 @@ export function AddToken() {
   const refreshBalances = useSession((session) => session.refreshBalances)
   const [chain, setChain] = useState('ETH')
   const [typedContract, setTypedContract] = useState('')
-  /** Belong to this chain and contract; any change of those takes them away. */
-  const [details, setDetails] = useState<TokenDetails | null>(null)
-  const [busy, setBusy] = useState<'resolving' | 'adding' | null>(null)
   const contract = typedContract.trim()
   const subject = `${chain} ${contract}`
-  const latestSubject = useRef(subject)
-  latestSubject.current = subject
+  /** What was looked up, and corrected since, belongs to one chain and contract. */
+  const [asked, setAsked] = useState<{ subject: string; typed?: Partial<TokenDetails> }>()
+  const isAsked = asked?.subject === subject
+  const { load, retry } = useLoad(isAsked ? subject : null, () => Tokens.resolve(chain, contract))
+  const { busy, run } = useBusy()
+  const found = load.status === 'ready' ? readFacts(load.answer) : unknownToken
+  const details = isAsked && load.status !== 'loading' ? { ...found, ...asked.typed } : null
+  const correct = (typed: Partial<TokenDetails>) =>
+    setAsked({ subject, typed: { ...asked?.typed, ...typed } })
 
-  const askForContract = () => Alert.alert(t('请输入合约地址'))
-
-  async function resolve() {
-    if (!contract) return askForContract()
-    setBusy('resolving')
-    const isCurrent = () => latestSubject.current === subject
-    try {
-      const found = readFacts(await Tokens.resolve(chain, contract))
-      if (!isCurrent()) return
-      setDetails(found)
-      if (!found.symbol) {
-        Alert.alert(t('未自动解析到'), t('可手动填写代币符号与精度后添加'))
-      }
-    } catch {
-      if (!isCurrent()) return
-      setDetails(unknownToken)
+  useEffect(() => {
+    if (load.status === 'failed') {
       Alert.alert(t('解析失败'), t('该链可能不支持自动解析,可手动填写后添加'))
-    } finally {
-      setBusy(null)
+    } else if (load.status === 'ready' && !found.symbol) {
+      Alert.alert(t('未自动解析到'), t('可手动填写代币符号与精度后添加'))
     }
+  }, [load])
+
+  function resolve() {
+    if (!contract) return Alert.alert(t('请输入合约地址'))
+    setAsked({ subject })
+    if (isAsked) void retry()
   }
 
   async function add({ symbol, decimals, logo }: TokenDetails) {
-    if (!contract) return askForContract()
     if (!symbol.trim()) return Alert.alert(t('请填写代币符号'))
-    setBusy('adding')
-    try {
-      await Tokens.addCustom({
-        chain,
-        token_address: contract,
-        symbol: symbol.trim().toUpperCase(),
-        decimals: typedDecimals(decimals),
-        logo_url: logo || undefined,
-      })
-      void refreshBalances()
-      Alert.alert(t('已添加'), t('代币已加入,余额将在刷新后显示'), [
-        { text: t('好'), onPress: goBack },
-      ])
-    } catch (error) {
-      Alert.alert(t('添加失败'), humanError(error))
-    } finally {
-      setBusy(null)
-    }
+    await Tokens.addCustom({
+      chain,
+      token_address: contract,
+      symbol: symbol.trim().toUpperCase(),
+      decimals: typedDecimals(decimals),
+      logo_url: logo || undefined,
+    })
+    void refreshBalances()
+    Alert.alert(t('已添加'), t('代币已加入,余额将在刷新后显示'), [
+      { text: t('好'), onPress: goBack },
+    ])
   }
 
   return (
@@ -88,22 +77,12 @@ export function AddToken() {
       >
         <View style={S.card}>
           <Text style={S.label}>{t('选择链')}</Text>
-          <ChoiceChips
-            options={CHAINS}
-            chosen={chain}
-            onChoose={(key) => {
-              setChain(key)
-              setDetails(null)
-            }}
-          />
+          <ChoiceChips options={CHAINS} chosen={chain} onChoose={setChain} />
           <Text style={styles.label}>{t('合约地址')}</Text>
           <TextInput
             style={S.input}
             value={typedContract}
-            onChangeText={(text) => {
-              setTypedContract(text)
-              setDetails(null)
-            }}
+            onChangeText={setTypedContract}
             autoCapitalize="none"
             autoCorrect={false}
             spellCheck={false}
@@ -113,9 +92,8 @@ export function AddToken() {
           <GradientButton
             style={{ marginTop: 16 }}
             label={t('搜索 / 解析')}
-            loading={busy === 'resolving'}
-            disabled={!!busy}
-            onPress={() => void resolve()}
+            loading={isAsked && load.status === 'loading'}
+            onPress={resolve}
           />
         </View>
         {details && (
@@ -124,7 +102,7 @@ export function AddToken() {
             <TextInput
               style={S.input}
               value={details.symbol}
-              onChangeText={(symbol) => setDetails({ ...details, symbol })}
+              onChangeText={(symbol) => correct({ symbol })}
               autoCapitalize="characters"
               autoCorrect={false}
               placeholder={t('如 USDC')}
@@ -134,7 +112,7 @@ export function AddToken() {
             <TextInput
               style={S.input}
               value={details.decimals}
-              onChangeText={(decimals) => setDetails({ ...details, decimals })}
+              onChangeText={(decimals) => correct({ decimals })}
               keyboardType="number-pad"
               placeholder="18"
               accessibilityLabel={t('精度 decimals')}
@@ -148,9 +126,8 @@ export function AddToken() {
             <GradientButton
               style={{ marginTop: 16 }}
               label={t('添加代币')}
-              loading={busy === 'adding'}
-              disabled={!!busy}
-              onPress={() => void add(details)}
+              loading={busy}
+              onPress={() => void run(() => add(details), '添加失败')}
             />
           </View>
         )}

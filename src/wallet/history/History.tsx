@@ -3,7 +3,6 @@ import { useCallback, useMemo, useState } from 'react'
 import {
   type NativeScrollEvent,
   type NativeSyntheticEvent,
-  Pressable,
   ScrollView,
   StyleSheet,
   View,
@@ -14,12 +13,11 @@ import { RefreshControl } from '../../platform/RefreshControl'
 import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { List } from '../../ui/List'
+import { LoadNote, Note } from '../../ui/Note'
 import { SearchField } from '../../ui/SearchField'
 import { Segments } from '../../ui/segments'
-import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
 import { useToday } from '../../ui/useNow'
-import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { useWalletUI } from '../../ui/walletKit'
 import { WalletPicker } from '../pickers/WalletPicker'
 import type { ListedTx } from '../records/txRecords'
 import { HistoryEnd } from './HistoryEnd'
@@ -122,43 +120,26 @@ function Chips({ chosen, onChoose }: { chosen: Filter; onChoose: (filter: Filter
 /** Stands where there is no row: yet, any more, or at all. */
 function Nothing({ pages }: { pages: TxPages }) {
   const t = useT()
-  const tc = useTradeColors()
   const { navigate } = useNavigation()
-  const { status, hasMore, refresh } = pages
-  const failed = status === 'failed'
-  const loading = status === 'loading'
-
+  const { status, items, hasMore, refresh } = pages
+  if (status === 'loading' || status === 'failed') {
+    return <LoadNote load={{ status }} onRetry={() => void refresh()} />
+  }
+  const isNew = items.length === 0 && status === 'ready'
   return (
-    <View style={{ paddingTop: 4 }}>
-      <ZelvCard>
-        <Pressable
-          disabled={!failed}
-          onPress={() => void refresh()}
-          accessibilityRole={failed ? 'button' : undefined}
-          style={styles.nothing}
-        >
-          <Icon name="history" size={34} color={tc.faint} />
-          <Text style={{ color: tc.sub, textAlign: 'center' }}>
-            {t(loading ? '加载中…' : failed ? '加载失败,请重试' : '暂无交易记录')}
-          </Text>
-          {failed && <Text style={{ fontWeight: '700', color: tc.btnBlue }}>{t('重试')}</Text>}
-        </Pressable>
-        {status === 'ready' && pages.items.length === 0 && (
-          <GradientButton
-            tone="quiet"
-            height={46}
-            label={t('接收')}
-            onPress={() => navigate('Receive')}
-          />
-        )}
-      </ZelvCard>
+    <>
+      <Note
+        icon="history"
+        text={t('暂无交易记录')}
+        action={isNew ? t('接收') : undefined}
+        onPress={() => navigate('Receive')}
+      />
       {/* Older records may hold what the search is for. */}
-      {!loading && !failed && hasMore && <HistoryEnd pages={pages} />}
-    </View>
+      {hasMore && <HistoryEnd pages={pages} />}
+    </>
   )
 }
 
 const styles = StyleSheet.create({
   chips: { gap: 8, paddingHorizontal: 16, paddingVertical: 12 },
-  nothing: { alignItems: 'center', gap: 12, paddingVertical: 36 },
 })

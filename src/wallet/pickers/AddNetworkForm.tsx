@@ -1,4 +1,4 @@
-import { type Dispatch, type SetStateAction, useEffect, useRef, useState } from 'react'
+import { type Dispatch, type SetStateAction, useEffect, useState } from 'react'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
@@ -6,6 +6,7 @@ import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { TR } from '../../ui/tradePalette'
+import { useLoad } from '../../ui/useLoad'
 import { FieldLabel, GradientButton, useWalletUI } from '../../ui/walletKit'
 import { type CustomNetwork, customNetwork, saveCustomNetwork } from './customNetworks'
 import { type DetectedChain, detectChainInfo } from './detectChainInfo'
@@ -40,7 +41,7 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
   const editAddress = (rpcUrl: string) =>
     setTyped((now) => {
       const isOther = rpcUrl.trim() !== now.rpcUrl.trim()
-      return isOther && detection.status === 'done'
+      return isOther && detection.status === 'ready'
         ? { ...EMPTY, rpcUrl, explorerUrl: now.explorerUrl }
         : { ...now, rpcUrl }
     })
@@ -78,7 +79,7 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
         label="RPC URL"
         placeholder="https://..."
         keyboardType="url"
-        onBlur={() => detection.status !== 'done' && detection.run({ quiet: true })}
+        onBlur={() => /none|failed/.test(detection.status) && detection.run({ quiet: true })}
         value={typed.rpcUrl}
         onChangeText={editAddress}
       />
@@ -98,12 +99,12 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
           style={[
             styles.detectText,
             { color: tc.chipText },
-            detection.status === 'running' && { opacity: 0 },
+            detection.status === 'loading' && { opacity: 0 },
           ]}
         >
-          {detection.status === 'done' ? t('重新识别') : t('自动识别')}
+          {detection.status === 'ready' ? t('重新识别') : t('自动识别')}
         </Text>
-        {detection.status === 'running' && (
+        {detection.status === 'loading' && (
           <ActivityIndicator size="small" color={tc.chipText} style={styles.detecting} />
         )}
       </Pressable>
@@ -131,57 +132,33 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
   )
 }
 
-type Detection = { rpcUrl: string; status: 'running' | 'done'; quiet: boolean } | null
-
 /**
- * Asks the typed node for its chain. What it answers counts only while its address still stands. A
- * quiet detection reports nothing, unless the user asks for one while it runs: a tap on the button
- * takes the focus from the field, which starts a quiet one first.
+ * Asks the typed node for its chain. A quiet detection reports nothing, unless the user asks for one
+ * while it runs: a tap on the button takes the focus from the field, which starts a quiet one first.
  */
 function useDetection(typed: string, onDetected: (chain: DetectedChain) => void) {
   const t = useT()
   const rpcUrl = typed.trim()
-  const [detection, setDetection] = useState<Detection>(null)
-  const current = detection?.rpcUrl === rpcUrl ? detection : null
+  const [asked, setAsked] = useState({ rpcUrl: '', quiet: true })
+  const isAsked = rpcUrl !== '' && asked.rpcUrl === rpcUrl
+  const { load, retry } = useLoad(isAsked ? rpcUrl : null, () => detectChainInfo(rpcUrl))
 
-  const latest = useRef({ rpcUrl, quiet: true })
-  latest.current.rpcUrl = rpcUrl
-  useEffect(
-    () => () => {
-      latest.current.rpcUrl = ''
-    },
-    [],
-  )
+  useEffect(() => {
+    if (load.status === 'ready') onDetected(load.answer)
+    if (asked.quiet) return
+    if (load.status === 'ready') Alert.alert(t('已识别'), detectedText(load.answer, t))
+    if (load.status === 'failed') Alert.alert(t('自动识别失败'), humanError(load.error))
+  }, [load])
 
-  async function run({ quiet }: { quiet: boolean }) {
-    if (!/^https?:\/\//.test(rpcUrl)) {
-      if (!quiet) Alert.alert(t('请先填写 RPC URL'))
-      return
-    }
-    if (current?.status === 'running' && quiet) return
-    latest.current.quiet = quiet
-    setDetection({ rpcUrl, status: 'running', quiet })
-    if (current?.status === 'running') return
-
-    const isWanted = () => latest.current.rpcUrl === rpcUrl
-    try {
-      const chain = await detectChainInfo(rpcUrl)
-      if (!isWanted()) return
-      onDetected(chain)
-      setDetection({ rpcUrl, status: 'done', quiet })
-      if (!latest.current.quiet) Alert.alert(t('已识别'), detectedText(chain, t))
-    } catch (error) {
-      if (!isWanted()) return
-      setDetection(null)
-      if (!latest.current.quiet) Alert.alert(t('自动识别失败'), humanError(error))
-    }
+  function run({ quiet }: { quiet: boolean }) {
+    if (/^https?:\/\//.test(rpcUrl)) {
+      setAsked({ rpcUrl, quiet })
+      if (isAsked && load.status !== 'loading') void retry()
+    } else if (!quiet) Alert.alert(t('请先填写 RPC URL'))
   }
 
-  return {
-    status: current?.status ?? 'none',
-    isAskedFor: current?.status === 'running' && !current.quiet,
-    run,
-  }
+  const status = isAsked ? load.status : 'none'
+  return { status, isAskedFor: status === 'loading' && !asked.quiet, run }
 }
 
 function detectedText({ chainId, name }: DetectedChain, t: (text: string) => string): string {
