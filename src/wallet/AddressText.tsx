@@ -1,6 +1,6 @@
 import { type StyleProp, type TextStyle, View, type ViewStyle } from 'react-native'
 import { isRTL } from '../platform/layoutDirection'
-import { Text } from '../ui/Text'
+import { OneLine, Text } from '../ui/Text'
 
 const END = 8
 
@@ -12,9 +12,7 @@ const row = (): ViewStyle =>
 export function AddressText({ address, style }: { address: string; style?: StyleProp<TextStyle> }) {
   return (
     <View style={row()} accessible accessibilityLabel={address}>
-      <Text numberOfLines={1} style={[style, { flexShrink: 1 }]}>
-        {address.slice(0, -END)}
-      </Text>
+      <OneLine style={[style, { flexShrink: 1 }]}>{address.slice(0, -END)}</OneLine>
       <Text style={style}>{address.slice(-END)}</Text>
     </View>
   )

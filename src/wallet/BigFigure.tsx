@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { StyleProp, TextStyle } from 'react-native'
-import { Text } from '../ui/Text'
+import { OneLine } from '../ui/Text'
 import { S } from '../ui/theme'
 
 const SIZE = 38
@@ -14,13 +14,12 @@ export function BigFigure({ text, style, testID }: Props) {
   const [room, setRoom] = useState(Number.POSITIVE_INFINITY)
   const fontSize = Math.min(SIZE, Math.floor(room / (text.length * ASPECT)))
   return (
-    <Text
-      numberOfLines={1}
+    <OneLine
       onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}
       style={[S.balanceAmount, { alignSelf: 'stretch', fontSize }, style]}
       testID={testID}
     >
       {text}
-    </Text>
+    </OneLine>
   )
 }

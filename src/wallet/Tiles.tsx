@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native'
+import { StyleSheet, View, type ViewStyle } from 'react-native'
 import { Icon, type IconName } from '../ui/Icon'
 import { TileLabel } from '../ui/TileLabel'
+import { Touch } from '../ui/Touch'
 import { color, inRow, square } from '../ui/theme'
 
 /** The label is translated. */
@@ -30,18 +31,12 @@ export function Tiles({
   return (
     <View style={[styles.tiles, style]}>
       {actions.map(({ key, icon, label, open }) => (
-        <Pressable
-          key={key}
-          style={styles.action}
-          onPress={open}
-          accessibilityRole="button"
-          testID={`${name}-${key}`}
-        >
+        <Touch key={key} style={styles.action} onPress={open} testID={`${name}-${key}`}>
           <View style={tile}>
             <Icon name={icon} size={22} color={color.primary} />
           </View>
           <TileLabel text={label} style={[styles.label, { fontSize: labelSize }]} />
-        </Pressable>
+        </Touch>
       ))}
     </View>
   )

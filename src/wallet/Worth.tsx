@@ -1,5 +1,5 @@
 import { type StyleProp, type TextStyle, View } from 'react-native'
-import { Text } from '../ui/Text'
+import { OneLine } from '../ui/Text'
 import { S } from '../ui/theme'
 
 type Props = { figure: string; about: string; aboutStyle?: StyleProp<TextStyle> }
@@ -7,11 +7,7 @@ type Props = { figure: string; about: string; aboutStyle?: StyleProp<TextStyle> 
 /** Two figures at the end of a coin's row. */
 export const Worth = ({ figure, about, aboutStyle }: Props) => (
   <View style={{ alignItems: 'flex-end', gap: 2, maxWidth: '50%' }}>
-    <Text numberOfLines={1} style={S.name}>
-      {figure}
-    </Text>
-    <Text numberOfLines={1} style={[S.hint, aboutStyle]}>
-      {about}
-    </Text>
+    <OneLine style={S.name}>{figure}</OneLine>
+    <OneLine style={[S.hint, aboutStyle]}>{about}</OneLine>
   </View>
 )

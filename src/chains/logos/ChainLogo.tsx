@@ -1,5 +1,6 @@
 import { View } from 'react-native'
-import { Text } from '../../ui/Text'
+import { OneLine } from '../../ui/Text'
+import { centred } from '../../ui/theme'
 import { logoUrl, tokenLogoBySymbol } from '../logos'
 import { useChain } from '../useChains'
 import { circle, LogoImage, RING } from './LogoImage'
@@ -10,20 +11,13 @@ type FallbackProps = { text: string; color: string; size: number; border?: boole
 /** Up to three letters in a disc, for what has no picture. */
 export function Fallback({ text, color, size, border }: FallbackProps) {
   return (
-    <View
-      style={[
-        { backgroundColor: color, alignItems: 'center', justifyContent: 'center' },
-        circle(size),
-        border && RING,
-      ]}
-    >
-      <Text
-        numberOfLines={1}
+    <View style={[{ ...centred, backgroundColor: color }, circle(size), border && RING]}>
+      <OneLine
         allowFontScaling={false}
         style={{ color: '#fff', fontWeight: '700', fontSize: Math.max(9, size * 0.4) }}
       >
         {[...text].slice(0, 3).join('').toUpperCase()}
-      </Text>
+      </OneLine>
     </View>
   )
 }

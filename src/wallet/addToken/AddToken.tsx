@@ -11,7 +11,7 @@ import { ChoiceChips } from '../../ui/ChoiceChips'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { S, theme } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
@@ -83,9 +83,7 @@ export function AddToken() {
             style={S.input}
             value={typedContract}
             onChangeText={setTypedContract}
-            autoCapitalize="none"
-            autoCorrect={false}
-            spellCheck={false}
+            verbatim
             placeholder={t('0x... 或 SPL mint')}
             accessibilityLabel={t('合约地址')}
           />
@@ -138,5 +136,5 @@ export function AddToken() {
 
 const styles = StyleSheet.create({
   label: { ...S.label, marginTop: 16 },
-  name: { marginTop: 10, fontSize: 13, color: theme.color.muted },
+  name: { marginTop: 10, fontSize: 13, color: color.muted },
 })

@@ -10,7 +10,8 @@ import { SpokenTitle } from '../../ui/headers'
 import { FailedNote } from '../../ui/Note'
 import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { besideKeyboard } from '../../ui/TextInput'
+import { color, S } from '../../ui/theme'
 import { answerOf } from '../../ui/useLoad'
 import type { NftItem } from '../balances/fetchBalances'
 import { RefreshBalances } from '../balances/RefreshBalances'
@@ -111,8 +112,7 @@ export function Assets() {
       {/* The list waits behind a detail just as it was left. */}
       <ScrollView
         style={open && { display: 'none' }}
-        keyboardDismissMode="on-drag"
-        keyboardShouldPersistTaps="handled"
+        {...besideKeyboard}
         contentContainerStyle={{ padding: 16, paddingBottom: 32 }}
         refreshControl={
           <RefreshBalances
@@ -174,7 +174,7 @@ function Total() {
   const t = useT()
   return (
     <View style={{ marginTop: 18, marginBottom: 2 }}>
-      <Text style={{ fontSize: 13, color: theme.color.muted }}>{t('总资产')}</Text>
+      <Text style={{ fontSize: 13, color: color.muted }}>{t('总资产')}</Text>
       <TotalValue testID="assets-total" />
     </View>
   )

@@ -1,12 +1,13 @@
 import { useNavigation } from '@react-navigation/native'
 import { useMemo } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { Touch } from '../../ui/Touch'
+import { color, inRow, S, square, theme } from '../../ui/theme'
 import { NoBalances } from '../NoBalances'
 import { isOwnNetwork, OWN_NETWORK_NOTE } from '../pickers/customNetworks'
 import { useBalancesStatus } from '../TotalValue'
@@ -59,42 +60,37 @@ export function Holdings(props: {
           placeholder={t('搜索代币...')}
           style={{ flex: 1 }}
         />
-        <Pressable
+        <Touch
           style={styles.add}
           onPress={() => navigate('AddToken')}
-          accessibilityRole="button"
           accessibilityLabel={t('添加代币')}
         >
-          <Icon name="plus" size={20} color={theme.color.primary} />
-        </Pressable>
+          <Icon name="plus" size={20} color={color.primary} />
+        </Touch>
       </View>
       <View style={[S.card, { paddingVertical: 4 }]}>
         {known && main.length > 0 ? (
           list(main)
         ) : (
           <View style={[S.empty, { gap: 10 }]}>
-            {small.length === 0 && <Icon name="assets" size={32} color={theme.color.muted} />}
+            {small.length === 0 && <Icon name="assets" size={32} color={color.muted} />}
             <NoBalances nothing={nothing()} />
           </View>
         )}
       </View>
       {small.length > 0 && (
         <>
-          <Pressable
-            style={styles.fold}
-            onPress={() => props.onShowSmall(!showsSmall)}
-            accessibilityRole="button"
-          >
-            <Text style={{ color: theme.color.muted }}>{`${t('小额资产')} (${small.length})`}</Text>
-            <View style={{ flexDirection: 'row', alignItems: 'center', gap: 2 }}>
-              <Text style={{ color: theme.color.muted }}>{t(showsSmall ? '收起' : '展开')}</Text>
+          <Touch style={styles.fold} onPress={() => props.onShowSmall(!showsSmall)}>
+            <Text style={{ color: color.muted }}>{`${t('小额资产')} (${small.length})`}</Text>
+            <View style={{ ...inRow, gap: 2 }}>
+              <Text style={{ color: color.muted }}>{t(showsSmall ? '收起' : '展开')}</Text>
               <Icon
                 name={showsSmall ? 'chevron-down' : 'chevron-right'}
                 size={16}
-                color={theme.color.muted}
+                color={color.muted}
               />
             </View>
-          </Pressable>
+          </Touch>
           {showsSmall && <View style={[S.card, { paddingVertical: 4 }]}>{list(small)}</View>}
         </>
       )}
@@ -105,14 +101,11 @@ export function Holdings(props: {
 const styles = StyleSheet.create({
   search: { flexDirection: 'row', gap: 10, marginBottom: 12 },
   add: {
-    width: 44,
-    height: 44,
+    ...square(44),
     borderRadius: theme.radius.pill,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: theme.color.surface,
+    backgroundColor: color.surface,
     borderWidth: 1,
-    borderColor: theme.color.border,
+    borderColor: color.border,
   },
   fold: {
     flexDirection: 'row',

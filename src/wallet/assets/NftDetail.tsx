@@ -7,8 +7,8 @@ import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { color, ff, inRow, S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import type { NftItem } from '../balances/fetchBalances'
 import { CONTRACT, familyOf } from '../nft/families'
@@ -40,7 +40,7 @@ export function NftDetail({ nft, onBack, onSend, onReceive }: Props) {
         <Text style={styles.name}>{nft.name}</Text>
         <View style={styles.collection}>
           <ChainLogo chainKey={nft.chain} size={18} />
-          <Text style={{ color: theme.color.muted }}>
+          <Text style={{ color: color.muted }}>
             {[nft.collection || chainName, nft.tokenType].filter(Boolean).join(' · ')}
           </Text>
         </View>
@@ -77,9 +77,9 @@ export function NftDetail({ nft, onBack, onSend, onReceive }: Props) {
           </Row>
           {nft.family === 'EVM' && (
             <Row label={t('编号')}>
-              <Text numberOfLines={1} ellipsizeMode="middle" style={{ flexShrink: 1 }}>
+              <OneLine ellipsizeMode="middle" style={{ flexShrink: 1 }}>
                 #{nft.tokenId}
-              </Text>
+              </OneLine>
             </Row>
           )}
         </DetailSection>
@@ -96,7 +96,7 @@ export function NftDetail({ nft, onBack, onSend, onReceive }: Props) {
 function Row({ label, children }: { label: string; children: ReactNode }) {
   return (
     <View style={styles.row}>
-      <Text style={{ color: theme.color.muted }}>{label}</Text>
+      <Text style={{ color: color.muted }}>{label}</Text>
       <View style={styles.value}>{children}</View>
     </View>
   )
@@ -107,22 +107,10 @@ const styles = StyleSheet.create({
     width: '100%',
     aspectRatio: 1,
     borderRadius: theme.radius.xl,
-    backgroundColor: theme.color.surface2,
+    backgroundColor: color.surface2,
   },
-  name: { fontFamily: theme.ff.bold, fontSize: 20, color: theme.color.text, marginTop: 14 },
-  collection: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    marginTop: 6,
-    marginBottom: 16,
-  },
+  name: { fontFamily: ff.bold, fontSize: 20, color: color.text, marginTop: 14 },
+  collection: { ...inRow, gap: 6, marginTop: 6, marginBottom: 16 },
   row: { flexDirection: 'row', justifyContent: 'space-between', gap: 20, paddingVertical: 10 },
-  value: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    flexShrink: 1,
-    justifyContent: 'flex-end',
-  },
+  value: { ...inRow, gap: 6, flexShrink: 1, justifyContent: 'flex-end' },
 })

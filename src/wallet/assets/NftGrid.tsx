@@ -1,10 +1,11 @@
 import { Image } from 'expo-image'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { LoadNote } from '../../ui/Note'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { OneLine } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { color, ff, S, theme } from '../../ui/theme'
 import { answerOf, type Load } from '../../ui/useLoad'
 import type { NftItem } from '../balances/fetchBalances'
 import { nftKey } from './useNfts'
@@ -28,12 +29,7 @@ export function NftGrid({ load, onRetry, onOpen }: Props) {
   return (
     <View style={styles.grid}>
       {nfts.map((nft) => (
-        <Pressable
-          key={nftKey(nft)}
-          style={styles.card}
-          onPress={() => onOpen(nft)}
-          accessibilityRole="button"
-        >
+        <Touch key={nftKey(nft)} style={styles.card} onPress={() => onOpen(nft)}>
           <Image
             alt=""
             source={nft.thumb || nft.image}
@@ -43,14 +39,12 @@ export function NftGrid({ load, onRetry, onOpen }: Props) {
             style={styles.picture}
           />
           <View style={{ padding: 10, gap: 2 }}>
-            <Text numberOfLines={1} style={{ fontFamily: theme.ff.bodySemi }}>
-              {nft.name}
-            </Text>
-            <Text numberOfLines={1} style={{ fontSize: 12, color: theme.color.muted }}>
+            <OneLine style={{ fontFamily: ff.bodySemi }}>{nft.name}</OneLine>
+            <OneLine style={{ fontSize: 12, color: color.muted }}>
               {nft.collection || getChain(nft.chain)?.name || nft.chain}
-            </Text>
+            </OneLine>
           </View>
-        </Pressable>
+        </Touch>
       ))}
     </View>
   )
@@ -62,7 +56,7 @@ const styles = StyleSheet.create({
     width: '48.5%',
     borderRadius: theme.radius.lg,
     overflow: 'hidden',
-    backgroundColor: theme.color.surface,
+    backgroundColor: color.surface,
   },
-  picture: { width: '100%', aspectRatio: 1, backgroundColor: theme.color.surface2 },
+  picture: { width: '100%', aspectRatio: 1, backgroundColor: color.surface2 },
 })

@@ -13,7 +13,7 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
 import { ItemRow } from '../../ui/ItemRow'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, ff, inRow, S } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { useToday } from '../../ui/useNow'
 import { GradientButton } from '../../ui/walletKit'
@@ -93,14 +93,14 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
           <TokenLogo symbol={symbol} verified={verified} size={56} />
           <Text style={styles.symbol}>{dispSym(symbol)}</Text>
           {!verified && <UnverifiedTag />}
-          <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
+          <View style={{ ...inRow, gap: 6 }}>
             {chain && rows.length === 1 && <ChainLogo chainKey={chain} size={16} />}
-            <Text style={styles.small}>{place()}</Text>
+            <Text style={S.hint}>{place()}</Text>
           </View>
           <BigFigure text={amountText(total, symbol)} style={{ textAlign: 'center' }} />
-          <Text style={styles.small}>≈ {dollars(totalUsd)}</Text>
+          <Text style={S.hint}>≈ {dollars(totalUsd)}</Text>
           {coin && (
-            <Text style={styles.small}>
+            <Text style={S.hint}>
               {`${t('现价')} ${price?.usd === undefined ? '--' : `$${coinPrice(price.usd)}`} `}
               {price?.usd !== undefined && (
                 <Text style={moved !== '--' && (isLoss(moved) ? S.red : S.green)}>{moved}</Text>
@@ -168,10 +168,10 @@ function ResRow({ label, avail, total }: { label: string } & TronResource) {
   return (
     <View style={{ paddingVertical: 12, gap: 8 }}>
       <View style={{ flexDirection: 'row', justifyContent: 'space-between' }}>
-        <Text style={styles.strong}>{label}</Text>
-        <Text style={styles.strong}>
+        <Text style={S.name}>{label}</Text>
+        <Text style={S.name}>
           {`${whole(avail)} `}
-          <Text style={styles.small}>{`/ ${whole(total)}`}</Text>
+          <Text style={S.hint}>{`/ ${whole(total)}`}</Text>
         </Text>
       </View>
       <View style={styles.track}>
@@ -206,7 +206,7 @@ function Transactions({ token, onTx }: Pick<Props, 'token' | 'onTx'>) {
           {fmtT(t('暂无 {sym} 交易记录'), { sym: dispSym(token.symbol) })}
         </Text>
       ) : status === 'loading' || seeksMore ? (
-        <ActivityIndicator color={theme.color.primary} style={styles.nothing} />
+        <ActivityIndicator color={color.primary} style={styles.nothing} />
       ) : (
         <HistoryEnd pages={pages} />
       )}
@@ -215,10 +215,8 @@ function Transactions({ token, onTx }: Pick<Props, 'token' | 'onTx'>) {
 }
 
 const styles = StyleSheet.create({
-  symbol: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
-  strong: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
-  small: { fontSize: 13, color: theme.color.muted },
+  symbol: { fontFamily: ff.bold, fontSize: 18, color: color.text },
   nothing: { paddingVertical: 20 },
-  track: { height: 6, borderRadius: 3, overflow: 'hidden', backgroundColor: theme.color.surface2 },
-  bar: { height: 6, borderRadius: 3, backgroundColor: theme.color.primary },
+  track: { height: 6, borderRadius: 3, overflow: 'hidden', backgroundColor: color.surface2 },
+  bar: { height: 6, borderRadius: 3, backgroundColor: color.primary },
 })

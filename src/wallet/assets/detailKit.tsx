@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { translate, useI18n } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, ff, S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 
 export const DetailTitle = ({ title }: { title: string }) => (
@@ -32,7 +32,7 @@ const styles = StyleSheet.create({
     fontSize: 12,
     letterSpacing: 0.6,
     textTransform: 'uppercase',
-    fontFamily: theme.ff.bodySemi,
-    color: theme.color.muted,
+    fontFamily: ff.bodySemi,
+    color: color.muted,
   },
 })

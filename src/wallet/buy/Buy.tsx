@@ -6,7 +6,7 @@ import { useT } from '../../i18n/i18n'
 import { WebPage } from '../../platform/WebPage'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 import { useClientConfig } from '../config/clientConfig'
 import { buyPage } from './buyPage'
 
@@ -27,7 +27,7 @@ export function Buy() {
           paddingHorizontal: 16,
           textAlign: 'center',
           fontSize: 12,
-          color: theme.color.muted,
+          color: color.muted,
         }}
       >
         {t('由 Onramper 聚合 · 支持信用卡 / Apple Pay / 银行转账 · Vexley 不收额外费用')}

@@ -1,6 +1,6 @@
 import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
 import { useState } from 'react'
-import { FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { FlatList, StyleSheet, View } from 'react-native'
 import { confirmDeviceAuth } from '../../account/lock/deviceAuth'
 import { useSession } from '../../account/session'
 import { type Contact, Contacts as ContactBook } from '../../api/wallet'
@@ -15,9 +15,10 @@ import { ChoiceChips } from '../../ui/ChoiceChips'
 import { WalletHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { LoadNote } from '../../ui/Note'
-import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
-import { S, theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { besideKeyboard, TextInput } from '../../ui/TextInput'
+import { Touch } from '../../ui/Touch'
+import { color, ff, inRow, S, theme } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
 import { AddressText } from '../AddressText'
@@ -67,8 +68,7 @@ export function Contacts() {
         ListEmptyComponent={
           <LoadNote load={load} empty={t('暂无联系人')} onRetry={() => void retry()} />
         }
-        keyboardDismissMode="on-drag"
-        keyboardShouldPersistTaps="handled"
+        {...besideKeyboard}
         contentContainerStyle={{ padding: 16, paddingBottom: 32 }}
       />
     </View>
@@ -125,9 +125,7 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
         style={S.input}
         value={typedAddress}
         onChangeText={setTypedAddress}
-        autoCapitalize="none"
-        autoCorrect={false}
-        spellCheck={false}
+        verbatim
         placeholder={t('0x... / T... / 其他链地址')}
         accessibilityLabel={t('地址')}
       />
@@ -148,21 +146,19 @@ function ContactRow({ contact, onOpen, onRemove }: RowProps) {
   const { address, label, name } = contact
   return (
     <View style={styles.row}>
-      <Pressable role="button" onPress={onOpen} style={styles.contact}>
+      <Touch onPress={onOpen} style={styles.contact}>
         <Avatar seed={address} size={32} />
         <View style={{ flex: 1, gap: 3 }}>
-          <View style={{ flexDirection: 'row', alignItems: 'center', gap: 8 }}>
-            <Text numberOfLines={1} style={styles.name}>
-              {label || name || t('(未命名)')}
-            </Text>
+          <View style={{ ...inRow, gap: 8 }}>
+            <OneLine style={styles.name}>{label || name || t('(未命名)')}</OneLine>
             <Text style={styles.tag}>{familyLabel(contact.chain_family)}</Text>
           </View>
           <AddressText address={address} style={[S.mono, S.muted]} />
         </View>
-      </Pressable>
-      <Pressable onPress={onRemove} hitSlop={12} accessibilityRole="button">
-        <Text style={{ fontSize: 14, color: theme.color.redInk }}>{t('删除')}</Text>
-      </Pressable>
+      </Touch>
+      <Touch onPress={onRemove} hitSlop={12}>
+        <Text style={{ fontSize: 14, color: color.redInk }}>{t('删除')}</Text>
+      </Touch>
     </View>
   )
 }
@@ -170,16 +166,15 @@ function ContactRow({ contact, onOpen, onRemove }: RowProps) {
 const styles = StyleSheet.create({
   label: { ...S.label, marginTop: 16 },
   row: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 12,
     marginBottom: 8,
     padding: 14,
     borderRadius: theme.radius.lg,
-    backgroundColor: theme.color.surface,
+    backgroundColor: color.surface,
   },
-  contact: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12 },
-  name: { flexShrink: 1, fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  contact: { ...inRow, flex: 1, gap: 12 },
+  name: { flexShrink: 1, fontFamily: ff.bodySemi, fontSize: 15, color: color.text },
   tag: {
     flexShrink: 0,
     fontSize: 11,
@@ -187,7 +182,7 @@ const styles = StyleSheet.create({
     paddingVertical: 2,
     borderRadius: theme.radius.sm,
     overflow: 'hidden',
-    color: theme.color.muted,
-    backgroundColor: theme.color.surface2,
+    color: color.muted,
+    backgroundColor: color.surface2,
   },
 })

@@ -8,7 +8,7 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 
 type Props = {
   chain: string
@@ -28,7 +28,6 @@ const canSwap = (chain: string) => swapChains().includes(chain)
 /** The coin for the network fee is missing: says so, and leads to what helps. */
 export function FeeCoinNotice({ chain, fee, hasGasBalance, onLeave }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const symbol = getChain(chain)?.native ?? ''
   const coin = dispSym(symbol)
 

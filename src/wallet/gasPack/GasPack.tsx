@@ -10,8 +10,9 @@ import { RefreshControl } from '../../platform/RefreshControl'
 import { repeatInSight } from '../../platform/repeatInSight'
 import { WalletHeader } from '../../ui/headers'
 import { LoadNote } from '../../ui/Note'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { besideKeyboard } from '../../ui/TextInput'
+import { color, ff, S, theme } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { LedgerCard } from './LedgerCard'
 import { loadPending, type PendingCredit, retryPending } from './pendingCredits'
@@ -39,8 +40,7 @@ export function GasPack() {
         <LoadNote load={load} onRetry={() => void retry()} />
       ) : (
         <ScrollView
-          keyboardDismissMode="on-drag"
-          keyboardShouldPersistTaps="handled"
+          {...besideKeyboard}
           contentContainerStyle={{ padding: 16, paddingBottom: 32 }}
           refreshControl={<RefreshControl refreshing={false} onRefresh={() => void retry()} />}
         >
@@ -82,9 +82,9 @@ function BalanceCard(props: { status: GasStatus; pending: PendingCredit[] }) {
   return (
     <View style={S.card}>
       <Text style={S.label}>{t('费包余额')}</Text>
-      <Text numberOfLines={1} adjustsFontSizeToFit style={S.balanceAmount} testID="gas-balance">
+      <OneLine adjustsFontSizeToFit style={S.balanceAmount} testID="gas-balance">
         {dollars(balanceUsd)}
-      </Text>
+      </OneLine>
       {pending.map(({ txHash, chain, sum }) => (
         <Text key={txHash} style={styles.pending}>
           {fmtT(t('{sum} 已付出,正在等待入账'), { sum: sum ?? getChain(chain)?.name ?? chain })}
@@ -111,23 +111,22 @@ function BalanceCard(props: { status: GasStatus; pending: PendingCredit[] }) {
 function Bucket({ label, children }: { label: string; children: ReactNode }) {
   return (
     <View style={styles.bucket}>
-      <Text style={{ fontSize: 12, color: theme.color.muted }}>{label}</Text>
-      <Text style={styles.bucketValue}>{children}</Text>
+      <Text style={{ fontSize: 12, color: color.muted }}>{label}</Text>
+      <Text style={S.name}>{children}</Text>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   title: { ...S.heading, marginBottom: 8 },
-  pending: { marginTop: 8, fontSize: 14, lineHeight: 20, color: theme.color.text },
-  highlight: { marginBottom: 8, fontFamily: theme.ff.bodySemi, color: theme.color.blueInk },
-  text: { fontSize: 13, lineHeight: 20, color: theme.color.muted },
+  pending: { marginTop: 8, fontSize: 14, lineHeight: 20, color: color.text },
+  highlight: { marginBottom: 8, fontFamily: ff.bodySemi, color: color.blueInk },
+  text: { fontSize: 13, lineHeight: 20, color: color.muted },
   bucket: {
     flex: 1,
     gap: 4,
     padding: 12,
     borderRadius: theme.radius.md,
-    backgroundColor: theme.color.surface2,
+    backgroundColor: color.surface2,
   },
-  bucketValue: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
 })

@@ -1,13 +1,14 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { GasStatus } from '../../api/wallet'
 import { dollarAt } from '../../chains/dollarAt'
 import { balanceFigure } from '../../format/amounts'
 import { comparableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { S, theme } from '../../ui/theme'
+import { Touch } from '../../ui/Touch'
+import { centred, color, ff, S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { useRecharge } from './useRecharge'
 
@@ -70,13 +71,13 @@ export function RechargeCard({ status, onDone }: Props) {
           <Preset label={t('全部')} onPress={() => draft.setTypedAmount(available)} />
         )}
       </View>
-      <Text style={[styles.small, { color: theme.color.text }]}>
+      <Text style={[styles.small, { color: color.text }]}>
         {t('充进来的钱只能用来付网络费,不能提取。')}
       </Text>
       {to ? (
         <Text style={styles.small}>
           {`${t('收款(平台费包地址)')}: `}
-          <Text style={{ fontFamily: theme.ff.mono, fontSize: 12 }}>{comparableAddress(to)}</Text>
+          <Text style={{ fontFamily: ff.mono, fontSize: 12 }}>{comparableAddress(to)}</Text>
         </Text>
       ) : (
         <Text style={[styles.small, S.red]}>{t('该网络收款地址未配置,暂无法充值')}</Text>
@@ -102,37 +103,24 @@ export function RechargeCard({ status, onDone }: Props) {
 }
 
 const Preset = ({ label, onPress }: { label: string; onPress: () => void }) => (
-  <Pressable
-    style={styles.preset}
-    hitSlop={{ top: 6, bottom: 6 }}
-    onPress={onPress}
-    accessibilityRole="button"
-  >
-    <Text numberOfLines={1} style={{ fontSize: 13, color: theme.color.blueInk }}>
-      {label}
-    </Text>
-  </Pressable>
+  <Touch style={styles.preset} hitSlop={{ top: 6, bottom: 6 }} onPress={onPress}>
+    <OneLine style={{ fontSize: 13, color: color.blueInk }}>{label}</OneLine>
+  </Touch>
 )
 
 const styles = StyleSheet.create({
   title: { ...S.heading, marginBottom: 14 },
   label: { ...S.label, marginTop: 16 },
-  amountHead: {
-    flexDirection: 'row',
-    justifyContent: 'space-between',
-    gap: 12,
-    marginTop: 16,
-  },
+  amountHead: { flexDirection: 'row', justifyContent: 'space-between', gap: 12, marginTop: 16 },
   presets: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 10, marginBottom: 14 },
   preset: {
+    ...centred,
     minWidth: 56,
     minHeight: 32,
-    alignItems: 'center',
-    justifyContent: 'center',
     paddingHorizontal: 12,
     borderRadius: theme.radius.sm,
-    backgroundColor: theme.color.primaryTint,
+    backgroundColor: color.primaryTint,
   },
-  small: { marginBottom: 14, fontSize: 12, lineHeight: 18, color: theme.color.muted },
+  small: { marginBottom: 14, fontSize: 12, lineHeight: 18, color: color.muted },
   centred: { marginTop: 10, marginBottom: 0, textAlign: 'center' },
 })

@@ -16,8 +16,10 @@ import { List } from '../../ui/List'
 import { LoadNote, Note } from '../../ui/Note'
 import { SearchField } from '../../ui/SearchField'
 import { Segments } from '../../ui/segments'
+import { besideKeyboard } from '../../ui/TextInput'
+import { tc } from '../../ui/tradePalette'
 import { useToday } from '../../ui/useNow'
-import { useWalletUI } from '../../ui/walletKit'
+import { st } from '../../ui/walletKit'
 import { WalletPicker } from '../pickers/WalletPicker'
 import type { ListedTx } from '../records/txRecords'
 import { HistoryEnd } from './HistoryEnd'
@@ -31,7 +33,6 @@ const NEAR_END = 400
 /** Every transaction of the active wallet. */
 export function History() {
   const t = useT()
-  const { st, tc } = useWalletUI()
   const { goBack, navigate } = useNavigation()
   const [filter, setFilter] = useState<Filter>('all')
   const [query, setQuery] = useState('')
@@ -85,8 +86,7 @@ export function History() {
         }
         // New transactions appear at the top, in sight of whoever asked for them.
         maintainVisibleContentPosition={{ disabled: true }}
-        keyboardDismissMode="on-drag"
-        keyboardShouldPersistTaps="handled"
+        {...besideKeyboard}
         contentContainerStyle={{ paddingHorizontal: 16, paddingBottom: 32 }}
         ListEmptyComponent={<Nothing pages={pages} />}
         ListFooterComponent={lines.length > 0 ? <HistoryEnd pages={pages} /> : null}

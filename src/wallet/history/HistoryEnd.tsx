@@ -2,13 +2,13 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { centred } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
 import type { TxPages } from './useTxPages'
 
 /** Says whether there are older transactions, and fetches them. */
 export function HistoryEnd({ pages: { status, hasMore, loadMore } }: { pages: TxPages }) {
   const t = useT()
-  const tc = useTradeColors()
   const failed = status === 'moreFailed'
   return (
     <View style={styles.end}>
@@ -27,5 +27,5 @@ export function HistoryEnd({ pages: { status, hasMore, loadMore } }: { pages: Tx
 }
 
 const styles = StyleSheet.create({
-  end: { alignItems: 'center', justifyContent: 'center', minHeight: 56, paddingTop: 8 },
+  end: { ...centred, minHeight: 56, paddingTop: 8 },
 })

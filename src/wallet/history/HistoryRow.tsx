@@ -1,11 +1,13 @@
 import { memo } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { clock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { disc, inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import type { ListedTx } from '../records/txRecords'
 import { UnverifiedTag } from '../UnverifiedTag'
 import type { Line } from './listing'
@@ -34,16 +36,14 @@ type Props = {
 
 const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const incoming = tx.direction === 'in'
   const gain = incoming || tx.category === 'in'
   const state = STATES[tx.status]
   const colors = { gain: tc.buy, plain: tc.text, quiet: tc.sub }
 
   return (
-    <Pressable
+    <Touch
       onPress={() => onOpen(tx)}
-      accessibilityRole="button"
       testID="history-row"
       style={[
         styles.row,
@@ -63,18 +63,15 @@ const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen }: Pro
         </View>
       </View>
       <View style={styles.texts}>
-        <Text numberOfLines={2} style={[styles.title, { color: tc.text }]}>
+        <Text numberOfLines={2} style={styles.title}>
           {rowTitle(tx, t)}
         </Text>
         <View style={styles.place}>
           {tx.verified === false && <UnverifiedTag />}
           {state && (
-            <Text
-              numberOfLines={1}
-              style={[styles.small, styles.state, { color: tc[state.color] }]}
-            >
+            <OneLine style={[styles.small, styles.state, { color: tc[state.color] }]}>
               {t(state.label)}
-            </Text>
+            </OneLine>
           )}
           <Text numberOfLines={2} style={[styles.small, { flexShrink: 1, color: tc.sub }]}>
             {rowPlace(tx, t)}
@@ -83,23 +80,21 @@ const HistoryRow = memo(function HistoryRow({ tx, isFirst, isLast, onOpen }: Pro
       </View>
       <View style={styles.amounts}>
         {amountLines(tx, t).map(({ text, tone }, index) => (
-          <Text
+          <OneLine
             key={index}
-            numberOfLines={1}
             style={[tone === 'quiet' ? styles.small : styles.amount, { color: colors[tone] }]}
           >
             {text}
-          </Text>
+          </OneLine>
         ))}
         {!!tx.ts && <Text style={[styles.small, { color: tc.sub }]}>{clock(new Date(tx.ts))}</Text>}
       </View>
-    </Pressable>
+    </Touch>
   )
 })
 
 /** A day, or one of its transactions. */
 export function HistoryLine({ line, onOpen }: { line: Line; onOpen: (tx: ListedTx) => void }) {
-  const tc = useTradeColors()
   if ('day' in line) return <Text style={[styles.day, { color: tc.sub }]}>{line.day}</Text>
   return <HistoryRow tx={line.tx} isFirst={line.isFirst} isLast={line.isLast} onOpen={onOpen} />
 }
@@ -107,8 +102,7 @@ export function HistoryLine({ line, onOpen }: { line: Line; onOpen: (tx: ListedT
 const styles = StyleSheet.create({
   day: { marginHorizontal: 4, paddingTop: 14, paddingBottom: 8, fontSize: 13, fontWeight: '600' },
   row: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 12,
     minHeight: 66,
     paddingHorizontal: 14,
@@ -121,17 +115,11 @@ const styles = StyleSheet.create({
     borderBottomLeftRadius: TR.radius.card,
     borderBottomRightRadius: TR.radius.card,
   },
-  circle: {
-    width: 38,
-    height: 38,
-    borderRadius: 19,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  circle: disc(38),
   network: { position: 'absolute', end: -4, bottom: -4 },
   texts: { flex: 1, gap: 3 },
-  title: { fontSize: 15, fontWeight: '600' },
-  place: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 6 },
+  title: { fontSize: 15, fontWeight: '600', color: tc.text },
+  place: { ...inRow, flexWrap: 'wrap', columnGap: 6 },
   small: { fontSize: 13 },
   state: { flexShrink: 0 },
   amounts: { maxWidth: '45%', alignItems: 'flex-end', gap: 2 },

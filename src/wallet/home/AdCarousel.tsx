@@ -4,7 +4,6 @@ import { useEffect, useRef, useState } from 'react'
 import {
   type NativeScrollEvent,
   type NativeSyntheticEvent,
-  Pressable,
   ScrollView,
   StyleSheet,
   View,
@@ -17,7 +16,8 @@ import { useWindowWidth } from '../../platform/useWindowWidth'
 import { leftToRight } from '../../ui/leftToRight'
 import { NextFrame } from '../../ui/NextFrame'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { Touch } from '../../ui/Touch'
+import { color, ff, theme } from '../../ui/theme'
 
 export type CarouselTextCard = { key: string; title: string; sub: string; onPress: () => void }
 
@@ -111,12 +111,11 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
         contentContainerStyle={{ paddingHorizontal: MARGIN, gap: GAP }}
       >
         {items.map((banner, position) => (
-          <Pressable
+          <Touch
             key={banner.id}
             style={[styles.card, size]}
             disabled={banner.linkType === 'none'}
             onPress={() => onOpen(banner)}
-            accessibilityRole="button"
             aria-label={fmtT(t('横幅 {n}/{total}'), { n: position + 1, total: count })}
             testID={`banner-${banner.id}`}
           >
@@ -127,15 +126,14 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
               contentFit="cover"
               style={StyleSheet.absoluteFill}
             />
-          </Pressable>
+          </Touch>
         ))}
         {items.length === 0 &&
           fallback.map((card) => (
-            <Pressable
+            <Touch
               key={card.key}
               style={[styles.card, styles.textCard, size]}
               onPress={card.onPress}
-              accessibilityRole="button"
             >
               <NextFrame>
                 <Text style={styles.title}>{card.title}</Text>
@@ -143,7 +141,7 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
                   {card.sub}
                 </Text>
               </NextFrame>
-            </Pressable>
+            </Touch>
           ))}
       </ScrollView>
       {count > 1 && (
@@ -162,20 +160,11 @@ export function AdCarousel({ items, fallback, onOpen, lang }: Props) {
 const styles = StyleSheet.create({
   // Only browsers know it: a card comes to rest beside the margin, not at the edge.
   strip: { scrollPaddingInline: MARGIN } as ViewStyle,
-  card: {
-    borderRadius: theme.radius.xl,
-    overflow: 'hidden',
-    backgroundColor: theme.color.surface2,
-  },
-  textCard: {
-    justifyContent: 'center',
-    padding: 22,
-    gap: 6,
-    backgroundColor: theme.color.primaryTint,
-  },
-  title: { fontFamily: theme.ff.display, fontSize: 20, color: theme.color.text },
-  sub: { fontSize: 14, color: theme.color.muted },
+  card: { borderRadius: theme.radius.xl, overflow: 'hidden', backgroundColor: color.surface2 },
+  textCard: { justifyContent: 'center', padding: 22, gap: 6, backgroundColor: color.primaryTint },
+  title: { fontFamily: ff.display, fontSize: 20, color: color.text },
+  sub: { fontSize: 14, color: color.muted },
   dots: { flexDirection: 'row', justifyContent: 'center', gap: 6, marginTop: 10 },
-  dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: theme.color.border },
-  dotOn: { width: 16, backgroundColor: theme.color.primary },
+  dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: color.border },
+  dotOn: { width: 16, backgroundColor: color.primary },
 })

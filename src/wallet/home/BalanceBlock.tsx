@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
-import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { ownAddress } from '../../account/checkedAddresses'
 import { useSessionOf } from '../../account/session'
 import { fixed, isLoss, signedPercent } from '../../format/figures'
@@ -10,10 +10,11 @@ import { Avatar } from '../../ui/Avatar'
 import { KorriGradient, KorriHalo } from '../../ui/brandGraphics'
 import { Icon } from '../../ui/Icon'
 import { NextFrame } from '../../ui/NextFrame'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { centred, color, ff, inRow, S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import { merge } from '../assets/holdingGroups'
 import { TotalValue, useBalancesStatus } from '../TotalValue'
@@ -44,28 +45,20 @@ export function BalanceBlock() {
         </NextFrame>
       </View>
       <View style={styles.row}>
-        <Pressable
+        <Touch
           style={styles.chip}
           hitSlop={4}
           onPress={withWallet(() => navigate('WalletManage'))}
-          accessibilityRole="button"
           testID="home-wallet"
         >
           {wallet && <Avatar colored seed={String(wallet.id)} size={24} />}
-          <Text numberOfLines={1} style={styles.chipText}>
-            {wallet?.label || BRAND.short}
-          </Text>
-          <Icon name="chevron-down" size={16} color={theme.color.muted} />
-        </Pressable>
+          <OneLine style={styles.chipText}>{wallet?.label || BRAND.short}</OneLine>
+          <Icon name="chevron-down" size={16} color={color.muted} />
+        </Touch>
         {!!evmAddress && (
-          <Pressable
-            onPress={() => void copyAddress()}
-            hitSlop={13}
-            accessibilityRole="button"
-            accessibilityLabel={t('复制地址')}
-          >
-            <Icon name="copy" size={18} color={theme.color.muted} />
-          </Pressable>
+          <Touch onPress={() => void copyAddress()} hitSlop={13} accessibilityLabel={t('复制地址')}>
+            <Icon name="copy" size={18} color={color.muted} />
+          </Touch>
         )}
       </View>
       <View style={[styles.row, styles.worth]}>
@@ -74,17 +67,11 @@ export function BalanceBlock() {
           <TotalValue testID="home-total" />
           <DayChange />
         </View>
-        <Pressable
-          style={styles.deposit}
-          onPress={withWallet(() => navigate('Receive'))}
-          accessibilityRole="button"
-        >
+        <Touch style={styles.deposit} onPress={withWallet(() => navigate('Receive'))}>
           <KorriGradient dir="vertical" />
           <Icon name="plus" size={22} color="#fff" />
-          <Text numberOfLines={1} style={styles.depositText}>
-            {t('入金')}
-          </Text>
-        </Pressable>
+          <OneLine style={styles.depositText}>{t('入金')}</OneLine>
+        </Touch>
       </View>
       {!wallet && !offline && (
         <GradientButton
@@ -99,7 +86,6 @@ export function BalanceBlock() {
 
 function DayChange() {
   const t = useT()
-  const tc = useTradeColors()
   const prices = usePrices((known) => known.prices)
   const { balances, totalUsd } = useSessionOf('balances', 'totalUsd')
   const unknown = useBalancesStatus() !== 'loaded' || Object.keys(prices).length === 0
@@ -122,20 +108,19 @@ const styles = StyleSheet.create({
   block: { marginHorizontal: 16, marginTop: 18, gap: 14 },
   /** So that the actions below stand above the tabs. */
   short: { marginTop: 8, gap: 4 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  row: { ...inRow, gap: 12 },
   /** Known or not: what stands below does not move. */
   worth: { minHeight: 90 },
   chip: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 8,
     maxWidth: '80%',
     paddingVertical: 6,
     paddingHorizontal: 10,
     borderRadius: theme.radius.pill,
-    backgroundColor: theme.color.surface,
+    backgroundColor: color.surface,
   },
-  chipText: { flexShrink: 1, fontFamily: theme.ff.bodySemi, color: theme.color.text },
+  chipText: { flexShrink: 1, fontFamily: ff.bodySemi, color: color.text },
   change: {
     alignSelf: 'flex-start',
     borderRadius: theme.radius.pill,
@@ -143,15 +128,14 @@ const styles = StyleSheet.create({
     paddingVertical: 4,
     marginTop: 4,
   },
-  changeText: { fontFamily: theme.ff.bodySemi, fontSize: 13 },
+  changeText: { fontFamily: ff.bodySemi, fontSize: 13 },
   deposit: {
+    ...centred,
     width: 72,
     height: 84,
     borderRadius: theme.radius.xl,
     overflow: 'hidden',
-    alignItems: 'center',
-    justifyContent: 'center',
     gap: 6,
   },
-  depositText: { color: '#fff', fontFamily: theme.ff.bodySemi, fontSize: 13 },
+  depositText: { color: '#fff', fontFamily: ff.bodySemi, fontSize: 13 },
 })

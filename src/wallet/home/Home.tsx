@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { memo, type ReactNode, useEffect, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Banners, type HomeBanner } from '../../api/account'
 import { dispSym } from '../../chains/catalogue'
@@ -14,8 +14,9 @@ import { Icon } from '../../ui/Icon'
 import { ItemRow } from '../../ui/ItemRow'
 import { NextFrame } from '../../ui/NextFrame'
 import { FailedNote, Note } from '../../ui/Note'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { Heading, OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { color, inRow, S, theme } from '../../ui/theme'
 import { merge } from '../assets/holdingGroups'
 import { RefreshBalances } from '../balances/RefreshBalances'
 import { NoBalances } from '../NoBalances'
@@ -101,16 +102,10 @@ export function Home() {
             },
           ]}
         />
-        <Pressable
-          style={styles.search}
-          onPress={() => navigate('Search')}
-          accessibilityRole="button"
-        >
-          <Icon name="compass" size={18} color={theme.color.muted} />
-          <Text numberOfLines={1} style={{ flex: 1, color: theme.color.muted }}>
-            {t('搜索代币 / 合约 / 网址')}
-          </Text>
-        </Pressable>
+        <Touch style={styles.search} onPress={() => navigate('Search')}>
+          <Icon name="compass" size={18} color={color.muted} />
+          <OneLine style={{ flex: 1, color: color.muted }}>{t('搜索代币 / 合约 / 网址')}</OneLine>
+        </Touch>
         <BalanceBlock />
         <QuickActions onPerp={() => openTrade('perp')} />
         <NextFrame>
@@ -168,19 +163,12 @@ function Section(props: {
   return (
     <View style={{ marginTop: 24, marginHorizontal: 16 }}>
       <View style={styles.sectionHead}>
-        <Text role="heading" style={S.heading}>
-          {props.title}
-        </Text>
+        <Heading style={S.heading}>{props.title}</Heading>
         {props.link && (
-          <Pressable
-            onPress={props.onLink}
-            hitSlop={8}
-            accessibilityRole="button"
-            style={styles.link}
-          >
-            <Text style={{ color: theme.color.muted, fontSize: 13 }}>{props.link}</Text>
-            <Icon name="chevron-right" size={14} color={theme.color.muted} />
-          </Pressable>
+          <Touch onPress={props.onLink} hitSlop={8} style={styles.link}>
+            <Text style={{ color: color.muted, fontSize: 13 }}>{props.link}</Text>
+            <Icon name="chevron-right" size={14} color={color.muted} />
+          </Touch>
         )}
       </View>
       <View style={styles.list}>{props.children}</View>
@@ -296,26 +284,20 @@ const MarketRow = memo(function MarketRow({ symbol, price, moved }: MarketProps)
 
 const styles = StyleSheet.create({
   search: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 8,
     height: 44,
     marginTop: 10,
     marginHorizontal: 16,
     paddingHorizontal: 14,
     borderRadius: theme.radius.lg,
-    backgroundColor: theme.color.surface,
+    backgroundColor: color.surface,
     borderWidth: 1,
-    borderColor: theme.color.border,
+    borderColor: color.border,
   },
-  sectionHead: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    marginBottom: 10,
-  },
-  link: { flexDirection: 'row', alignItems: 'center', gap: 2 },
-  list: { borderRadius: theme.radius.lg, backgroundColor: theme.color.surface, padding: 4 },
+  sectionHead: { ...inRow, justifyContent: 'space-between', marginBottom: 10 },
+  link: { ...inRow, gap: 2 },
+  list: { borderRadius: theme.radius.lg, backgroundColor: color.surface, padding: 4 },
   nothing: { padding: 24 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 12 },
+  row: { ...inRow, gap: 12, padding: 12 },
 })

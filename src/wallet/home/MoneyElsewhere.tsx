@@ -1,6 +1,6 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { askPlaces, moneyPlaces } from '../../account/moneyPlaces'
 import { useSession } from '../../account/session'
 import { accountFunds } from '../../account/settings/accountFunds'
@@ -8,8 +8,9 @@ import type { HeldAt } from '../../api/account'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { OneLine } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { color, inRow } from '../../ui/theme'
 
 /** Less is not worth a line. */
 const A_CENT = 0.01
@@ -53,18 +54,12 @@ export function MoneyElsewhere() {
   return (
     <View style={styles.places}>
       {shown.map(({ place, usd }) => (
-        <Pressable
-          key={place}
-          role="button"
-          hitSlop={6}
-          onPress={moneyPlaces[place].open}
-          style={styles.place}
-        >
-          <Text numberOfLines={1} style={styles.text}>
+        <Touch key={place} hitSlop={6} onPress={moneyPlaces[place].open} style={styles.place}>
+          <OneLine style={styles.text}>
             {fmtT(t(moneyPlaces[place].beside), { amount: dollars(usd) })}
-          </Text>
-          <Icon name="chevron-right" size={14} color={theme.color.muted} />
-        </Pressable>
+          </OneLine>
+          <Icon name="chevron-right" size={14} color={color.muted} />
+        </Touch>
       ))}
     </View>
   )
@@ -72,6 +67,6 @@ export function MoneyElsewhere() {
 
 const styles = StyleSheet.create({
   places: { marginTop: 12, marginHorizontal: 16 },
-  place: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 32 },
-  text: { flexShrink: 1, fontSize: 13, color: theme.color.muted },
+  place: { ...inRow, gap: 4, minHeight: 32 },
+  text: { flexShrink: 1, fontSize: 13, color: color.muted },
 })

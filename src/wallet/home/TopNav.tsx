@@ -6,7 +6,7 @@ import { BRAND } from '../../i18n/brand'
 import { AnyCodeScanner } from '../../links/AnyCodeScanner'
 import { repeatInSight } from '../../platform/repeatInSight'
 import { TopBar, TopBarButton } from '../../ui/TopBar'
-import { theme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { bellUnread, useInbox } from './useInbox'
 
 const POLL_MS = 30_000
@@ -60,7 +60,7 @@ const styles = StyleSheet.create({
     width: 8,
     height: 8,
     borderRadius: 4,
-    backgroundColor: theme.color.primaryH,
+    backgroundColor: color.primaryH,
   },
-  alarm: { backgroundColor: theme.color.redInk },
+  alarm: { backgroundColor: color.redInk },
 })

@@ -1,11 +1,12 @@
-import { ActivityIndicator, Pressable, StyleSheet } from 'react-native'
+import { ActivityIndicator, StyleSheet } from 'react-native'
 import type { useWalletActions } from '../../account/notices/useWalletActions'
 import type { WalletRecord } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
-import { useTradeColors } from '../../ui/tradePalette'
+import { Touch } from '../../ui/Touch'
+import { color, theme } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
 import { walletSignState } from '../signable'
 
 type Props = {
@@ -17,8 +18,6 @@ type Props = {
 /** What there is to know about a wallet, and what still has to be done: those are buttons. */
 export function WalletBadges({ wallet, isActive, actions }: Props) {
   const t = useT()
-  const tc = useTradeColors()
-  const { color } = theme
   const { backup, saveSeed, enableHere, busy } = actions
   const { id, hasLocalShare, backedUp, seedBackupPending } = wallet
   const isPrivateKey = wallet.scheme === 'privatekey'
@@ -79,11 +78,10 @@ function Badge({ label, colors, onPress, disabled, loading }: BadgeProps) {
   const { color, backgroundColor } = colors
   if (!onPress) return <Text style={[styles.badge, colors]}>{t(label)}</Text>
   return (
-    <Pressable
+    <Touch
       onPress={onPress}
       disabled={disabled}
       hitSlop={8}
-      accessibilityRole="button"
       accessibilityLabel={t(label)}
       style={({ pressed }) => [styles.badge, { backgroundColor }, pressed && { opacity: 0.7 }]}
     >
@@ -92,7 +90,7 @@ function Badge({ label, colors, onPress, disabled, loading }: BadgeProps) {
       ) : (
         <Text style={{ fontSize: 11, fontWeight: '600', color }}>{t(label)}</Text>
       )}
-    </Pressable>
+    </Touch>
   )
 }
 

@@ -8,8 +8,8 @@ import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
 import { Note } from '../../ui/Note'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { color, S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { useBalancesStatus } from '../TotalValue'
 import { WalletRow } from './WalletRow'
@@ -42,10 +42,10 @@ export function WalletManage() {
     <View style={S.screen}>
       <WalletHeader title={t('我的钱包')} onBack={goBack} />
       <ScrollView contentContainerStyle={{ padding: 16 }}>
-        <Text style={{ fontSize: 13, color: theme.color.muted }}>{t('投资组合')}</Text>
-        <Text numberOfLines={1} adjustsFontSizeToFit style={S.balanceAmount} testID="portfolio">
+        <Text style={{ fontSize: 13, color: color.muted }}>{t('投资组合')}</Text>
+        <OneLine adjustsFontSizeToFit style={S.balanceAmount} testID="portfolio">
           {fundsUsd === null ? '$--' : dollars(fundsUsd)}
-        </Text>
+        </OneLine>
         <Text style={styles.section}>{t('我的钱包')}</Text>
         <View style={[S.card, { paddingVertical: 0 }]}>
           {wallets.length === 0 && <Note text={t('暂无钱包')} />}

@@ -12,8 +12,9 @@ import { Avatar } from '../../ui/Avatar'
 import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { PillButton } from '../../ui/PillButton'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { centred, color, ff, inRow, S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { type AddressGroup, addrGroups } from './addressGroups'
 import { WalletBadges } from './WalletBadges'
@@ -50,43 +51,39 @@ export function WalletRow(props: Props) {
         <Avatar colored seed={String(wallet.id)} size={40} />
         <View style={{ flex: 1, gap: 4 }}>
           <View style={styles.titleLine}>
-            <Text numberOfLines={1} style={styles.title}>
-              {wallet.label || `wallet ${props.position}`}
-            </Text>
-            <Text style={styles.muted}>#{wallet.id}</Text>
+            <OneLine style={styles.title}>{wallet.label || `wallet ${props.position}`}</OneLine>
+            <Text style={S.hint}>#{wallet.id}</Text>
             <WalletBadges wallet={wallet} isActive={isActive} actions={props.actions} />
           </View>
-          <Text style={styles.muted}>
+          <Text style={S.hint}>
             {wallet.totalUsd === undefined ? '$--' : dollars(wallet.totalUsd)}
           </Text>
           {(wallet.perpsUsd ?? 0) >= 0.01 && (
-            <Text style={styles.muted}>
+            <Text style={S.hint}>
               {fmtT(t('合约账户另有 {amount}'), { amount: dollars(wallet.perpsUsd) })}
             </Text>
           )}
         </View>
         {!isActive && <PillButton label={t('切换')} onPress={onSwitch} />}
-        <Pressable
+        <Touch
           onPress={props.onSettings}
           style={styles.small}
           hitSlop={{ top: 6, bottom: 6 }}
-          accessibilityRole="button"
           accessibilityLabel={t('设置')}
         >
-          <Icon name="gear" size={16} color={theme.color.muted} />
-        </Pressable>
-        <Pressable
+          <Icon name="gear" size={16} color={color.muted} />
+        </Touch>
+        <Touch
           onPress={onToggle}
           style={styles.small}
           hitSlop={{ top: 6, bottom: 6 }}
-          accessibilityRole="button"
           accessibilityLabel={t(isOpen ? '收起' : '展开')}
           aria-expanded={isOpen}
         >
           <View style={isOpen && { transform: 'rotate(180deg)' }}>
-            <Icon name="chevron-down" size={18} color={theme.color.muted} />
+            <Icon name="chevron-down" size={18} color={color.muted} />
           </View>
-        </Pressable>
+        </Touch>
       </Pressable>
       {isOpen && (
         <View style={styles.addresses}>
@@ -100,7 +97,7 @@ export function WalletRow(props: Props) {
             ))}
           {wallet.hasLocalShare !== undefined &&
             groups.some(({ address }) => isUnchecked(wallet, address)) && (
-              <Text style={{ fontSize: 13, lineHeight: 19, color: theme.color.redInk }}>
+              <Text style={{ fontSize: 13, lineHeight: 19, color: color.redInk }}>
                 {t(UNCHECKED)}
               </Text>
             )}
@@ -124,37 +121,30 @@ function AddressLine(props: { group: AddressGroup; receivesOnly?: boolean }) {
   }
 
   return (
-    <Pressable style={styles.address} onPress={() => void copy()} accessibilityRole="button">
+    <Touch style={styles.address} onPress={() => void copy()}>
       <ChainLogo chainKey={key === 'EVM' ? 'ETH' : key} size={18} />
       <View style={{ flex: 1 }}>
         <Text
           numberOfLines={props.receivesOnly ? 2 : 1}
-          style={{ fontSize: 12, color: theme.color.muted }}
+          style={{ fontSize: 12, color: color.muted }}
         >
           {props.receivesOnly ? fmtT(t('{chain} · 只能收款'), { chain: label }) : label}
         </Text>
-        <Text style={{ fontFamily: theme.ff.mono, fontSize: 12, color: theme.color.text }}>
+        <Text style={{ fontFamily: ff.mono, fontSize: 12, color: color.text }}>
           {recognizableAddress(address)}
         </Text>
       </View>
-      <Text style={{ fontSize: 13, color: theme.color.blueInk }}>{t('复制')}</Text>
-    </Pressable>
+      <Text style={{ fontSize: 13, color: color.blueInk }}>{t('复制')}</Text>
+    </Touch>
   )
 }
 
 const styles = StyleSheet.create({
-  small: {
-    minWidth: 32,
-    minHeight: 32,
-    marginHorizontal: -6,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  frame: { borderBottomWidth: 1, borderBottomColor: theme.color.border },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 14 },
-  titleLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 6 },
-  title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text, flexShrink: 1 },
-  muted: { fontSize: 13, color: theme.color.muted },
+  small: { ...centred, minWidth: 32, minHeight: 32, marginHorizontal: -6 },
+  frame: { borderBottomWidth: 1, borderBottomColor: color.border },
+  row: { ...inRow, gap: 12, paddingVertical: 14 },
+  titleLine: { ...inRow, flexWrap: 'wrap', gap: 6 },
+  title: { fontFamily: ff.bodySemi, fontSize: 15, color: color.text, flexShrink: 1 },
   addresses: { paddingBottom: 14, gap: 4 },
-  address: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 7 },
+  address: { ...inRow, gap: 10, paddingVertical: 7 },
 })

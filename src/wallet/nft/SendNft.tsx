@@ -6,9 +6,10 @@ import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
-import { Text } from '../../ui/Text'
-import { TR } from '../../ui/tradePalette'
-import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { OneLine, Text } from '../../ui/Text'
+import { inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
+import { GradientButton, st, ZelvCard } from '../../ui/walletKit'
 import type { NftItem } from '../balances/fetchBalances'
 import type { FeeEstimate } from '../fees/estimateFee'
 import { FeeCoinNotice } from '../fees/FeeCoinNotice'
@@ -22,7 +23,6 @@ import { useNftTransfer } from './useNftTransfer'
 /** Gives one NFT of the active wallet away. */
 export function SendNft() {
   const t = useT()
-  const { st, tc } = useWalletUI()
   const { goBack } = useNavigation()
   const { nft } = (useRoute().params ?? {}) as { nft?: NftItem }
 
@@ -40,7 +40,6 @@ export function SendNft() {
 
 function TransferForm({ nft }: { nft: NftItem }) {
   const t = useT()
-  const { tc } = useWalletUI()
   const draft = useNftTransfer(nft, useShowSent('replace'))
 
   return (
@@ -82,24 +81,19 @@ function TransferForm({ nft }: { nft: NftItem }) {
 }
 
 function NftCard({ nft }: { nft: NftItem }) {
-  const { tc } = useWalletUI()
   const chainName = getChain(nft.chain)?.name ?? nft.chain
   return (
-    <ZelvCard style={{ flexDirection: 'row', alignItems: 'center', gap: 14 }}>
+    <ZelvCard style={{ ...inRow, gap: 14 }}>
       <Image
         alt=""
         source={nft.image || nft.thumb}
         cachePolicy="memory-disk"
-        style={[styles.picture, { backgroundColor: tc.segTrack }]}
+        style={styles.picture}
       />
       <View style={{ flex: 1, gap: 3 }}>
-        <Text numberOfLines={1} style={{ fontSize: 16, fontWeight: '700', color: tc.text }}>
-          {nft.name}
-        </Text>
-        <Text numberOfLines={1} style={{ fontSize: 13, color: tc.sub }}>
-          {nft.collection || chainName}
-        </Text>
-        <View style={{ flexDirection: 'row', alignItems: 'center', gap: 6 }}>
+        <OneLine style={{ fontSize: 16, fontWeight: '700', color: tc.text }}>{nft.name}</OneLine>
+        <OneLine style={{ fontSize: 13, color: tc.sub }}>{nft.collection || chainName}</OneLine>
+        <View style={{ ...inRow, gap: 6 }}>
           <ChainLogo chainKey={nft.chain} size={16} />
           <Text style={{ fontSize: 13, color: tc.sub }}>
             {[chainName, nft.tokenType].filter(Boolean).join(' · ')}
@@ -112,7 +106,6 @@ function NftCard({ nft }: { nft: NftItem }) {
 
 function FeeLine({ chain, fee }: { chain: string; fee: FeeEstimate | null }) {
   const t = useT()
-  const { tc } = useWalletUI()
   const small = { fontSize: 13, lineHeight: 19, color: tc.sub }
   if (!fee) {
     const coin = dispSym(getChain(chain)?.native)
@@ -136,5 +129,5 @@ function FeeLine({ chain, fee }: { chain: string; fee: FeeEstimate | null }) {
 }
 
 const styles = StyleSheet.create({
-  picture: { width: 56, height: 56, borderRadius: TR.radius.chip },
+  picture: { width: 56, height: 56, borderRadius: TR.radius.chip, backgroundColor: tc.segTrack },
 })

@@ -1,13 +1,15 @@
 import { type Dispatch, type SetStateAction, useEffect, useState } from 'react'
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
-import { TR } from '../../ui/tradePalette'
+import { besideKeyboard, TextInput } from '../../ui/TextInput'
+import { Touch } from '../../ui/Touch'
+import { centred } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { useLoad } from '../../ui/useLoad'
-import { FieldLabel, GradientButton, useWalletUI } from '../../ui/walletKit'
+import { FieldLabel, GradientButton } from '../../ui/walletKit'
 import { type CustomNetwork, customNetwork, saveCustomNetwork } from './customNetworks'
 import { type DetectedChain, detectChainInfo } from './detectChainInfo'
 
@@ -21,7 +23,6 @@ type Props = {
 
 export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
   const t = useT()
-  const { tc } = useWalletUI()
   const [saving, setSaving] = useState(false)
   const detection = useDetection(typed.rpcUrl, ({ chainId, name = '', symbol = '' }) =>
     setTyped((now) => ({
@@ -67,14 +68,8 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
 
   const cannotDetect = detection.isAskedFor || !typed.rpcUrl.trim()
   return (
-    <ScrollView
-      keyboardDismissMode="on-drag"
-      keyboardShouldPersistTaps="handled"
-      contentContainerStyle={styles.form}
-    >
-      <Text style={[styles.note, { color: tc.sub }]}>
-        {t('仅支持 EVM 链。填入 RPC 后自动识别 Chain ID 与名称。')}
-      </Text>
+    <ScrollView {...besideKeyboard} contentContainerStyle={styles.form}>
+      <Text style={styles.note}>{t('仅支持 EVM 链。填入 RPC 后自动识别 Chain ID 与名称。')}</Text>
       <Field
         label="RPC URL"
         placeholder="https://..."
@@ -83,31 +78,23 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
         value={typed.rpcUrl}
         onChangeText={editAddress}
       />
-      <Pressable
-        role="button"
+      <Touch
         disabled={cannotDetect}
         onPress={() => detection.run({ quiet: false })}
         style={({ pressed }) => [
           styles.detect,
-          { backgroundColor: tc.chipBg },
           cannotDetect && { opacity: 0.5 },
           pressed && { opacity: 0.8 },
         ]}
       >
         {/* The label keeps its place: a tap that began on it must end on it. */}
-        <Text
-          style={[
-            styles.detectText,
-            { color: tc.chipText },
-            detection.status === 'loading' && { opacity: 0 },
-          ]}
-        >
+        <Text style={[styles.detectText, detection.status === 'loading' && { opacity: 0 }]}>
           {detection.status === 'ready' ? t('重新识别') : t('自动识别')}
         </Text>
         {detection.status === 'loading' && (
           <ActivityIndicator size="small" color={tc.chipText} style={styles.detecting} />
         )}
-      </Pressable>
+      </Touch>
       <Field
         label="Chain ID"
         placeholder={t('自动识别或手填')}
@@ -179,7 +166,6 @@ type FieldProps = {
 }
 
 function Field({ label, cap, ...input }: FieldProps) {
-  const { tc } = useWalletUI()
   return (
     <View>
       <FieldLabel>{label}</FieldLabel>
@@ -197,21 +183,10 @@ function Field({ label, cap, ...input }: FieldProps) {
 
 const styles = StyleSheet.create({
   form: { paddingHorizontal: 20, paddingBottom: 24, gap: 16 },
-  note: { fontSize: 13, lineHeight: 19 },
-  detect: {
-    height: 42,
-    borderRadius: 12,
-    alignItems: 'center',
-    justifyContent: 'center',
-    marginTop: -4,
-  },
+  note: { fontSize: 13, lineHeight: 19, color: tc.sub },
+  detect: { ...centred, height: 42, borderRadius: 12, marginTop: -4, backgroundColor: tc.chipBg },
   detecting: { position: 'absolute', pointerEvents: 'none' },
-  detectText: { fontSize: 14, fontWeight: '700' },
-  input: {
-    height: 48,
-    borderRadius: TR.radius.sm + 2,
-    paddingHorizontal: 14,
-    fontSize: 15,
-  },
+  detectText: { fontSize: 14, fontWeight: '700', color: tc.chipText },
+  input: { height: 48, borderRadius: TR.radius.sm + 2, paddingHorizontal: 14, fontSize: 15 },
   save: { marginTop: 8 },
 })

@@ -1,12 +1,14 @@
 import { useEffect, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import type { WalletRecord } from '../../account/session'
 import { dispSym } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { SearchField } from '../../ui/SearchField'
-import { Text } from '../../ui/Text'
+import { Heading, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { centred, disc } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { st } from '../../ui/walletKit'
@@ -116,7 +118,7 @@ export function NetworkPicker({
               <ChoiceRow
                 face={
                   <View style={[styles.all, { backgroundColor: tc.btnBlue }]}>
-                    <Text style={[styles.allText, { color: tc.onBlue }]}>{t('全')}</Text>
+                    <Text style={styles.allText}>{t('全')}</Text>
                   </View>
                 }
                 title={t('全部网络')}
@@ -137,24 +139,19 @@ export function NetworkPicker({
                     onPress={() => pick(key)}
                   >
                     {key !== selected && custom.some((own) => own.key === key) && (
-                      <Pressable
-                        onPress={() => void removeCustomNetwork(key).then(retry)}
-                        hitSlop={12}
-                        accessibilityRole="button"
-                      >
+                      <Touch onPress={() => void removeCustomNetwork(key).then(retry)} hitSlop={12}>
                         <Text style={{ fontSize: 14, color: tc.sell }}>{t('删除')}</Text>
-                      </Pressable>
+                      </Touch>
                     )}
                   </ChoiceRow>
                 ))}
               </View>
             ))}
             {isLong && search.trim() !== '' && groups.length === 0 && (
-              <Text style={[styles.empty, { color: tc.sub }]}>{t('没有找到匹配的网络')}</Text>
+              <Text style={styles.empty}>{t('没有找到匹配的网络')}</Text>
             )}
             {allowCustom && (
-              <Pressable
-                role="button"
+              <Touch
                 onPress={() => setIsAdding(true)}
                 style={({ pressed }) => [
                   styles.add,
@@ -162,8 +159,8 @@ export function NetworkPicker({
                   pressed && { opacity: 0.7 },
                 ]}
               >
-                <Text style={[styles.addText, { color: tc.btnBlue }]}>{t('+ 添加自定义网络')}</Text>
-              </Pressable>
+                <Text style={styles.addText}>{t('+ 添加自定义网络')}</Text>
+              </Touch>
             )}
           </ScrollView>
         </>
@@ -173,34 +170,23 @@ export function NetworkPicker({
 }
 
 function GroupTitle({ children }: { children: string }) {
-  return (
-    <Text role="heading" style={[st.sectionLabel, styles.groupTitle]}>
-      {children}
-    </Text>
-  )
+  return <Heading style={[st.sectionLabel, styles.groupTitle]}>{children}</Heading>
 }
 
 const styles = StyleSheet.create({
   list: { paddingHorizontal: 10, paddingTop: 8, paddingBottom: 20 },
   groupTitle: { marginHorizontal: 10, marginTop: 14 },
-  all: {
-    width: 34,
-    height: 34,
-    borderRadius: 17,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  allText: { fontSize: 14, fontWeight: '700' },
-  empty: { textAlign: 'center', fontSize: 14, paddingVertical: 40 },
+  all: disc(34),
+  allText: { fontSize: 14, fontWeight: '700', color: tc.onBlue },
+  empty: { textAlign: 'center', fontSize: 14, paddingVertical: 40, color: tc.sub },
   add: {
+    ...centred,
     height: 50,
     borderRadius: 14,
     borderWidth: 1.5,
     borderStyle: 'dashed',
-    alignItems: 'center',
-    justifyContent: 'center',
     marginHorizontal: 10,
     marginTop: 18,
   },
-  addText: { fontSize: 15, fontWeight: '700' },
+  addText: { fontSize: 15, fontWeight: '700', color: tc.btnBlue },
 })

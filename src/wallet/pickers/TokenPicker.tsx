@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
-import { ActivityIndicator, FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, FlatList, StyleSheet, View } from 'react-native'
 import { type ListedToken, Tokens } from '../../api/wallet'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
@@ -11,7 +11,10 @@ import { useT } from '../../i18n/i18n'
 import { CloseButton } from '../../ui/CloseButton'
 import { Icon } from '../../ui/Icon'
 import { SearchField } from '../../ui/SearchField'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { besideKeyboard } from '../../ui/TextInput'
+import { Touch } from '../../ui/Touch'
+import { inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { amountText } from '../assets/amountText'
@@ -85,8 +88,7 @@ export function TokenPicker({
         placeholder={t('搜索币种 / 合约地址')}
         style={{ marginHorizontal: 20 }}
       />
-      <Pressable
-        role="button"
+      <Touch
         onPress={() => setChoosesNetwork(true)}
         style={({ pressed }) => [
           styles.network,
@@ -95,22 +97,21 @@ export function TokenPicker({
         ]}
       >
         {network !== ALL && <ChainLogo chainKey={network} size={18} />}
-        <Text style={[styles.networkText, { color: tc.chipText }]}>
+        <Text style={styles.networkText}>
           {network === ALL ? t('所有网络') : (findNetwork(network)?.name ?? network)}
         </Text>
         <Icon name="chevron-down" size={14} color={tc.chipText} />
-      </Pressable>
+      </Touch>
 
       <FlatList
         data={shown}
         keyExtractor={rowKey}
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
+        {...besideKeyboard}
         initialNumToRender={12}
         contentContainerStyle={styles.list}
         ListEmptyComponent={
           listed ? (
-            <Text style={[styles.empty, { color: tc.sub }]}>
+            <Text style={styles.empty}>
               {t(search ? '没找到该代币' : isOwn ? OWN_NETWORK_NOTE : '这条链上暂无代币')}
             </Text>
           ) : (
@@ -174,9 +175,9 @@ function TokenRow({ token, selected, onPress }: RowProps) {
       about={verified ? network : `${network} · ${shortAddress(tokenAddress)}`}
     >
       <View style={styles.figures}>
-        <Text numberOfLines={1} style={[styles.balance, { color: balance ? tc.text : tc.sub }]}>
+        <OneLine style={[styles.balance, { color: balance ? tc.text : tc.sub }]}>
           {amountText(balance, symbol)}
-        </Text>
+        </OneLine>
         <Text style={{ fontSize: 12, color: tc.sub }}>{dollars(balanceUsd)}</Text>
       </View>
     </ChoiceRow>
@@ -185,8 +186,7 @@ function TokenRow({ token, selected, onPress }: RowProps) {
 
 const styles = StyleSheet.create({
   network: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     alignSelf: 'flex-start',
     gap: 6,
     height: 34,
@@ -195,9 +195,9 @@ const styles = StyleSheet.create({
     marginHorizontal: 20,
     marginVertical: 12,
   },
-  networkText: { fontSize: 13, fontWeight: '700' },
+  networkText: { fontSize: 13, fontWeight: '700', color: tc.chipText },
   list: { paddingHorizontal: 10, paddingBottom: 16 },
-  empty: { textAlign: 'center', fontSize: 14, paddingVertical: 48 },
+  empty: { textAlign: 'center', fontSize: 14, paddingVertical: 48, color: tc.sub },
   loading: { paddingVertical: 48 },
   figures: { alignItems: 'flex-end', gap: 2, maxWidth: '45%' },
   balance: { fontSize: 15, fontWeight: '600' },

@@ -11,7 +11,8 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { Modal } from '../../platform/Modal'
 import { Icon } from '../../ui/Icon'
 import { ItemRow } from '../../ui/ItemRow'
-import { Text } from '../../ui/Text'
+import { Heading } from '../../ui/Text'
+import { inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import { useSlideIn } from '../../ui/useSlideIn'
 
@@ -40,9 +41,9 @@ export function TopPanel({ visible, onClose, title, right, children }: Props) {
         ]}
       >
         <View style={styles.titleRow}>
-          <Text role="heading" numberOfLines={1} style={[styles.title, { color: tc.text }]}>
+          <Heading numberOfLines={1} style={styles.title}>
             {title}
-          </Text>
+          </Heading>
           {right}
         </View>
         {children}
@@ -82,12 +83,11 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   titleRow: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     justifyContent: 'space-between',
     gap: 12,
     paddingHorizontal: 20,
     marginBottom: 12,
   },
-  title: { flexShrink: 1, fontSize: 21, fontWeight: '800' },
+  title: { flexShrink: 1, fontSize: 21, fontWeight: '800', color: tc.text },
 })

@@ -5,7 +5,8 @@ import { useT } from '../../i18n/i18n'
 import { Avatar } from '../../ui/Avatar'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
-import { Text } from '../../ui/Text'
+import { OneLine } from '../../ui/Text'
+import { inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { ChoiceRow } from './TopPanel'
 
@@ -33,9 +34,7 @@ export function WalletPicker() {
         ]}
       >
         <Avatar colored seed={String(active.id)} size={20} />
-        <Text numberOfLines={1} style={[styles.chipText, { color: tc.text }]}>
-          {active.label || t('钱包')}
-        </Text>
+        <OneLine style={styles.chipText}>{active.label || t('钱包')}</OneLine>
         {hasChoice && <Icon name="chevron-down" size={14} color={tc.sub} />}
       </Pressable>
 
@@ -59,8 +58,7 @@ export function WalletPicker() {
 
 const styles = StyleSheet.create({
   chip: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     alignSelf: 'flex-start',
     gap: 8,
     maxWidth: '100%',
@@ -68,5 +66,5 @@ const styles = StyleSheet.create({
     borderRadius: 18,
     paddingHorizontal: 12,
   },
-  chipText: { flexShrink: 1, fontSize: 14, fontWeight: '700' },
+  chipText: { flexShrink: 1, fontSize: 14, fontWeight: '700', color: tc.text },
 })

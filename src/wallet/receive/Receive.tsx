@@ -13,7 +13,7 @@ import { WalletHeader } from '../../ui/headers'
 import { Note } from '../../ui/Note'
 import { QrCode } from '../../ui/QrCode'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, ff, S, theme } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { GradientButton } from '../../ui/walletKit'
 import { AssetChoice, lastChain } from '../pickers/AssetChoice'
@@ -148,7 +148,7 @@ export function Receive() {
         )}
 
         {checking ? (
-          <ActivityIndicator style={{ marginTop: 32 }} color={theme.color.primary} />
+          <ActivityIndicator style={{ marginTop: 32 }} color={color.primary} />
         ) : address ? (
           <View style={[S.card, { alignItems: 'center', gap: 16 }]}>
             <View style={styles.code}>
@@ -192,9 +192,9 @@ const styles = StyleSheet.create({
   code: { padding: 14, borderRadius: theme.radius.lg, backgroundColor: '#fff' },
   address: {
     textAlign: 'center',
-    fontFamily: theme.ff.mono,
+    fontFamily: ff.mono,
     fontSize: 13,
     lineHeight: 20,
-    color: theme.color.text,
+    color: color.text,
   },
 })

@@ -14,11 +14,13 @@ import { openUrl } from '../../platform/links'
 import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { disc, inRow } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import type { TradePalette } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
-import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { GradientButton, st, ZelvCard } from '../../ui/walletKit'
 import { DEFAULT_CLIENT_CONFIG, knownSpenderName, useClientConfig } from '../config/clientConfig'
 import type { TrustedAddress } from '../contacts/trustedAddresses'
 import { useTrustedAddresses } from '../contacts/useKnownName'
@@ -40,7 +42,6 @@ type Row = {
 /** One transaction: where it stands, what it moved, and the way to look it up. */
 export function TxDetail() {
   const t = useT()
-  const { st, tc } = useWalletUI()
   const navigation = useNavigation()
   const { tx: given = {} } = (useRoute().params ?? {}) as { tx?: Partial<TxRecord> }
   const tx = useWholeTx(given)
@@ -82,7 +83,7 @@ export function TxDetail() {
             )}
           </View>
           <Text style={[styles.headline, { color: view.color }]}>{t(view.headline)}</Text>
-          <Text style={[styles.sentence, { color: tc.sub }]}>{view.sentence}</Text>
+          <Text style={styles.sentence}>{view.sentence}</Text>
         </View>
         <ZelvCard>
           {rowsOf(tx, status, view, fee, tc, t).map((row) => (
@@ -94,8 +95,7 @@ export function TxDetail() {
               onPress={row.onPress}
             >
               <Text style={{ fontSize: 14, color: tc.sub }}>{row.label && t(row.label)}</Text>
-              <Text
-                numberOfLines={1}
+              <OneLine
                 adjustsFontSizeToFit
                 style={[
                   styles.value,
@@ -104,7 +104,7 @@ export function TxDetail() {
                 ]}
               >
                 {row.value}
-              </Text>
+              </OneLine>
             </Pressable>
           ))}
         </ZelvCard>
@@ -275,21 +275,9 @@ function rowsOf(
 
 const styles = StyleSheet.create({
   hero: { alignItems: 'center', gap: 8, paddingVertical: 24 },
-  badge: {
-    width: 76,
-    height: 76,
-    borderRadius: 38,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  badge: disc(76),
   headline: { fontSize: 22, fontWeight: '800', marginTop: 6 },
-  sentence: { textAlign: 'center', lineHeight: 20 },
-  row: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    gap: 20,
-    paddingVertical: 10,
-  },
+  sentence: { textAlign: 'center', lineHeight: 20, color: tc.sub },
+  row: { ...inRow, justifyContent: 'space-between', gap: 20, paddingVertical: 10 },
   value: { flex: 1, textAlign: 'right', fontSize: 14, fontWeight: '600' },
 })

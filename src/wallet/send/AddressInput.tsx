@@ -1,12 +1,14 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { ScannerModal } from '../../links/ScannerModal'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { Touch } from '../../ui/Touch'
+import { inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
 import { ContactSheet } from './ContactSheet'
 
@@ -23,7 +25,6 @@ type Props = {
 /** A recipient: typed, from the address book or scanned. */
 export function AddressInput({ chain, value, onChange, scanAtOnce, ...props }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const { navigate } = useNavigation()
   const [open, setOpen] = useState<'scanner' | 'contacts' | null>(null)
   const close = () => setOpen(null)
@@ -33,15 +34,14 @@ export function AddressInput({ chain, value, onChange, scanAtOnce, ...props }: P
   }, [scanAtOnce])
 
   const chip = (icon: IconName, label: string, onPress: () => void) => (
-    <Pressable
+    <Touch
       style={[styles.chip, { backgroundColor: tc.chipBg }]}
       hitSlop={{ top: 6, bottom: 6 }}
       onPress={onPress}
-      accessibilityRole="button"
     >
       <Icon name={icon} size={15} color={tc.chipText} />
       <Text style={{ fontSize: 13, color: tc.chipText }}>{t(label)}</Text>
-    </Pressable>
+    </Touch>
   )
 
   return (
@@ -54,9 +54,7 @@ export function AddressInput({ chain, value, onChange, scanAtOnce, ...props }: P
         onBlur={props.onBlur}
         multiline
         numberOfLines={2}
-        autoCapitalize="none"
-        autoCorrect={false}
-        spellCheck={false}
+        verbatim
         placeholder={props.placeholder}
         placeholderTextColor={tc.sub}
         accessibilityLabel={t('收款地址')}
@@ -96,12 +94,5 @@ const styles = StyleSheet.create({
     textAlignVertical: 'top',
   },
   chips: { flexDirection: 'row', gap: 8, marginTop: 10 },
-  chip: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    minHeight: 32,
-    paddingHorizontal: 12,
-    borderRadius: TR.radius.chip,
-  },
+  chip: { ...inRow, gap: 6, minHeight: 32, paddingHorizontal: 12, borderRadius: TR.radius.chip },
 })

@@ -1,17 +1,18 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { balanceFigure } from '../../format/amounts'
 import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { Touch } from '../../ui/Touch'
+import { inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
 import { minSendHint } from './rules/amount'
 import type { SendDraft } from './useSendDraft'
 
 export function AmountField({ draft }: { draft: SendDraft }) {
   const t = useT()
-  const tc = useTradeColors()
   const { limits, amountUsd, tooMuch } = draft
   const leastHint = minSendHint(limits, t)
 
@@ -19,11 +20,11 @@ export function AmountField({ draft }: { draft: SendDraft }) {
     <View>
       <View style={styles.head}>
         <FieldLabel>{t('金额')}</FieldLabel>
-        <Text numberOfLines={1} style={{ flexShrink: 1, fontSize: 13, color: tc.sub }}>
+        <OneLine style={{ flexShrink: 1, fontSize: 13, color: tc.sub }}>
           {`${t('可用')} ${balanceFigure(limits.available)} ${limits.symbol}`}
-        </Text>
+        </OneLine>
       </View>
-      <View style={[styles.field, { backgroundColor: tc.inputBg }]}>
+      <View style={styles.field}>
         <TextInput
           style={[styles.input, { color: tc.text }]}
           value={draft.typedAmount}
@@ -34,14 +35,13 @@ export function AmountField({ draft }: { draft: SendDraft }) {
           accessibilityLabel={t('金额')}
           testID="send-amount"
         />
-        <Pressable
+        <Touch
           onPress={draft.fillMax}
           hitSlop={10}
-          accessibilityRole="button"
           style={[styles.max, { backgroundColor: tc.surface }]}
         >
           <Text style={{ fontWeight: '700', color: tc.btnBlue }}>MAX</Text>
-        </Pressable>
+        </Touch>
       </View>
       {draft.unitPrice > 0 && (
         <Text style={[styles.line, { color: tc.sub }]}>≈ {dollars(amountUsd)}</Text>
@@ -54,12 +54,7 @@ export function AmountField({ draft }: { draft: SendDraft }) {
 
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', justifyContent: 'space-between', gap: 12 },
-  field: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    borderRadius: TR.radius.chip,
-    paddingEnd: 14,
-  },
+  field: { ...inRow, borderRadius: TR.radius.chip, paddingEnd: 14, backgroundColor: tc.inputBg },
   input: { flex: 1, minWidth: 0, paddingHorizontal: 14, paddingVertical: 12, fontSize: 22 },
   max: { paddingHorizontal: 8, paddingVertical: 4, borderRadius: TR.radius.sm },
   line: { marginTop: 6, fontSize: 13, lineHeight: 18 },

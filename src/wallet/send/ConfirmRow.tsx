@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Risks } from '../../ui/Risks'
-import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { OneLine, Text } from '../../ui/Text'
+import { tc } from '../../ui/tradePalette'
 
 type RowProps = {
   label: string
@@ -13,19 +13,13 @@ type RowProps = {
 
 /** One fact of the last look before something leaves the wallet. */
 export function ConfirmRow({ label, children, ending }: RowProps) {
-  const tc = useTradeColors()
-  const value = [styles.value, { color: tc.text }]
+  const value = styles.value
   return (
     <View style={[styles.row, { borderBottomColor: tc.segTrack }]}>
       <Text style={{ flexGrow: 1, marginEnd: 20, fontSize: 14, color: tc.sub }}>{label}</Text>
-      <Text
-        numberOfLines={1}
-        adjustsFontSizeToFit
-        minimumFontScale={0.7}
-        style={[value, { flexShrink: 1 }]}
-      >
+      <OneLine fit={0.7} style={[value, { flexShrink: 1 }]}>
         {children}
-      </Text>
+      </OneLine>
       {ending && <Text style={[value, { flexShrink: 0 }]}>{ending}</Text>}
     </View>
   )
@@ -37,17 +31,12 @@ const ONE_LINE = 34
 /** The whole recipient. The ends stand out, for they are what people compare. */
 export function ConfirmAddress(props: { label: string; name?: string; address: string }) {
   const { label, name, address } = props
-  const tc = useTradeColors()
   const ends = { color: tc.btnBlue, fontWeight: '700' } as const
   const half = Math.ceil(address.length / 2)
   return (
-    <View style={[styles.address, { borderBottomColor: tc.segTrack }]}>
+    <View style={styles.address}>
       <Text style={{ fontSize: 14, color: tc.sub }}>{label}</Text>
-      {!!name && (
-        <Text numberOfLines={1} style={[styles.value, { color: tc.text }]}>
-          {name}
-        </Text>
-      )}
+      {!!name && <OneLine style={styles.value}>{name}</OneLine>}
       <Text selectable style={{ fontSize: 14, lineHeight: 21, color: tc.text }} testID="confirm-to">
         {address.length > 12 ? (
           <>
@@ -77,7 +66,6 @@ type ObjectionsProps = {
 /** What never scrolls away from above the button: the warnings with their tick, and why the last try failed. */
 export function Objections({ warnings, accepted, onAccept, error }: ObjectionsProps) {
   const t = useT()
-  const tc = useTradeColors()
   return (
     <>
       <Risks
@@ -102,11 +90,7 @@ export function Objections({ warnings, accepted, onAccept, error }: ObjectionsPr
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flexDirection: 'row',
-    paddingVertical: 12,
-    borderBottomWidth: 1,
-  },
-  address: { gap: 4, paddingVertical: 12, borderBottomWidth: 1 },
-  value: { fontSize: 14, lineHeight: 20, fontWeight: '700' },
+  row: { flexDirection: 'row', paddingVertical: 12, borderBottomWidth: 1 },
+  address: { gap: 4, paddingVertical: 12, borderBottomWidth: 1, borderBottomColor: tc.segTrack },
+  value: { fontSize: 14, lineHeight: 20, fontWeight: '700', color: tc.text },
 })

@@ -9,7 +9,8 @@ import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { UnverifiedTag } from '../UnverifiedTag'
 import { ConfirmAddress, ConfirmRow, Objections } from './ConfirmRow'
 import { feeText } from './FeeNotice'
@@ -19,7 +20,6 @@ import type { SendDraft } from './useSendDraft'
 /** The last look before money moves. */
 export function ConfirmSheet({ draft }: { draft: SendDraft }) {
   const t = useT()
-  const tc = useTradeColors()
   const { stage, asset, wallet, fee, gas, warnings, acknowledged, amountUsd } = draft
   const sending = stage === 'sending'
   const isOpen = stage === 'reviewing' || sending
@@ -104,7 +104,6 @@ export function ConfirmSheet({ draft }: { draft: SendDraft }) {
 /** The same payment is on its way already: it can be made anew, or once more. */
 function StuckChoice({ instead, draft }: { instead: boolean; draft: SendDraft }) {
   const t = useT()
-  const tc = useTradeColors()
   return (
     <View style={{ gap: 10, marginTop: 14 }}>
       <ChoiceChips
@@ -135,12 +134,5 @@ const styles = StyleSheet.create({
     fontWeight: '800',
   },
   longAmount: { fontSize: 20, lineHeight: 28 },
-  verdict: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    marginTop: 14,
-    padding: 14,
-    borderRadius: TR.radius.card,
-  },
+  verdict: { ...inRow, gap: 10, marginTop: 14, padding: 14, borderRadius: TR.radius.card },
 })

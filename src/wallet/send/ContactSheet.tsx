@@ -1,11 +1,11 @@
 import { useNavigation } from '@react-navigation/native'
-import { Pressable } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { LoadNote, Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { Touch } from '../../ui/Touch'
+import { tc } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { AddressText } from '../AddressText'
 import { listContacts } from '../contacts/useKnownName'
@@ -20,7 +20,6 @@ type Props = {
 /** The address book, as far as it fits the chosen chain. */
 export function ContactSheet({ visible, chain, onPick, onClose }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const { navigate } = useNavigation()
   const { load, retry } = useLoad(visible ? 'contacts' : null, listContacts)
   const family = getChain(chain)?.family ?? 'EVM'
@@ -40,10 +39,9 @@ export function ContactSheet({ visible, chain, onPick, onClose }: Props) {
         />
       )}
       {fitting?.map((contact) => (
-        <Pressable
+        <Touch
           key={contact.id}
           onPress={() => onPick(contact.address)}
-          accessibilityRole="button"
           style={{ paddingVertical: 12, borderBottomWidth: 1, borderBottomColor: tc.segTrack }}
         >
           <Text style={{ fontSize: 15, fontWeight: '600', color: tc.text }}>
@@ -53,7 +51,7 @@ export function ContactSheet({ visible, chain, onPick, onClose }: Props) {
             address={contact.address}
             style={{ fontSize: 13, marginTop: 3, color: tc.sub }}
           />
-        </Pressable>
+        </Touch>
       ))}
     </Sheet>
   )

@@ -4,7 +4,7 @@ import { costFigure } from '../../format/amounts'
 import { costDollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
 import type { FeeEstimate } from '../fees/estimateFee'
 import { FeeCoinNotice } from '../fees/FeeCoinNotice'
 import { SponsorChoice } from './SponsorChoice'
@@ -18,7 +18,6 @@ export function feeText({ amount, symbol }: FeeEstimate, usd = 0): string {
 
 export function FeeNotice({ draft }: { draft: SendDraft }) {
   const t = useT()
-  const tc = useTradeColors()
   const { fee, feeUsd, lacksFee, gas, asset } = draft
   if (!fee) return null
 

@@ -1,9 +1,11 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { getChain, isEvmChain } from '../../chains/catalogue'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { useTradeColors } from '../../ui/tradePalette'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { inRow } from '../../ui/theme'
+import { tc } from '../../ui/tradePalette'
 import { AddressInput } from './AddressInput'
 import { memoWarning } from './rules/recipient'
 import type { ChosenAsset } from './rules/source'
@@ -18,7 +20,6 @@ type Props = {
 /** Who gets it, and what can be said of that address at once. */
 export function RecipientField({ draft, scanAtOnce }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const { chain } = draft.asset
   const memo = memoWarning(chain)
 
@@ -44,20 +45,15 @@ export function RecipientField({ draft, scanAtOnce }: Props) {
 
 function Verdict({ draft }: Pick<Props, 'draft'>) {
   const t = useT()
-  const tc = useTradeColors()
   const { shownFormatError, deviceRisk, addressPasses, fitting, recipient } = draft
   if (fitting) {
     const net = getChain(fitting.chain)?.name ?? fitting.chain
     return (
-      <Pressable
-        onPress={() => draft.pickAsset?.(fitting)}
-        accessibilityRole="button"
-        testID="send-other-network"
-      >
+      <Touch onPress={() => draft.pickAsset?.(fitting)} testID="send-other-network">
         <Text style={[styles.line, { color: tc.btnBlue }]}>
           {fmtT(t('这是 {net} 的地址,点此改用 {net}'), { net })}
         </Text>
-      </Pressable>
+      </Touch>
     )
   }
   const problem = shownFormatError ?? (deviceRisk.block && t(deviceRisk.block))
@@ -70,11 +66,11 @@ function Verdict({ draft }: Pick<Props, 'draft'>) {
     return <Text style={[styles.line, { color: tc.warnText }]}>{recipient.name}</Text>
   }
   return (
-    <View style={[styles.line, { flexDirection: 'row', alignItems: 'center', gap: 5 }]}>
+    <View style={[styles.line, { ...inRow, gap: 5 }]}>
       <Icon name="check" size={14} color={tc.buy} />
-      <Text numberOfLines={1} style={{ flexShrink: 1, fontSize: 13, color: tc.buy }}>
+      <OneLine style={{ flexShrink: 1, fontSize: 13, color: tc.buy }}>
         {recipient.name ?? t('地址格式校验通过')}
-      </Text>
+      </OneLine>
     </View>
   )
 }
@@ -82,7 +78,6 @@ function Verdict({ draft }: Pick<Props, 'draft'>) {
 /** Stands below all that can be tapped: it comes with the address, and pushes nothing. */
 export function NetworkNote({ draft }: { draft: SendDraft }) {
   const t = useT()
-  const tc = useTradeColors()
   if (!draft.guessesNetwork || !draft.addressPasses || draft.recipient.unproved) return null
   const { chain } = draft.asset
   return (

@@ -5,7 +5,8 @@ import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
-import { GradientButton, useWalletUI, ZelvCard } from '../../ui/walletKit'
+import { tc } from '../../ui/tradePalette'
+import { GradientButton, st, ZelvCard } from '../../ui/walletKit'
 import { AssetChoice } from '../pickers/AssetChoice'
 import { isOwnNetwork, OWN_NETWORK_NOTE } from '../pickers/customNetworks'
 import { WalletPicker } from '../pickers/WalletPicker'
@@ -22,7 +23,6 @@ type Params = { to?: string; scan?: boolean } | undefined
 /** Sends a coin or a token from the active wallet to one address. */
 export function Send() {
   const t = useT()
-  const { st, tc } = useWalletUI()
   const navigation = useNavigation()
   const params = useRoute().params as Params
   const draft = useSendDraft(useShowSent('push'))

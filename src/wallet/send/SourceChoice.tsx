@@ -4,7 +4,8 @@ import { Pressable, View } from 'react-native'
 import { balanceFigure } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { Touch } from '../../ui/Touch'
+import { TR, tc } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
 import { sourceLabel } from './rules/source'
 import type { SendDraft } from './useSendDraft'
@@ -12,7 +13,6 @@ import type { SendDraft } from './useSendDraft'
 /** Where a family has several addresses, the user chooses which one pays. */
 export function SourceChoice({ draft }: { draft: SendDraft }) {
   const t = useT()
-  const tc = useTradeColors()
   const [copied, setCopied] = useState(false)
   const { sources, from, setChosenSource, availableOf, limits } = draft
   if (sources.length < 2) return null
@@ -53,12 +53,12 @@ export function SourceChoice({ draft }: { draft: SendDraft }) {
           )
         })}
       </View>
-      <Pressable onPress={() => void copy()} style={{ marginTop: 8 }} accessibilityRole="button">
+      <Touch onPress={() => void copy()} style={{ marginTop: 8 }}>
         <Text selectable style={{ fontSize: 12, color: tc.sub }}>
           {from}
         </Text>
         <Text style={{ fontSize: 12, color: tc.btnBlue }}>{t(copied ? '已复制' : '点击复制')}</Text>
-      </Pressable>
+      </Touch>
     </View>
   )
 }
