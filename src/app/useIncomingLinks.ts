@@ -3,7 +3,7 @@ import { useSession } from '../account/session'
 import { onceUndisturbed } from '../account/useIsUndisturbed'
 import { ApiError } from '../api/ApiError'
 import { Live, type LiveRoomInfo } from '../api/live'
-import { fmtT, translate, useI18n } from '../i18n/i18n'
+import { fmtT, translated } from '../i18n/i18n'
 import { type LinkKind, links } from '../links/linkKinds'
 import {
   extractGroupCode,
@@ -14,11 +14,11 @@ import {
   extractWcUri,
 } from '../links/productLinks'
 import { navigationRef } from '../navigation/navigationRef'
-import { Alert } from '../platform/alert'
 import { dropCache, readCache, writeCache } from '../platform/cache'
 import { launchUrl, onUrl } from '../platform/links'
 import { shareInbox } from '../platform/shareIntent'
 import type { ShareIntent } from '../platform/shareIntent.types'
+import { agrees } from '../ui/dialogs'
 
 type Kind = 'pairing' | LinkKind
 
@@ -40,7 +40,6 @@ function open(kind: Kind, found: string) {
 
 /** The host sees who comes: whoever sent somebody the link, behind other words, would know them by it. */
 async function askToEnter(code: string) {
-  const t = (text: string) => translate(useI18n.getState().lang, text)
   const enter = () => links.live.open(navigationRef, code)
   let room: LiveRoomInfo | undefined
   try {
@@ -51,12 +50,10 @@ async function askToEnter(code: string) {
     // A room that has ended, or never was, says so itself. Without an answer it may be live.
     if (error instanceof ApiError && [404, 410].includes(error.status)) return enter()
   }
-  const host = room?.hostName && fmtT(t('{name} 正在直播'), { name: room.hostName })
-  const question = [room?.title, host, t('房间里的人会看到你进来。')]
-  Alert.alert(t('进入直播间'), question.filter(Boolean).join('\n'), [
-    { text: t('取消'), style: 'cancel' },
-    { text: t('进入'), onPress: enter },
-  ])
+  const host = room?.hostName && fmtT(translated('{name} 正在直播'), { name: room.hostName })
+  const question = [room?.title, host, translated('房间里的人会看到你进来。')]
+  const words = question.filter(Boolean).join('\n')
+  if (await agrees(translated('进入直播间'), words, translated('进入'))) enter()
 }
 
 /** What arrived before the navigator was there, or while a recovery code showed: the latest of each kind. */

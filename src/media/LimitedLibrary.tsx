@@ -1,6 +1,6 @@
 import { Image } from 'expo-image'
 import { memo, useEffect, useRef, useState } from 'react'
-import { ActivityIndicator, FlatList, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, FlatList, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { durationText } from '../format/times'
 import { useT } from '../i18n/i18n'
@@ -8,7 +8,7 @@ import { mediaLibrary } from '../platform/mediaLibrary'
 import type { LibraryItem } from '../platform/mediaLibrary.types'
 import { useWindowWidth } from '../platform/useWindowWidth'
 import { HeaderAction, WalletHeader } from '../ui/headers'
-import { FailedNote, Note } from '../ui/Note'
+import { FailedNote, MoreNote, Note } from '../ui/Note'
 import { Spinner } from '../ui/ScreenFrame'
 import { Text } from '../ui/Text'
 import { Touch } from '../ui/Touch'
@@ -82,15 +82,7 @@ export function LimitedLibrary({ request }: { request: PickRequest }) {
         onEndReached={() => {
           if (status !== 'moreFailed') void loadMore()
         }}
-        ListFooterComponent={
-          status === 'loadingMore' ? (
-            <Spinner />
-          ) : status === 'moreFailed' ? (
-            <Pressable style={styles.footer} onPress={() => void loadMore()}>
-              <Text style={S.emptyText}>{t('加载更多失败,点此重试')}</Text>
-            </Pressable>
-          ) : null
-        }
+        ListFooterComponent={<MoreNote pages={{ status, loadMore }} />}
       />
     )
   }
@@ -157,7 +149,6 @@ const styles = StyleSheet.create({
     lineHeight: 19,
     color: color.muted,
   },
-  footer: { padding: 20, alignItems: 'center' },
   duration: {
     position: 'absolute',
     end: 5,

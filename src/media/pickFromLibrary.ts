@@ -1,6 +1,6 @@
 import type { ImageManipulatorContext } from 'expo-image-manipulator'
 import type { ImagePickerAsset } from 'expo-image-picker'
-import { translate, useI18n } from '../i18n/i18n'
+import { translated } from '../i18n/i18n'
 import { mediaLibrary } from '../platform/mediaLibrary'
 import type { LibraryItem, MediaKind } from '../platform/mediaLibrary.types'
 import { pickedSeconds } from '../platform/pickedSeconds'
@@ -99,7 +99,7 @@ export async function pickFromLibrary(options: PickOptions = {}): Promise<MediaP
   }).catch(() => null) // the file is neither picture nor video
   if (answer?.canceled) return { status: 'canceled' }
   if (!answer || answer.assets.some((asset) => isUnreadable(asset, mediaType))) {
-    toast(translate(useI18n.getState().lang, '文件无法读取,请换一个'))
+    toast(translated('文件无法读取,请换一个'))
     return { status: 'canceled' }
   }
   const assets = answer.assets.map(picked)

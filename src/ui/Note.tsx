@@ -2,6 +2,8 @@ import { StyleSheet, View } from 'react-native'
 import { ApiError } from '../api/ApiError'
 import { useT } from '../i18n/i18n'
 import { Icon, type IconName } from './Icon'
+import { LinkButton } from './LinkButton'
+import type { Pages } from './pager'
 import { Spinner } from './ScreenFrame'
 import { Text } from './Text'
 import { color, disc, S } from './theme'
@@ -61,6 +63,16 @@ export function LoadNote({ load: { status, error }, missing, empty, icon, onRetr
     return <Note icon="search" text={missing} />
   }
   return <FailedNote onRetry={onRetry} />
+}
+
+type MoreProps = { pages: { status: Pages<unknown>['status']; loadMore(): unknown } }
+
+/** Stands at the end of a list whose next page is on its way, or did not come. */
+export function MoreNote({ pages: { status, loadMore } }: MoreProps) {
+  const t = useT()
+  if (status === 'loadingMore') return <Spinner />
+  if (status !== 'moreFailed') return null
+  return <LinkButton quiet label={t('加载更多失败,点此重试')} onPress={() => void loadMore()} />
 }
 
 const styles = StyleSheet.create({

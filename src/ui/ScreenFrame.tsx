@@ -10,7 +10,7 @@ import {
   useState,
 } from 'react'
 import { ActivityIndicator, StyleSheet, View, type ViewStyle } from 'react-native'
-import { translate, useI18n } from '../i18n/i18n'
+import { translated, useI18n } from '../i18n/i18n'
 import { InFront } from '../platform/inFront'
 import { KeyboardSpace } from '../platform/KeyboardSpace'
 import { useFocusBack } from '../platform/screenName'
@@ -57,18 +57,17 @@ export class ScreenFrame extends Component<FrameProps, { broken: boolean; needsR
     const { broken, needsReload } = this.state
     if (!broken) return this.props.children
     const { onBack } = this.props
-    const { lang } = useI18n.getState()
     return (
       <View style={[styles.centred, { backgroundColor: color.bg }]}>
-        <Text style={S.emptyText}>{translate(lang, '这个页面没有打开,请检查网络后重试。')}</Text>
+        <Text style={S.emptyText}>{translated('这个页面没有打开,请检查网络后重试。')}</Text>
         <GradientButton
-          label={translate(lang, '重试')}
+          label={translated('重试')}
           // The line may be back; what breaks all the same, or has gone, needs the whole app anew.
           onPress={() =>
             needsReload ? reloadApp() : this.setState({ broken: false, needsReload: true })
           }
         />
-        {onBack && <GradientButton tone="quiet" label={translate(lang, '返回')} onPress={onBack} />}
+        {onBack && <GradientButton tone="quiet" label={translated('返回')} onPress={onBack} />}
       </View>
     )
   }

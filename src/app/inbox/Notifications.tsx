@@ -3,19 +3,20 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { SectionList, StyleSheet, View } from 'react-native'
 import type { InboxItem } from '../../api/account'
 import { isChinese, useI18n, useT, type Word } from '../../i18n/i18n'
+import { openSmartLink } from '../../links/smartLinks'
+import { openTarget } from '../../navigation/navigationRef'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { HeaderAction, SubHeader } from '../../ui/headers'
-import { FailedNote, Note } from '../../ui/Note'
+import { FailedNote, MoreNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Segments } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { Touch } from '../../ui/Touch'
 import { color, S } from '../../ui/theme'
 import { useToday } from '../../ui/useNow'
 import { useInbox } from '../../wallet/home/useInbox'
 import { byDay } from './days'
 import { InboxRow } from './InboxRow'
-import { openInboxItem } from './openInboxItem'
+import { inboxTarget } from './inboxTarget'
 import { type Box, useInboxPages } from './useInboxPages'
 
 const boxes: { box: Box; label: Word }[] = [
@@ -62,7 +63,10 @@ export function Notifications() {
 
   const open = (item: InboxItem) => {
     pages.markRead(item)
-    openInboxItem(item)
+    const target = inboxTarget(item)
+    if (!target) return
+    if ('link' in target) openSmartLink(target.link)
+    else openTarget(target)
   }
 
   return (
@@ -113,7 +117,7 @@ export function Notifications() {
               onRefresh={() => void pages.refresh()}
             />
           }
-          ListFooterComponent={<Foot pages={pages} />}
+          ListFooterComponent={<MoreNote pages={pages} />}
           ListEmptyComponent={
             pages.status === 'failed' ? (
               <FailedNote onRetry={() => void pages.refresh()} />
@@ -129,17 +133,6 @@ export function Notifications() {
         />
       )}
     </View>
-  )
-}
-
-function Foot({ pages: { status, loadMore } }: { pages: ReturnType<typeof useInboxPages> }) {
-  const t = useT()
-  if (status === 'loadingMore') return <Spinner />
-  if (status !== 'moreFailed') return null
-  return (
-    <Touch onPress={() => void loadMore()} style={{ padding: 16 }}>
-      <Text style={S.emptyText}>{t('加载更多失败,点此重试')}</Text>
-    </Touch>
   )
 }
 

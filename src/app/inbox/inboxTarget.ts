@@ -1,11 +1,7 @@
 import type { InboxItem } from '../../api/account'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
-import type { RouteParams } from '../../navigation/routes'
+import type { Target } from '../../navigation/navigationRef'
 import { toTxRecord } from '../../wallet/records/txRecords'
-
-type Target =
-  | { [name in keyof RouteParams]: { route: name; params?: RouteParams[name] } }[keyof RouteParams]
-  | { link: string }
 
 const isWeb = (url: string) => /^https?:\/\//.test(url)
 
@@ -24,7 +20,7 @@ function transaction(
 }
 
 /** The place that a message of the inbox points to, or null. */
-export function inboxTarget(item: InboxItem): Target | null {
+export function inboxTarget(item: InboxItem): Target | { link: string } | null {
   const { box, kind } = item
   const data = item.data ?? {}
   const url = item.link_url ?? ''

@@ -1,8 +1,8 @@
 import { beforeSignOut } from '../../account/beforeSignOut'
 import { onceUndisturbed } from '../../account/useIsUndisturbed'
 import { Push } from '../../api/account'
-import { translate, useI18n } from '../../i18n/i18n'
-import { navigationRef } from '../../navigation/navigationRef'
+import { translated, useI18n } from '../../i18n/i18n'
+import { navigationRef, openTarget } from '../../navigation/navigationRef'
 import { feedTickled } from '../../platform/feedTickle'
 import { push } from '../../platform/push'
 import { pushProjectId } from '../../platform/settings'
@@ -16,8 +16,7 @@ beforeSignOut(push.cancel)
 /** Tells the service how to reach this device. Without leave or a token the device simply gets none. */
 export async function registerPushAsync() {
   if (!push.isRealDevice) return
-  const { lang } = useI18n.getState()
-  await push.nameChannel(translate(lang, '交易通知')).catch(() => {}) // the old name stays
+  await push.nameChannel(translated('交易通知')).catch(() => {}) // the old name stays
   try {
     const permission = await push.permission()
     if (permission !== 'granted' && (await push.requestPermission()) !== 'granted') return
@@ -28,17 +27,10 @@ export async function registerPushAsync() {
   }
 }
 
-function route(payload: PushPayload) {
-  const target = tapTarget(payload)
-  if (!target) return
-  // The target pairs each route with its own parameters; the navigator's type takes one at a time.
-  const open = navigationRef.navigate as (name: string, params?: object) => void
-  open(target.route, target.params)
-}
-
 function follow(payload: PushPayload) {
   if (navigationRef.isReady()) {
-    onceUndisturbed(() => route(payload))
+    const target = tapTarget(payload)
+    if (target) onceUndisturbed(() => openTarget(target))
     return
   }
   const stop = navigationRef.addListener('ready', () => {

@@ -1,9 +1,5 @@
 import { tokenDetailTarget } from '../../chains/tokenKeys'
-import type { RouteParams } from '../../navigation/routes'
-
-type Target = {
-  [name in keyof RouteParams]: { route: name; params?: RouteParams[name] }
-}[keyof RouteParams]
+import type { Target } from '../../navigation/navigationRef'
 
 /** The data record of a notification; every field may be missing. */
 export type PushPayload = Record<string, unknown>

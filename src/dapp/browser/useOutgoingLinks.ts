@@ -1,9 +1,9 @@
 import { StackActions, useNavigation } from '@react-navigation/native'
 import { useRef } from 'react'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { openUrl } from '../../platform/links'
 import { assertSafeUrl } from '../../platform/safeUrl'
+import { agrees } from '../../ui/dialogs'
 import { dappHost } from '../catalogue'
 import type { Patience } from '../requests/patience'
 import type { BrowserTab } from './browserSession'
@@ -29,7 +29,7 @@ export function useOutgoingLinks(
   const isAsking = useRef(false)
 
   /** Pages need no tap for it, and some links do something here at once, such as entering a live room. */
-  function askToLeave(address: string) {
+  async function askToLeave(address: string) {
     try {
       assertSafeUrl(address)
     } catch {
@@ -37,21 +37,11 @@ export function useOutgoingLinks(
     }
     if (isAsking.current || patience.isOver(shown.id)) return
     isAsking.current = true
-    function answer(agreed: boolean) {
-      isAsking.current = false
-      patience.heard(shown.id, agreed)
-      if (agreed) void openOutside([address])
-    }
-    const site = dappHost(shown.url)
-    Alert.alert(
-      fmtT(t('{site} 想打开这个链接'), { site }),
-      address.slice(0, LONGEST_SHOWN),
-      [
-        { text: t('取消'), style: 'cancel', onPress: () => answer(false) },
-        { text: t('打开'), onPress: () => answer(true) },
-      ],
-      { onDismiss: () => answer(false) },
-    )
+    const title = fmtT(t('{site} 想打开这个链接'), { site: dappHost(shown.url) })
+    const agreed = await agrees(title, address.slice(0, LONGEST_SHOWN), t('打开'))
+    isAsking.current = false
+    patience.heard(shown.id, agreed)
+    if (agreed) void openOutside([address])
   }
 
   /** Behind another tab or screen a page must not take its user away from that. */
@@ -62,7 +52,7 @@ export function useOutgoingLinks(
     const verdict = judge(url, isTopFrame, isEmbeddedAi)
     if (verdict.kind === 'load') return true
     if (!mayLead(isShown)) return false
-    if (verdict.kind === 'ask') askToLeave(url)
+    if (verdict.kind === 'ask') void askToLeave(url)
     else if (verdict.kind === 'outside') void openOutside(verdict.addresses)
     else navigation.dispatch(StackActions.push('DAppBrowser', { url: verdict.url }))
     return false

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
-import { translate, useI18n } from '../../i18n/i18n'
+import { translated } from '../../i18n/i18n'
 import { dappHost } from '../catalogue'
 import { browserSession } from './browserSession'
 import type { Tabs } from './tabs'
@@ -8,7 +8,7 @@ import * as rules from './tabs'
 const newTab = (url: string) => ({
   id: browserSession.nextId(),
   url,
-  label: dappHost(url) || translate(useI18n.getState().lang, '新标签'),
+  label: dappHost(url) || translated('新标签'),
 })
 
 const nothing: Tabs = { tabs: [], activeId: '', live: [] }

@@ -2,7 +2,7 @@ import { signMpc } from '../../account/keys/bridge'
 import { useSession } from '../../account/session'
 import { Usage } from '../../api/account'
 import { Gas } from '../../api/wallet'
-import { translate, useI18n } from '../../i18n/i18n'
+import { translated } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
 import { rememberSite } from '../approvals/askingSites'
@@ -38,14 +38,12 @@ const FAMILIES: Record<Family, FamilyRequests> = {
 const own = <Value>(table: Readonly<Record<string, Value>>, name: string): Value | undefined =>
   Object.hasOwn(table, name) ? table[name] : undefined
 
-const t = (text: string) => translate(useI18n.getState().lang, text)
-
 /** Answers what pages ask of the wallet. Failures inside are Chinese source texts. */
 export function createDispatcher(browser: () => Browser) {
   const { prompts, ask } = createConnectPrompts()
   const { desk, sign } = createSigningDesk(rememberSite)
   const patience = createPatience(() =>
-    toast(t('这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。'), 4000),
+    toast(translated('这个网站一再请求,已暂时忽略。刷新页面后它可以再次请求。'), 4000),
   )
   const gasStatus = Gas.status().catch(() => null) // then the user pays the fees
 
@@ -108,7 +106,7 @@ export function createDispatcher(browser: () => Browser) {
       },
       address: shared.evm ?? '',
       keys: signMpc(),
-      t,
+      t: translated,
       isConnected: maySee,
       disconnect: () => disconnect(owner, site),
       async connect() {

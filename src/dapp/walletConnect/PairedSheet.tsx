@@ -4,7 +4,7 @@ import type { PairedAnswer, PairedRequest } from '../../../workers/walletconnect
 import { mpc2, type SigningBridge } from '../../account/keys/bridge'
 import { useSession } from '../../account/session'
 import { dispSym } from '../../chains/catalogue'
-import { translate, useI18n, useT } from '../../i18n/i18n'
+import { translated, useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
 import { rememberSite } from '../approvals/askingSites'
@@ -21,9 +21,7 @@ import { originHostOf } from '../trustedHosts'
 type Props = { request: PairedRequest; onAnswer(answer: PairedAnswer): void }
 
 /** A linked site must not keep the user from everything else either. */
-const patience = createPatience(() =>
-  toast(translate(useI18n.getState().lang, '这个网站一再请求,一分钟内会被忽略'), 4000),
-)
+const patience = createPatience(() => toast(translated('这个网站一再请求,一分钟内会被忽略'), 4000))
 
 /** Answers a DApp that was connected by link like a page of the browser, and with the same sheet. */
 export function PairedSheet({ request, onAnswer }: Props) {
