@@ -6,13 +6,14 @@ import {
   type LayoutChangeEvent,
   StyleSheet,
   View,
+  type ViewStyle,
 } from 'react-native'
 import { useScreenName } from '../platform/screenName'
 import { BackButton } from './BackButton'
 import { Icon, type IconName } from './Icon'
 import { Heading, OneLine, Text } from './Text'
 import { Touch } from './Touch'
-import { color, inRow, theme } from './theme'
+import { color, inRow, S, theme } from './theme'
 
 type Props = {
   title: string
@@ -66,6 +67,16 @@ export function SubHeader(props: Omit<Props, 'onBack'>) {
   const { goBack } = useNavigation()
   return <WalletHeader onBack={goBack} {...props} />
 }
+
+type ScreenProps = Omit<Props, 'onBack' | 'children'> & { style?: ViewStyle; children?: ReactNode }
+
+/** A screen below such a header. */
+export const Screen = ({ style, children, ...header }: ScreenProps) => (
+  <View style={[S.screen, style]}>
+    <SubHeader {...header} />
+    {children}
+  </View>
+)
 
 /** Names a screen without a visible title to whoever has it read aloud. */
 export function SpokenTitle({ title }: { title: string }) {
