@@ -6,12 +6,12 @@ import { isChinese, useI18n, useT, type Word } from '../../i18n/i18n'
 import { openSmartLink } from '../../links/smartLinks'
 import { openTarget } from '../../navigation/navigationRef'
 import { RefreshControl } from '../../platform/RefreshControl'
-import { HeaderAction, SubHeader } from '../../ui/headers'
+import { HeaderAction, Screen } from '../../ui/headers'
 import { FailedNote, MoreNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Segments } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { color, S } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useToday } from '../../ui/useNow'
 import { useInbox } from '../../wallet/home/useInbox'
 import { byDay } from './days'
@@ -70,17 +70,16 @@ export function Notifications() {
   }
 
   return (
-    <View style={S.screen}>
-      <SubHeader
-        title={t(social ? '互动' : '消息中心')}
-        right={
-          <HeaderAction
-            label={t('全部已读')}
-            disabled={!someUnread}
-            onPress={() => pages.markAllRead(box)}
-          />
-        }
-      />
+    <Screen
+      title={t(social ? '互动' : '消息中心')}
+      right={
+        <HeaderAction
+          label={t('全部已读')}
+          disabled={!someUnread}
+          onPress={() => pages.markAllRead(box)}
+        />
+      }
+    >
       {!social && (
         <View style={styles.tabs}>
           <Segments
@@ -132,7 +131,7 @@ export function Notifications() {
           }
         />
       )}
-    </View>
+    </Screen>
   )
 }
 

@@ -1,4 +1,4 @@
-import { useFocusEffect, useNavigation } from '@react-navigation/native'
+import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useEffect, useState } from 'react'
 import { AppState, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
@@ -7,7 +7,7 @@ import { useT } from '../../i18n/i18n'
 import { openAppSettings } from '../../platform/links'
 import { push } from '../../platform/push'
 import type { PushPermission } from '../../platform/push.types'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { LoadNote } from '../../ui/Note'
 import { Row, Rows, SwitchRow } from '../../ui/rows'
@@ -46,7 +46,6 @@ function usePushPermission() {
 
 export function PushSettings() {
   const t = useT()
-  const { goBack } = useNavigation()
   const userId = useSession((session) => session.user?.id)
   const permission = usePushPermission()
   const { load, retry, change } = useLoad(
@@ -70,8 +69,7 @@ export function PushSettings() {
   }
 
   return (
-    <View style={S.screen}>
-      <WalletHeader title={t('推送管理')} onBack={goBack} />
+    <Screen title={t('推送管理')}>
       <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
         {permission === 'denied' && (
           <Touch
@@ -125,7 +123,7 @@ export function PushSettings() {
           {t('关掉某一类后,这一类既不会推送,也不会出现在消息中心。设置跟随账号,换手机也有效。')}
         </Text>
       </ScrollView>
-    </View>
+    </Screen>
   )
 }
 

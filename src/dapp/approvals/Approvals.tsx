@@ -1,11 +1,10 @@
-import { useNavigation } from '@react-navigation/native'
 import { useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
@@ -27,7 +26,6 @@ const NOWHERE = { chain: 'BSC', token: '', spender: '' }
 /** What others may spend of the wallet's tokens, and taking that back. */
 export function Approvals() {
   const t = useT()
-  const { goBack } = useNavigation()
   const { owner, standing, status, reload, signing, sent, revoke, followUp } = useAllowances()
   const siteOf = useAskingSites()
   const [place, setPlace] = useState(NOWHERE)
@@ -101,8 +99,7 @@ export function Approvals() {
   )
 
   return (
-    <View style={st.screen}>
-      <WalletHeader title={t('授权管理')} onBack={goBack} />
+    <Screen title={t('授权管理')} style={st.screen}>
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.page}>
         <Text style={{ color: tc.sub, lineHeight: 20 }}>
           {t(
@@ -166,7 +163,7 @@ export function Approvals() {
         onPick={(chain) => change({ chain })}
         onClose={() => setPicking(false)}
       />
-    </View>
+    </Screen>
   )
 }
 

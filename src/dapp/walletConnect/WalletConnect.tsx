@@ -10,7 +10,7 @@ import { ScannerModal } from '../../links/ScannerModal'
 import type { RouteParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
 import { keepEnd } from '../../platform/keepEnd'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { Note } from '../../ui/Note'
 import { OneLine, Text } from '../../ui/Text'
@@ -77,8 +77,7 @@ export function WalletConnect({ route }: Props) {
   }
 
   return (
-    <View style={st.screen}>
-      <WalletHeader title="WalletConnect" onBack={goBack} />
+    <Screen title="WalletConnect" style={st.screen}>
       <ScrollView contentContainerStyle={styles.page}>
         {(state.status === 'idle' || state.status === 'failed') && (
           <ZelvCard style={{ gap: 12 }}>
@@ -138,7 +137,7 @@ export function WalletConnect({ route }: Props) {
           )
         }
       />
-    </View>
+    </Screen>
   )
 }
 
