@@ -148,18 +148,10 @@ export type InboxPage = {
   unreadBy?: UnreadBy
 }
 
+type InboxQuery = { box?: InboxBox; before?: number; limit?: number; lang?: string }
+
 export const Notifications = {
-  list: async ({
-    box = 'all',
-    before,
-    limit,
-    lang,
-  }: {
-    box?: InboxBox
-    before?: number
-    limit?: number
-    lang?: string
-  } = {}) =>
+  list: async ({ box = 'all', before, limit, lang }: InboxQuery = {}) =>
     consumer.get<InboxPage>(
       `/notifications${query({ box, before, limit, lang, reader: await reader() })}`,
     ),

@@ -188,18 +188,13 @@ export type MediaUploadMeta = {
 
 type Groups = { groups?: GroupSummary[] }
 
+type Span = { afterSeq?: number | null; beforeSeq?: number | null; limit?: number }
+
 const conversation = (convId: number) => `/conversations/${convId}`
 
 export const Im = {
   conversations: () => im.get<{ conversations?: ListedConversation[] }>('/conversations'),
-  messages: (
-    convId: number,
-    {
-      afterSeq,
-      beforeSeq,
-      limit = 50,
-    }: { afterSeq?: number | null; beforeSeq?: number | null; limit?: number } = {},
-  ) =>
+  messages: (convId: number, { afterSeq, beforeSeq, limit = 50 }: Span = {}) =>
     im.get<{ messages?: StoredMessage[] }>(
       `/messages${query({ convId, afterSeq, beforeSeq, limit })}`,
     ),

@@ -94,16 +94,7 @@ export type Post = TokenFields &
     createdAt: string
   }
 
-export type SocialComment = {
-  id: number
-  userId: number
-  handle: string
-  displayName?: string | null
-  avatarUrl?: string | null
-  verified?: boolean
-  text: string
-  createdAt: string
-}
+export type SocialComment = UserBrief & { id: number; text: string; createdAt: string }
 
 export type SocialTrade = SharedTrade & {
   id: number
@@ -171,6 +162,11 @@ export type ReportReason = 'spam' | 'scam' | 'abuse' | 'illegal' | 'other'
 
 type Page<Item> = { list?: Item[]; nextCursor?: string | null }
 type Cursor = string | null | undefined
+type FeedQuery = Partial<Record<'cursor' | 'after', Cursor>> & {
+  scope?: 'discover' | 'following'
+  limit?: number
+}
+type BoardQuery = { kind?: LeaderboardKind; window?: LeaderboardWindow; limit?: number }
 
 export const Social = {
   searchUsers: (text: string) =>
@@ -203,17 +199,7 @@ export const Social = {
   unfollow: (user: { handle: string }) => social.post('/unfollow', user),
   block: (user: { handle: string }) => social.post('/block', user),
 
-  feed: ({
-    scope = 'discover',
-    limit = 20,
-    cursor,
-    after,
-  }: {
-    scope?: 'discover' | 'following'
-    limit?: number
-    cursor?: Cursor
-    after?: Cursor
-  } = {}) =>
+  feed: ({ scope = 'discover', limit = 20, cursor, after }: FeedQuery = {}) =>
     social.get<Page<Post> & { newest?: string | null }>(
       `/feed${query({ scope, limit })}${asIssued('cursor', cursor)}${asIssued('after', after)}`,
     ),
@@ -233,15 +219,7 @@ export const Social = {
   repost: (id: number, text: string, clientId: string) =>
     social.post(`/post/${id}/repost`, { ...(text && { text }), clientId }),
 
-  leaderboard: ({
-    kind = 'pnl',
-    window = '7d',
-    limit = 50,
-  }: {
-    kind?: LeaderboardKind
-    window?: LeaderboardWindow
-    limit?: number
-  } = {}) =>
+  leaderboard: ({ kind = 'pnl', window = '7d', limit = 50 }: BoardQuery = {}) =>
     social.get<{ list?: LeaderboardRow[] }>(`/leaderboard${query({ kind, window, limit })}`),
   pnlMe: () => social.get<PnlSummary>('/pnl/me'),
   /** The badges stand under "chain:contract" as it was sent. */
@@ -355,30 +333,20 @@ export type RadarPerpStats = {
   change24h?: number
 }
 
+type SignalQuery = { category?: string; scope?: string; limit?: number; cursor?: Cursor }
+type TraderQuery = { category?: string; sort?: string; limit?: number }
+type ActivityQuery = Partial<Record<'chain' | 'tokenKey', string>> & {
+  tag?: 'smart_money' | 'kol'
+  limit?: number
+}
+
 export const Radar = {
-  feed: ({
-    category,
-    scope = 'all',
-    limit = 20,
-    cursor,
-  }: {
-    category?: string
-    scope?: string
-    limit?: number
-    cursor?: Cursor
-  } = {}) =>
+  feed: ({ category, scope = 'all', limit = 20, cursor }: SignalQuery = {}) =>
     radar.get<{ items?: RadarSignal[]; nextCursor?: string | null }>(
       `/feed${query({ category, scope, limit })}${asIssued('cursor', cursor)}`,
     ),
-  traders: ({
-    category,
-    sort = 'active',
-    limit = 50,
-  }: {
-    category?: string
-    sort?: string
-    limit?: number
-  } = {}) => radar.get<{ items?: RadarTrader[] }>(`/traders${query({ category, sort, limit })}`),
+  traders: ({ category, sort = 'active', limit = 50 }: TraderQuery = {}) =>
+    radar.get<{ items?: RadarTrader[] }>(`/traders${query({ category, sort, limit })}`),
   trader: (id: number | string) =>
     radar.get<{ trader?: RadarTrader; events?: RadarSignal[] }>(`/trader/${id}`),
   follow: (traderId: number) => radar.post('/follow', { traderId }),
@@ -405,17 +373,7 @@ export const Radar = {
   ) => radar.post(`/signal/${id}/repost`, fields),
   report: (report: { targetType: 'signal'; targetId: number; reason: ReportReason }) =>
     radar.post('/report', report),
-  smartTokens: ({
-    tag = 'smart_money',
-    limit = 30,
-    chain,
-    tokenKey,
-  }: {
-    tag?: 'smart_money' | 'kol'
-    limit?: number
-    chain?: string
-    tokenKey?: string
-  } = {}) =>
+  smartTokens: ({ tag = 'smart_money', limit = 30, chain, tokenKey }: ActivityQuery = {}) =>
     radar.get<{ list?: SmartTokenActivity[] }>(
       `/smart-tokens${query({ tag, limit, chain, tokenKey })}`,
     ),
