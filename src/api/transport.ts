@@ -107,12 +107,13 @@ export const requestId = () => `${Date.now()} ${Math.random()}`
 
 type Answer = { ok: boolean; status: number; statusText: string; body: unknown }
 
-async function send(
+/** One request to whomever, with an answer of whatever kind. */
+export async function send(
   method: string,
   url: string,
   headers: Record<string, string>,
-  body: unknown,
-  timeoutMs: number,
+  body?: unknown,
+  timeoutMs = TIMEOUT_MS,
   name = requestId(),
 ): Promise<Answer> {
   const abort = new AbortController()
@@ -164,7 +165,7 @@ async function sendSigned(
 export async function endAtService(token: string): Promise<boolean> {
   const url = `${BASE}/v1/consumer/auth/logout`
   const headers = headersOf(token, currentLang())
-  const { ok, status, body } = await send('POST', url, headers, undefined, TIMEOUT_MS)
+  const { ok, status, body } = await send('POST', url, headers)
   return status === 401 || (ok && body !== null) // a hotel's sign-in page ends nothing
 }
 

@@ -1,5 +1,5 @@
 import { ApiError } from '../../api/ApiError'
-import { requestId } from '../../api/transport'
+import { send } from '../../api/transport'
 import { exchangeHost } from '../../platform/settings'
 import { osdexToken, refuseSession } from './session'
 
@@ -7,8 +7,6 @@ export const OSDEX_BASE = `${exchangeHost}/v1`
 /** Where the exchange's vault keeps the users' USDC. */
 export const OSDEX_CHAIN = 'ARBITRUM'
 export const OSDEX_CHAIN_ID = 42161
-
-const TIMEOUT_MS = 15_000
 
 type Options = {
   /** Signed in with the current login. */
@@ -23,7 +21,7 @@ type Options = {
 export async function req<Answer>(
   method: string,
   path: string,
-  { auth = false, body, timeoutMs = TIMEOUT_MS, id = requestId() }: Options = {},
+  { auth = false, body, timeoutMs, id }: Options = {},
 ): Promise<Answer> {
   const headers: Record<string, string> = { 'content-type': 'application/json' }
   if (auth) {
@@ -31,38 +29,18 @@ export async function req<Answer>(
     if (!token) throw new ApiError('OSDEX not logged in', 401)
     headers.authorization = token
   }
-  if (method !== 'GET') headers['idempotency-key'] = id
 
-  const abort = new AbortController()
-  const timer = setTimeout(() => abort.abort(), timeoutMs)
-  try {
-    const response = await fetch(OSDEX_BASE + path, {
-      method,
-      headers,
-      body: body === undefined ? undefined : JSON.stringify(body),
-      signal: abort.signal,
-    })
-    const answer = parseJson(await response.text())
-    if (response.ok) return answer as Answer
+  const answer = await send(method, OSDEX_BASE + path, headers, body, timeoutMs, id)
+  if (answer.ok) return answer.body as Answer
 
-    if (response.status === 401 && headers.authorization) refuseSession(headers.authorization)
-    const message = pickErrMsg(answer) || response.statusText || 'request failed'
-    throw new ApiError(message, response.status, (answer as { code?: unknown } | null)?.code)
-  } finally {
-    clearTimeout(timer)
-  }
+  const { status, statusText, body: refusal } = answer
+  if (status === 401 && headers.authorization) refuseSession(headers.authorization)
+  const message = pickErrMsg(refusal) || statusText || 'request failed'
+  throw new ApiError(message, status, Object(refusal).code)
 }
 
 /** No answer is not a refusal: the exchange may have done it. */
 export const isUnanswered = (error: unknown) => !(error instanceof ApiError) || error.status >= 500
-
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return null
-  }
-}
 
 const MESSAGE_FIELDS = ['detail', 'error', 'message', 'reason', 'msg']
 
