@@ -12,7 +12,7 @@ import { GradientButton, st, ZelvCard } from '../../ui/walletKit'
 import { PostTrade } from './PostTrade'
 import { type BridgeOutcome, filled } from './progress'
 import { TxRow } from './TxRow'
-import { useProgress, useSeconds } from './useProgress'
+import { useProgress } from './useProgress'
 
 const USUAL_SECONDS = 180
 
@@ -38,8 +38,7 @@ export function BridgeStatus() {
   const { params } = useRoute<RouteProp<RouteParams, 'BridgeStatus'>>()
   const { fromChain, toChain, txHash, fromSym, toSym, fromAmt, toAmt } = params
   const { etaSec = USUAL_SECONDS } = params
-  const { outcome, isCross, substatus, receiving } = useProgress(params)
-  const seconds = useSeconds()
+  const { outcome, isCross, substatus, receiving, seconds } = useProgress(params)
 
   const nameOf = (chain: string) => getChain(chain)?.name ?? chain
   const sold = words(fromAmt, dispSym(fromSym))

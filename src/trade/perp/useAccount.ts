@@ -3,6 +3,7 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { useSession } from '../../account/session'
 import { ApiError } from '../../api/ApiError'
 import { useBusy } from '../../ui/useBusy'
+import { usePoll } from '../../ui/usePoll'
 import {
   osdexAccountMe,
   osdexFillsMe,
@@ -18,7 +19,6 @@ import { loadSession, osdexActiveAddr, osdexLogout, osdexToken } from '../exchan
 import { openOsdexWs } from '../exchange/stream'
 import { livePosition } from './livePosition'
 import { ctxOrNull } from './signer'
-import { usePoll } from './usePoll'
 
 /** Each of them is asked for, and may fail, by itself. */
 const HELD = {

@@ -1,6 +1,7 @@
 import AsyncStorage from '@react-native-async-storage/async-storage'
 import { useIsFocused } from '@react-navigation/native'
 import { useCallback, useEffect, useState } from 'react'
+import { usePoll } from '../../ui/usePoll'
 import {
   osdexDepth,
   osdexFunding,
@@ -11,7 +12,6 @@ import {
 } from '../exchange/markets'
 import type { PerpDepth, PerpFunding, PerpMark, PerpSymbol, PerpTicker } from '../exchange/records'
 import { learnStep } from './priceText'
-import { usePoll } from './usePoll'
 
 const LAST_SYMBOL = 'osdex_last_symbol'
 
