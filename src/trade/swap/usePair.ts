@@ -63,19 +63,21 @@ export function usePair(params: TabParams['trade']) {
     [lists.pay, pay.chain, balances],
   )
 
+  // A list that is known from before comes at once, together with what suits the wallet: that stays.
   useEffect(() => {
     if (pay.token || !payList?.length) return
-    setPay({ chain: pay.chain, token: defaultPay(payList, pay, balances) })
+    const next = { chain: pay.chain, token: defaultPay(payList, pay, balances) }
+    setPay((now) => (now === pay ? next : now))
   }, [pay, payList, balances])
 
   useEffect(() => {
     if (!receiveList?.length) return
     const { chain, token } = receive
-    if (!token) setReceive({ chain, token: defaultReceive(receiveList, receive, pay) })
-    else if (payChosenBy !== 'user' && sameToken(pay, receive)) {
-      const other = otherReceive(receiveList, chain, pay)
-      if (other) setReceive({ chain, token: other })
-    }
+    const isClash = payChosenBy !== 'user' && sameToken(pay, receive)
+    const next = !token
+      ? defaultReceive(receiveList, receive, pay)
+      : isClash && otherReceive(receiveList, chain, pay)
+    if (next) setReceive((now) => (now === receive ? { chain, token: next } : now))
   }, [receive, receiveList, pay, payChosenBy])
 
   const choose = (half: 'pay' | 'receive', side: Side) => {
