@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Icon, type IconName } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { centred, color, inRow, S } from '../../ui/theme'
 import type { RoomFacts } from '../compose/roomFacts'
 import { previewText } from '../room/previewText'
@@ -54,10 +55,10 @@ export function SelectionBar({ room, actions }: { room: RoomFacts; actions: Mess
   return (
     <View style={styles.bar}>
       <View style={styles.start}>
-        <Pressable role="button" hitSlop={8} onPress={actions.endSelection}>
+        <Touch hitSlop={8} onPress={actions.endSelection}>
           <Text style={styles.cancel}>{t('取消')}</Text>
-        </Pressable>
-        <Text numberOfLines={1} style={S.small}>{`${t('已选')} ${selected.length}`}</Text>
+        </Touch>
+        <OneLine style={S.small}>{`${t('已选')} ${selected.length}`}</OneLine>
       </View>
       <BarButton icon="copy" label={t('复制')} disabled={isEmpty} onPress={copy} />
       <BarButton icon="share" label={forwardWord} disabled={isEmpty} onPress={forward} />
@@ -77,12 +78,10 @@ type ButtonProps = {
 function BarButton({ icon, label, disabled, onPress, isRed }: ButtonProps) {
   const ink = disabled ? color.muted : isRed ? color.redInk : color.text
   return (
-    <Pressable role="button" disabled={disabled} onPress={onPress} style={styles.button}>
+    <Touch disabled={disabled} onPress={onPress} style={styles.button}>
       <Icon name={icon} size={20} color={ink} />
-      <Text numberOfLines={1} style={[styles.label, { color: ink }]}>
-        {label}
-      </Text>
-    </Pressable>
+      <OneLine style={[styles.label, { color: ink }]}>{label}</OneLine>
+    </Touch>
   )
 }
 

@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { disc } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 
@@ -11,24 +12,23 @@ export function ViewerClose({ onPress }: { onPress: () => void }) {
   const t = useT()
   const { top } = useSafeAreaInsets()
   return (
-    <Pressable
-      role="button"
+    <Touch
       aria-label={t('关闭')}
       hitSlop={8}
       onPress={onPress}
       style={[styles.close, { top: top + 12 }]}
     >
       <Icon name="close" size={20} color="#fff" />
-    </Pressable>
+    </Touch>
   )
 }
 
 export function ViewerButton({ label, onPress }: { label: string; onPress: () => void }) {
   const press = useSingleTap(onPress)
   return (
-    <Pressable role="button" onPress={press} style={styles.button}>
+    <Touch onPress={press} style={styles.button}>
       <Text style={styles.label}>{label}</Text>
-    </Pressable>
+    </Touch>
   )
 }
 

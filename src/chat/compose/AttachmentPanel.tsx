@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, square } from '../../ui/theme'
 
 export type Attachment = { label: string; icon: IconName; onPress: () => void }
@@ -11,20 +12,14 @@ export function AttachmentPanel({ entries }: { entries: readonly Attachment[] })
   return (
     <View style={styles.panel}>
       {entries.map(({ label, icon, onPress }) => (
-        <Pressable
-          key={label}
-          role="button"
-          aria-label={t(label)}
-          onPress={onPress}
-          style={styles.cell}
-        >
+        <Touch key={label} aria-label={t(label)} onPress={onPress} style={styles.cell}>
           <View style={styles.tile}>
             <Icon name={icon} size={26} />
           </View>
           <Text numberOfLines={2} style={styles.label}>
             {t(label)}
           </Text>
-        </Pressable>
+        </Touch>
       ))}
     </View>
   )

@@ -1,10 +1,11 @@
 import { useRef, useState } from 'react'
-import { Keyboard, Pressable, StyleSheet, View } from 'react-native'
+import { Keyboard, StyleSheet, View } from 'react-native'
 import { Im } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { growingField } from '../../platform/growingField'
 import { Icon, type IconName } from '../../ui/Icon'
 import { TextInput } from '../../ui/TextInput'
+import { Touch } from '../../ui/Touch'
 import { centred, color, disc } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 import type { ChatMessage } from '../store/records'
@@ -98,19 +99,18 @@ export function Composer({ room, reply, setReply }: Props) {
           onPress={() => toggle('emoji')}
         />
         {draft.trim() ? (
-          <Pressable role="button" aria-label={t('发送')} onPress={send} style={styles.send}>
+          <Touch aria-label={t('发送')} onPress={send} style={styles.send}>
             <Icon name="send" size={19} color={color.onPrimary} />
-          </Pressable>
+          </Touch>
         ) : (
-          <Pressable
-            role="button"
+          <Touch
             aria-label={t('更多')}
             hitSlop={4}
             onPress={() => toggle('attachments')}
             style={styles.button}
           >
             <Icon name="plus" color={panel === 'attachments' ? color.primary : color.text} />
-          </Pressable>
+          </Touch>
         )}
       </View>
       {panel === 'emoji' && <EmojiPanel onPick={addEmoji} />}
@@ -134,9 +134,9 @@ type ButtonProps = { name: IconName; label: string; onPress: () => void }
 
 function IconButton({ name, label, onPress }: ButtonProps) {
   return (
-    <Pressable role="button" aria-label={label} hitSlop={4} onPress={onPress} style={styles.button}>
+    <Touch aria-label={label} hitSlop={4} onPress={onPress} style={styles.button}>
       <Icon name={name} color={color.text} />
-    </Pressable>
+    </Touch>
   )
 }
 

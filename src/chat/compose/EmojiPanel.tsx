@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { centred } from '../../ui/theme'
 
 const EMOJI =
@@ -11,11 +12,11 @@ export function EmojiPanel({ onPick }: { onPick: (emoji: string) => void }) {
   return (
     <View style={styles.panel}>
       {EMOJI.map((emoji) => (
-        <Pressable key={emoji} role="button" onPress={() => onPick(emoji)} style={styles.cell}>
+        <Touch key={emoji} onPress={() => onPick(emoji)} style={styles.cell}>
           <Text allowFontScaling={false} style={styles.emoji}>
             {emoji}
           </Text>
-        </Pressable>
+        </Touch>
       ))}
     </View>
   )

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { centred, color } from '../../ui/theme'
 import { useChat } from '../store/useChat'
 import { useVoiceRecorder } from '../voice/useVoiceRecorder'
@@ -12,17 +13,16 @@ export function HoldToTalk({ convId }: { convId: number }) {
     void useChat.getState().sendVoice(convId, uri, durationMs)
   })
   return (
-    <Pressable
-      role="button"
+    <Touch
       testID="hold-to-talk"
       onPressIn={() => void start()}
       onPressOut={() => void stop()}
       style={[styles.button, recording && styles.recording]}
     >
-      <Text numberOfLines={1} style={[styles.label, recording && styles.recordingLabel]}>
+      <OneLine style={[styles.label, recording && styles.recordingLabel]}>
         {recording ? t('松开 发送 · 录音中…') : t('按住 说话')}
-      </Text>
-    </Pressable>
+      </OneLine>
+    </Touch>
   )
 }
 

@@ -1,12 +1,13 @@
 import { Image } from 'expo-image'
 import { useState } from 'react'
-import { ActivityIndicator, Pressable, StatusBar, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StatusBar, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { Modal } from '../../platform/Modal'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { leftToRight } from '../../ui/leftToRight'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { centred, inRow } from '../../ui/theme'
 import { say } from '../actions/say'
 import { CropOverlay } from './editor/CropOverlay'
@@ -82,21 +83,21 @@ function Editor({ editing, onCancel, onDone }: EditorProps) {
         <View style={styles.colors}>
           <Swatches color={color} onChoose={setColor} />
           {drawing && strokes.length > 0 && (
-            <Pressable role="button" hitSlop={8} onPress={editing.undoStroke}>
+            <Touch hitSlop={8} onPress={editing.undoStroke}>
               <Text style={styles.action}>{t('撤销')}</Text>
-            </Pressable>
+            </Touch>
           )}
         </View>
       )}
 
       {box ? (
         <View style={styles.tools}>
-          <Pressable role="button" style={styles.choice} onPress={() => editing.setBox(null)}>
+          <Touch style={styles.choice} onPress={() => editing.setBox(null)}>
             <Text style={styles.action}>{t('取消')}</Text>
-          </Pressable>
-          <Pressable role="button" style={styles.choice} onPress={() => void editing.applyCrop()}>
+          </Touch>
+          <Touch style={styles.choice} onPress={() => void editing.applyCrop()}>
             <Text style={[styles.action, styles.done]}>{t('应用裁剪')}</Text>
-          </Pressable>
+          </Touch>
         </View>
       ) : (
         <View style={styles.tools}>

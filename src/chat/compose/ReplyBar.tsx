@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
+import { OneLine } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, inRow, S } from '../../ui/theme'
 import { previewText } from '../room/previewText'
 import { type ChatMessage, previewOf } from '../store/records'
@@ -19,16 +20,12 @@ export function ReplyBar({ message, room, onClear }: Props) {
   return (
     <View style={styles.bar}>
       <View style={styles.words}>
-        <Text numberOfLines={1} style={styles.name}>
-          {fmtT(t('引用 {name}'), { name: name || t('用户') })}
-        </Text>
-        <Text numberOfLines={1} style={S.hint}>
-          {type === 'text' ? preview : previewText(preview, t)}
-        </Text>
+        <OneLine style={styles.name}>{fmtT(t('引用 {name}'), { name: name || t('用户') })}</OneLine>
+        <OneLine style={S.hint}>{type === 'text' ? preview : previewText(preview, t)}</OneLine>
       </View>
-      <Pressable role="button" aria-label={t('取消引用')} hitSlop={10} onPress={onClear}>
+      <Touch aria-label={t('取消引用')} hitSlop={10} onPress={onClear}>
         <Icon name="close" size={16} color={color.muted} />
-      </Pressable>
+      </Touch>
     </View>
   )
 }

@@ -1,13 +1,14 @@
 import { useEffect, useRef } from 'react'
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import type { ChainKey } from '../../chains/chainTable'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Pill } from '../../ui/segments'
-import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
+import { OneLine, Text } from '../../ui/Text'
+import { besideKeyboard, TextInput } from '../../ui/TextInput'
+import { Touch } from '../../ui/Touch'
 import { centred, color, inRow, S } from '../../ui/theme'
 import type { BalanceRow } from '../../wallet/balances/fetchBalances'
 import { type PickedToken, pickableHoldings, useTokenPick } from './useTokenPick'
@@ -81,8 +82,7 @@ export function TokenPickSheet({
       <ScrollView
         ref={scroll}
         style={styles.scroll}
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
+        {...besideKeyboard}
         showsVerticalScrollIndicator={false}
       >
         {!!note && <Text style={styles.note}>{t(note)}</Text>}
@@ -127,12 +127,10 @@ export function TokenPickSheet({
             value={contract}
             onChangeText={pick.setContract}
             placeholder="0x…"
-            autoCapitalize="none"
-            autoCorrect={false}
+            verbatim
             style={[S.input, styles.field]}
           />
-          <Pressable
-            role="button"
+          <Touch
             aria-label={t('解析')}
             disabled={!contract.trim() || lookup === 'running'}
             onPress={() => void pick.resolve()}
@@ -143,7 +141,7 @@ export function TokenPickSheet({
             ) : (
               <Text style={S.btnText}>{t('解析')}</Text>
             )}
-          </Pressable>
+          </Touch>
         </View>
 
         {(lookup === 'done' || !!details.symbol) && (
@@ -159,11 +157,7 @@ export function TokenPickSheet({
                 autoCorrect={false}
                 style={S.input}
               />
-              {!!details.name && (
-                <Text numberOfLines={1} style={S.small}>
-                  {details.name}
-                </Text>
-              )}
+              {!!details.name && <OneLine style={S.small}>{details.name}</OneLine>}
             </View>
           </View>
         )}
@@ -190,7 +184,7 @@ function Holding({ row, onPress }: { row: BalanceRow; onPress: () => void }) {
   const t = useT()
   const { symbol, chain, logoUrl, tokenAddress, amount, verified } = row
   return (
-    <Pressable role="button" onPress={onPress} style={styles.holding}>
+    <Touch onPress={onPress} style={styles.holding}>
       <TokenLogo
         symbol={symbol}
         verified={verified}
@@ -200,14 +194,10 @@ function Holding({ row, onPress }: { row: BalanceRow; onPress: () => void }) {
         size={26}
       />
       <View style={styles.held}>
-        <Text numberOfLines={1} style={styles.symbol}>
-          {symbol.toUpperCase()}
-        </Text>
-        <Text numberOfLines={1} style={S.small}>
-          {verified ? holdingFigure(amount) : t('未验证')}
-        </Text>
+        <OneLine style={styles.symbol}>{symbol.toUpperCase()}</OneLine>
+        <OneLine style={S.small}>{verified ? holdingFigure(amount) : t('未验证')}</OneLine>
       </View>
-    </Pressable>
+    </Touch>
   )
 }
 

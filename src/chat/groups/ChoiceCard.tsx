@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { DialogCard } from '../../ui/DialogCard'
-import { Text } from '../../ui/Text'
+import { Heading, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, S } from '../../ui/theme'
 
 type Choice = { label: string; onPress: () => void; isRed?: boolean }
@@ -11,14 +12,14 @@ type Props = { title: string; message?: string; choices: readonly Choice[]; onCl
 export function ChoiceCard({ title, message, choices, onClose }: Props) {
   return (
     <DialogCard withCancel onClose={onClose}>
-      <Text role="heading" numberOfLines={2} style={styles.title}>
+      <Heading numberOfLines={2} style={styles.title}>
         {title}
-      </Text>
+      </Heading>
       {!!message && <Text style={styles.message}>{message}</Text>}
       {choices.map(({ label, onPress, isRed }) => (
-        <Pressable key={label} role="button" onPress={onPress} style={styles.choice}>
+        <Touch key={label} onPress={onPress} style={styles.choice}>
           <Text style={[styles.label, isRed && S.red]}>{label}</Text>
-        </Pressable>
+        </Touch>
       ))}
     </DialogCard>
   )

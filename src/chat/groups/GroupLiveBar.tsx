@@ -1,9 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
-import { Animated, Easing, Pressable, StyleSheet, View } from 'react-native'
+import { Animated, Easing, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { nativeDriver } from '../../platform/animationDriver'
 import { PersonAvatar } from '../../ui/PersonAvatar'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, inRow } from '../../ui/theme'
 import type { GroupLive } from '../store/records'
 
@@ -42,7 +43,7 @@ export function GroupLiveBar({ lives, onOpen }: Props) {
   const shown = lives[index]
   if (!shown) return null
   return (
-    <Pressable role="button" onPress={() => onOpen(shown)} style={styles.bar}>
+    <Touch onPress={() => onOpen(shown)} style={styles.bar}>
       <View style={styles.tag}>
         <View style={styles.pulses}>
           {[0, 1, 2].map((place) => (
@@ -60,12 +61,8 @@ export function GroupLiveBar({ lives, onOpen }: Props) {
                 size={30}
               />
               <View style={styles.texts}>
-                <Text numberOfLines={1} style={styles.title}>
-                  {live.title}
-                </Text>
-                <Text numberOfLines={1} style={styles.host}>
-                  {live.hostName || t('主播')}
-                </Text>
+                <OneLine style={styles.title}>{live.title}</OneLine>
+                <OneLine style={styles.host}>{live.hostName || t('主播')}</OneLine>
               </View>
             </View>
           ))}
@@ -75,7 +72,7 @@ export function GroupLiveBar({ lives, onOpen }: Props) {
       <View style={styles.enter}>
         <Text style={styles.tagText}>{t('进入')}</Text>
       </View>
-    </Pressable>
+    </Touch>
   )
 }
 

@@ -1,8 +1,9 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { Im } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { pickFromLibrary } from '../../media/pickFromLibrary'
 import { Icon, type IconName } from '../../ui/Icon'
+import { Touch } from '../../ui/Touch'
 import { color, disc } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { PHOTOS_REFUSED, say } from '../actions/say'
@@ -31,8 +32,7 @@ export function GroupPicture({ url, size, icon, onChange }: Props) {
   }
 
   return (
-    <Pressable
-      role="button"
+    <Touch
       aria-label={t('更换头像')}
       aria-busy={busy}
       disabled={busy}
@@ -46,7 +46,7 @@ export function GroupPicture({ url, size, icon, onChange }: Props) {
           <Icon name={icon} size={13} color={color.onPrimary} />
         )}
       </View>
-    </Pressable>
+    </Touch>
   )
 }
 

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
 import type { GroupMember } from '../../api/im'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine } from '../../ui/Text'
 import { color } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { isGroupOwner, isMuted, roleLabel } from '../store/groupRecords'
@@ -15,22 +15,13 @@ export function RolePill({ member, showMuted = false }: Props) {
   if (role) {
     const isOwner = isGroupOwner(member.role)
     return (
-      <Text
-        numberOfLines={1}
-        adjustsFontSizeToFit
-        minimumFontScale={0.8}
-        style={[styles.pill, isOwner && styles.owner]}
-      >
+      <OneLine fit={0.8} style={[styles.pill, isOwner && styles.owner]}>
         {t(role)}
-      </Text>
+      </OneLine>
     )
   }
   if (!showMuted || !isMuted(member)) return null
-  return (
-    <Text numberOfLines={1} style={[styles.pill, styles.muted]}>
-      {t('禁言中')}
-    </Text>
-  )
+  return <OneLine style={[styles.pill, styles.muted]}>{t('禁言中')}</OneLine>
 }
 
 const styles = StyleSheet.create({

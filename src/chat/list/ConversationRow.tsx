@@ -1,11 +1,12 @@
 import { useNavigation } from '@react-navigation/native'
 import { memo } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { fmtTime } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { CountBadge } from '../../ui/CountBadge'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, inRow } from '../../ui/theme'
 import { useToday } from '../../ui/useNow'
 import { useDrafts } from '../compose/drafts'
@@ -23,17 +24,14 @@ export const ConversationRow = memo(({ conversation }: { conversation: Conversat
   const isGroup = type === 'group'
 
   return (
-    <Pressable
-      role="button"
+    <Touch
       onPress={() => navigate('ChatRoom', { convId, title: title ?? undefined, type })}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}
     >
       <ChatAvatar size={48} url={avatarUrl} person={isGroup ? undefined : (peer ?? {})} />
       <View style={styles.words}>
         <View style={styles.line}>
-          <Text numberOfLines={1} style={styles.name}>
-            {title || t(isGroup ? '群聊' : '聊天')}
-          </Text>
+          <OneLine style={styles.name}>{title || t(isGroup ? '群聊' : '聊天')}</OneLine>
           {muted && (
             <View role="img" aria-label={t('消息免打扰')}>
               <Icon name="bell-off" size={14} color={color.faint} />
@@ -46,7 +44,7 @@ export const ConversationRow = memo(({ conversation }: { conversation: Conversat
           {muted && unread > 0 ? <View style={styles.dot} /> : <CountBadge count={unread} />}
         </View>
       </View>
-    </Pressable>
+    </Touch>
   )
 })
 
@@ -59,7 +57,7 @@ function Preview({ conversation }: { conversation: Conversation }) {
   const draft = useDrafts((drafts) => drafts[convId])?.trim()
   const text = previewText(lastMsgPreview, t)
   return (
-    <Text numberOfLines={1} style={styles.preview}>
+    <OneLine style={styles.preview}>
       {waits && (
         <Text
           aria-label={t(hasFailed ? '发送失败' : '还没有发出')}
@@ -78,7 +76,7 @@ function Preview({ conversation }: { conversation: Conversation }) {
       ) : (
         text
       )}
-    </Text>
+    </OneLine>
   )
 }
 

@@ -1,9 +1,10 @@
 import { useNavigation } from '@react-navigation/native'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { CountBadge } from '../../ui/CountBadge'
 import { Icon, type IconName } from '../../ui/Icon'
 import { TileLabel } from '../../ui/TileLabel'
+import { Touch } from '../../ui/Touch'
 import { color, square } from '../../ui/theme'
 import { useChat } from '../store/useChat'
 
@@ -30,7 +31,7 @@ type Props = { label: string; icon: IconName; count?: number; onPress: () => voi
 function Entry({ label, icon, count = 0, onPress }: Props) {
   const t = useT()
   return (
-    <Pressable role="button" onPress={onPress} style={styles.entry}>
+    <Touch onPress={onPress} style={styles.entry}>
       <View style={styles.icon}>
         <Icon name={icon} size={21} color={color.primary} />
         <View style={styles.badge}>
@@ -38,7 +39,7 @@ function Entry({ label, icon, count = 0, onPress }: Props) {
         </View>
       </View>
       <TileLabel text={t(label)} style={styles.label} />
-    </Pressable>
+    </Touch>
   )
 }
 

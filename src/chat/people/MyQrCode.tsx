@@ -8,7 +8,7 @@ import { webHost } from '../../platform/settings'
 import { LoadNote } from '../../ui/Note'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { QrCode } from '../../ui/QrCode'
-import { Text } from '../../ui/Text'
+import { Heading, Text } from '../../ui/Text'
 import { color } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
@@ -55,9 +55,9 @@ function Card({ person, link }: { person: UserBrief; link: string }) {
   return (
     <View style={styles.card}>
       <PersonAvatar person={person} size={60} />
-      <Text role="heading" numberOfLines={2} style={styles.name}>
+      <Heading numberOfLines={2} style={styles.name}>
         {personName(person)}
-      </Text>
+      </Heading>
       {!!displayName && <Text style={styles.about}>@{handle}</Text>}
       {!!link && (
         <View style={styles.code}>

@@ -7,7 +7,8 @@ import { useT } from '../../i18n/i18n'
 import { LoadNote } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
 import { overList, SearchField } from '../../ui/SearchField'
-import { Text } from '../../ui/Text'
+import { Heading, Text } from '../../ui/Text'
+import { besideKeyboard } from '../../ui/TextInput'
 import { S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { answerOf, useLoad } from '../../ui/useLoad'
@@ -70,13 +71,10 @@ export function PeopleSearch({ onPress, known = [], heading, children }: Props) 
         data={isSearch ? found : known}
         extraData={[busyIds, askedIds]}
         keyExtractor={({ userId }) => String(userId)}
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
+        {...besideKeyboard}
         ListHeaderComponent={
           isSearch || known.length === 0 ? null : (
-            <Text role="heading" style={headingOverList}>
-              {heading}
-            </Text>
+            <Heading style={headingOverList}>{heading}</Heading>
           )
         }
         ListEmptyComponent={

@@ -4,6 +4,7 @@ import { useT } from '../../i18n/i18n'
 import { ItemRow } from '../../ui/ItemRow'
 import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
+import { besideKeyboard } from '../../ui/TextInput'
 import { Tick } from '../../ui/Tick'
 import { S } from '../../ui/theme'
 import { ChatAvatar } from '../room/ChatAvatar'
@@ -71,8 +72,7 @@ export function PickList({ choices, chosen, onToggle, placeholder, nothing, ...l
         data={rows}
         extraData={chosen}
         keyExtractor={(row) => (typeof row === 'string' ? row : row.key)}
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
+        {...besideKeyboard}
         showsVerticalScrollIndicator={false}
         contentContainerStyle={look.style}
         ListEmptyComponent={nothing(words !== '')}

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native'
-import { Text } from '../../ui/Text'
+import { type GestureResponderEvent, StyleSheet, View } from 'react-native'
+import { OneLine } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, inRow } from '../../ui/theme'
 
 /** What every card of a message hands through: a long press opens the message's menu. */
@@ -34,8 +35,7 @@ type Props = CardTaps & { width?: number; mine?: boolean; label?: string; childr
 export function CardFrame({ width = 232, mine, label, onPress, onLongPress, children }: Props) {
   const { back, border } = useCardColors(mine)
   return (
-    <Pressable
-      role="button"
+    <Touch
       aria-label={label}
       onPress={onPress}
       onLongPress={onLongPress}
@@ -46,7 +46,7 @@ export function CardFrame({ width = 232, mine, label, onPress, onLongPress, chil
       ]}
     >
       {children}
-    </Pressable>
+    </Touch>
   )
 }
 
@@ -58,9 +58,7 @@ export function CardFoot({ mine, glyph, label, action }: FootProps) {
   return (
     <View style={[styles.foot, { borderTopColor: divider }]}>
       {glyph}
-      <Text numberOfLines={1} style={[styles.footLabel, { color: muted }]}>
-        {label}
-      </Text>
+      <OneLine style={[styles.footLabel, { color: muted }]}>{label}</OneLine>
       {action}
     </View>
   )

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { PersonAvatar } from '../../ui/PersonAvatar'
-import { Text } from '../../ui/Text'
+import { OneLine } from '../../ui/Text'
 import { inRow } from '../../ui/theme'
 import type { ContactBody } from '../store/records'
 import { CardFoot, CardFrame, type CardTaps, useCardColors } from './CardFrame'
@@ -20,13 +20,11 @@ export function ContactCard({ payload, mine, onPress, onLongPress }: Props) {
       <View style={styles.row}>
         <PersonAvatar person={payload} size={42} />
         <View style={styles.names}>
-          <Text numberOfLines={1} style={[styles.name, { color: colors.text }]}>
+          <OneLine style={[styles.name, { color: colors.text }]}>
             {displayName || (handle ? `@${handle}` : t('用户'))}
-          </Text>
+          </OneLine>
           {!!handle && (
-            <Text numberOfLines={1} style={[styles.handle, { color: colors.muted }]}>
-              {`@${handle}`}
-            </Text>
+            <OneLine style={[styles.handle, { color: colors.muted }]}>{`@${handle}`}</OneLine>
           )}
         </View>
       </View>

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
 import { color, inRow } from '../../ui/theme'
 import type { GroupBody } from '../store/records'
 import { CardFoot, CardFrame, type CardTaps } from './CardFrame'
@@ -20,12 +20,8 @@ export function GroupCard({ payload, onPress, onLongPress }: Props) {
       <View style={styles.row}>
         <ChatAvatar url={avatarUrl} size={42} />
         <View style={{ flex: 1 }}>
-          <Text numberOfLines={1} style={styles.title}>
-            {title || t('社群')}
-          </Text>
-          <Text numberOfLines={1} style={styles.members}>
-            {membersText(t, memberCount)}
-          </Text>
+          <OneLine style={styles.title}>{title || t('社群')}</OneLine>
+          <OneLine style={styles.members}>{membersText(t, memberCount)}</OneLine>
         </View>
       </View>
       {!!intro && (

@@ -1,10 +1,11 @@
 import { Image } from 'expo-image'
 import { type PropsWithChildren, useEffect, useState } from 'react'
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import type { GroupTicker } from '../../api/im'
 import { Discover } from '../../api/wallet'
 import { signedPercent } from '../../format/figures'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, inRow } from '../../ui/theme'
 import { type Market, marketOf, tickerLook, tickerPrice } from './tokenFigures'
 
@@ -42,9 +43,9 @@ export function GroupTickers({ tickers, onTap }: Props) {
 /** One button in the row above a group's messages. */
 export function Chip({ onPress, children }: PropsWithChildren<{ onPress: () => void }>) {
   return (
-    <Pressable role="button" onPress={onPress} style={styles.chip}>
+    <Touch onPress={onPress} style={styles.chip}>
       {children}
-    </Pressable>
+    </Touch>
   )
 }
 

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { useT, type Word } from '../../i18n/i18n'
 import type { ProductLink } from '../../links/productLinks'
 import { routeZelvLink } from '../../links/smartLinks'
-import { Text } from '../../ui/Text'
+import { OneLine } from '../../ui/Text'
 import { color, disc, inRow } from '../../ui/theme'
 import { CardFoot, CardFrame, type CardTaps, useCardColors } from './CardFrame'
 import { ChatAvatar } from './ChatAvatar'
@@ -36,15 +36,10 @@ export function LinkCard({ link, mine, onLongPress }: Props) {
             <ChatAvatar url={avatarUrl} size={40} person={preview.person} />
           )}
           <View style={{ flex: 1 }}>
-            <Text numberOfLines={1} style={[styles.title, { color: colors.text }]}>
-              {title}
-            </Text>
-            <Text
-              numberOfLines={1}
-              style={[styles.sub, { color: live && !mine ? color.redInk : colors.muted }]}
-            >
+            <OneLine style={[styles.title, { color: colors.text }]}>{title}</OneLine>
+            <OneLine style={[styles.sub, { color: live && !mine ? color.redInk : colors.muted }]}>
               {live ? `${t('直播中')} · ${sub}` : sub}
-            </Text>
+            </OneLine>
           </View>
         </View>
         <CardFoot mine={mine} label={t(...LABELS[link.kind])} />

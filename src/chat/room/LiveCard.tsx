@@ -3,7 +3,7 @@ import { LinearGradient } from 'expo-linear-gradient'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { PersonAvatar } from '../../ui/PersonAvatar'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
 import { color, inRow } from '../../ui/theme'
 import type { LiveBody } from '../store/records'
 import { CardFoot, CardFrame, type CardTaps } from './CardFrame'
@@ -42,9 +42,7 @@ export function LiveCard({ payload, ended, onPress, onLongPress }: Props) {
       </View>
       <View style={styles.host}>
         <PersonAvatar person={{ userId: hostUserId, avatarUrl: hostAvatar }} size={24} />
-        <Text numberOfLines={1} style={styles.hostName}>
-          {hostName || t('主播')}
-        </Text>
+        <OneLine style={styles.hostName}>{hostName || t('主播')}</OneLine>
         <Text style={[styles.action, { color: ended ? color.muted : color.blueInk }]}>
           {t(ended ? '查看' : '进入直播间')}
         </Text>

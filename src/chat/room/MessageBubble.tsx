@@ -3,8 +3,9 @@ import { useT } from '../../i18n/i18n'
 import { liveInvitation } from '../../links/productLinks'
 import { openSmartLink } from '../../links/smartLinks'
 import { PersonAvatar } from '../../ui/PersonAvatar'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
 import { Tick } from '../../ui/Tick'
+import { Touch } from '../../ui/Touch'
 import { color, disc, inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import type { ChatMessage, FileBody, ImageBody, QuotedMessage } from '../store/records'
@@ -61,8 +62,7 @@ function SystemLine({ text }: { text: string }) {
     )
   }
   return (
-    <Pressable
-      role="button"
+    <Touch
       onPress={() => openSmartLink(invitation.url)}
       style={[styles.pill, { backgroundColor: tc.sellTint }]}
     >
@@ -70,7 +70,7 @@ function SystemLine({ text }: { text: string }) {
       <Text style={[styles.pillText, { color: tc.sellOnTint }]}>
         {[invitation.rest, t('进入直播间')].filter(Boolean).join(' · ')}
       </Text>
-    </Pressable>
+    </Touch>
   )
 }
 
@@ -92,11 +92,7 @@ function Row(props: MessageBubbleProps) {
       {selecting && <CheckBox checked={!!selected} apart={mine} />}
       {!mine && avatar}
       <View style={[styles.column, { alignItems: mine ? 'flex-end' : 'flex-start' }]}>
-        {props.showSender && (
-          <Text numberOfLines={1} style={styles.sender}>
-            {senderName || t('用户')}
-          </Text>
-        )}
+        {props.showSender && <OneLine style={styles.sender}>{senderName || t('用户')}</OneLine>}
         <BubbleLine {...props} />
         {!!note && <Text style={styles.note}>{note}</Text>}
       </View>
@@ -165,8 +161,7 @@ function BubbleLine(props: MessageBubbleProps) {
 function SendingMark({ failReason, onPress }: { failReason?: string; onPress?: () => void }) {
   const t = useT()
   return (
-    <Pressable
-      role="button"
+    <Touch
       aria-label={t(failReason ? '重试' : '还没有发出')}
       disabled={!onPress}
       hitSlop={8}
@@ -174,7 +169,7 @@ function SendingMark({ failReason, onPress }: { failReason?: string; onPress?: (
       style={failReason && styles.failed}
     >
       {failReason ? <Text style={styles.failedMark}>!</Text> : <View style={styles.pending} />}
-    </Pressable>
+    </Touch>
   )
 }
 
@@ -200,12 +195,8 @@ function Quote({ quoted, mine }: { quoted: QuotedMessage; mine: boolean }) {
         },
       ]}
     >
-      <Text numberOfLines={1} style={[styles.quoteSender, { color: tone }]}>
-        {quoted.sender || t('引用')}
-      </Text>
-      <Text numberOfLines={1} style={[styles.quoteText, { color: tone }]}>
-        {previewText(quoted.text, t)}
-      </Text>
+      <OneLine style={[styles.quoteSender, { color: tone }]}>{quoted.sender || t('引用')}</OneLine>
+      <OneLine style={[styles.quoteText, { color: tone }]}>{previewText(quoted.text, t)}</OneLine>
     </View>
   )
 }

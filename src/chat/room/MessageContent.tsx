@@ -1,10 +1,11 @@
 import { type ReactNode, useState } from 'react'
-import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native'
+import { type GestureResponderEvent, StyleSheet, View } from 'react-native'
 import { durationText } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { firstZelvLink } from '../../links/productLinks'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { centred, color, disc, inRow, square } from '../../ui/theme'
 import {
   type ChatMessage,
@@ -165,9 +166,9 @@ function Words({ msg, mine, onLongPress }: Pick<Props, 'msg' | 'mine' | 'onLongP
         onLongPress={onLongPress}
       />
       {isFolded && (
-        <Pressable role="button" hitSlop={8} onPress={() => setOpened(text)}>
+        <Touch hitSlop={8} onPress={() => setOpened(text)}>
           <Text style={{ marginTop: 6, fontWeight: '700', color: linkColor }}>{t('展开')}</Text>
-        </Pressable>
+        </Touch>
       )}
       {link && <LinkCard link={link} mine={mine} onLongPress={onLongPress} />}
     </>

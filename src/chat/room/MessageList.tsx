@@ -1,6 +1,6 @@
 import type { FlashListRef } from '@shopify/flash-list'
 import { useEffect, useMemo, useRef, useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
@@ -8,6 +8,8 @@ import { List } from '../../ui/List'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
+import { besideKeyboard } from '../../ui/TextInput'
+import { Touch } from '../../ui/Touch'
 import { color, inRow } from '../../ui/theme'
 import { useFollowEnd } from '../../ui/useFollowEnd'
 import { useToday } from '../../ui/useNow'
@@ -101,8 +103,7 @@ export function MessageList(props: Props) {
         viewabilityConfig={IN_SIGHT}
         onStartReached={older.load}
         onStartReachedThreshold={0.4}
-        keyboardDismissMode="on-drag"
-        keyboardShouldPersistTaps="handled"
+        {...besideKeyboard}
         contentContainerStyle={{ paddingBottom: 8 }}
         ListEmptyComponent={<HistoryNote convId={convId} history={history} />}
         ListFooterComponent={
@@ -152,12 +153,12 @@ function useOlderMessages(convId: number): Older {
 function NewBelow({ count, onPress }: { count: number; onPress: () => void }) {
   const t = useT()
   return (
-    <Pressable role="button" hitSlop={6} onPress={onPress} style={styles.below}>
+    <Touch hitSlop={6} onPress={onPress} style={styles.below}>
       <Text style={{ color: color.onPrimary, fontSize: 13, fontWeight: '700' }}>
         {fmtT(t('{n} 条新消息'), { n: count })}
       </Text>
       <Icon name="chevron-down" size={16} color={color.onPrimary} />
-    </Pressable>
+    </Touch>
   )
 }
 

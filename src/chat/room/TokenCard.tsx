@@ -6,7 +6,7 @@ import { isGenuine } from '../../chains/isGenuine'
 import { signedPercent } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
 import { centred, color, inRow } from '../../ui/theme'
 import type { TokenBody } from '../store/records'
 import { CardFrame, type CardTaps, useCardColors } from './CardFrame'
@@ -40,14 +40,14 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
           </View>
         )}
         <View style={styles.names}>
-          <Text numberOfLines={1} style={[styles.symbol, { color: colors.text }]}>
+          <OneLine style={[styles.symbol, { color: colors.text }]}>
             {`$${symbol.toUpperCase()}`}
-          </Text>
-          <Text numberOfLines={1} style={[styles.small, { color: colors.muted }]}>
+          </OneLine>
+          <OneLine style={[styles.small, { color: colors.muted }]}>
             {isFalse
               ? `${t('未验证')} · ${shortAddress(contract)}`
               : payload.name || shortAddress(contract || chain)}
-          </Text>
+          </OneLine>
         </View>
         {closes.length > 1 && <TokenPriceLine data={closes} color={tone} />}
         <View style={styles.figures}>
@@ -55,9 +55,9 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
             // A figure alone would read as a sum that was sent.
             <>
               <Text style={[styles.small, { color: colors.muted }]}>{t('现价')}</Text>
-              <Text numberOfLines={1} style={[styles.price, { color: colors.text }]}>
+              <OneLine style={[styles.price, { color: colors.text }]}>
                 {`$${cardPrice(price)}`}
-              </Text>
+              </OneLine>
             </>
           ) : (
             <Text style={[styles.small, { color: mine ? color.onPrimary : color.blueInk }]}>

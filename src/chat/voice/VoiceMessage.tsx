@@ -1,9 +1,10 @@
 import { type AudioPlayer, useAudioPlayer, useAudioPlayerStatus } from 'expo-audio'
 import { useEffect } from 'react'
-import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native'
+import { type GestureResponderEvent, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { useLive } from '../../live/useLive'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, inRow } from '../../ui/theme'
 import { PlayGlyph } from '../room/glyphs'
 import { applyChatAudioMode } from './chatAudioMode'
@@ -51,8 +52,7 @@ export function VoiceMessage({ url, dur, mine, onLongPress }: Props) {
   }
 
   return (
-    <Pressable
-      role="button"
+    <Touch
       aria-label={`${t('语音')} ${seconds}"`}
       onPress={toggle}
       onLongPress={onLongPress}
@@ -65,7 +65,7 @@ export function VoiceMessage({ url, dur, mine, onLongPress }: Props) {
       )}
       <View style={[styles.bar, { backgroundColor: tone, width: barWidth(seconds) }]} />
       <Text style={{ color: tone }}>{`${seconds}"`}</Text>
-    </Pressable>
+    </Touch>
   )
 }
 

@@ -1,7 +1,8 @@
 import { useRef } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
+import { Touch } from '../../../ui/Touch'
 import { centred, ff } from '../../../ui/theme'
 import { labelSize, moveLabel, type Size } from './geometry'
 import { useDrag } from './useDrag'
@@ -60,15 +61,9 @@ export function DraggableText({ label, enabled, canvas, onMove, onResize, onRemo
       </Text>
       {enabled && (
         <>
-          <Pressable
-            role="button"
-            aria-label={t('删除')}
-            hitSlop={8}
-            onPress={onRemove}
-            style={styles.remove}
-          >
+          <Touch aria-label={t('删除')} hitSlop={8} onPress={onRemove} style={styles.remove}>
             <Text style={styles.cross}>×</Text>
-          </Pressable>
+          </Touch>
           <View style={styles.handle} {...resizing} />
         </>
       )}

@@ -1,8 +1,9 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
+import { Touch } from '../../../ui/Touch'
 import { Swatches } from './Swatches'
 
 type Props = {
@@ -37,12 +38,12 @@ export function LabelDialog({ color, onColor, onClose, onAdd }: Props) {
         />
         <Swatches color={color} onChoose={onColor} />
         <View style={styles.buttons}>
-          <Pressable role="button" onPress={onClose} style={styles.button}>
+          <Touch onPress={onClose} style={styles.button}>
             <Text style={styles.label}>{t('取消')}</Text>
-          </Pressable>
-          <Pressable role="button" onPress={add} style={[styles.button, styles.main]}>
+          </Touch>
+          <Touch onPress={add} style={[styles.button, styles.main]}>
             <Text style={styles.label}>{t('添加')}</Text>
-          </Pressable>
+          </Touch>
         </View>
       </View>
     </View>

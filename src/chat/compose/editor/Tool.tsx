@@ -1,19 +1,18 @@
-import { Pressable, StyleSheet } from 'react-native'
-import { Text } from '../../../ui/Text'
+import { StyleSheet } from 'react-native'
+import { OneLine, Text } from '../../../ui/Text'
+import { Touch } from '../../../ui/Touch'
 
 type Props = { label: string; glyph: string; active?: boolean; onPress: () => void }
 
 export function Tool({ label, glyph, active, onPress }: Props) {
   const ink = { color: active ? '#0A84FF' : '#fff' }
   return (
-    <Pressable role="button" aria-label={label} onPress={onPress} style={styles.tool}>
+    <Touch aria-label={label} onPress={onPress} style={styles.tool}>
       <Text allowFontScaling={false} style={[styles.glyph, ink]}>
         {glyph}
       </Text>
-      <Text numberOfLines={1} style={[styles.label, ink]}>
-        {label}
-      </Text>
-    </Pressable>
+      <OneLine style={[styles.label, ink]}>{label}</OneLine>
+    </Touch>
   )
 }
 

@@ -4,7 +4,7 @@ import { useSession } from '../../../account/session'
 import type { UserBrief } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import { List } from '../../../ui/List'
-import { Text } from '../../../ui/Text'
+import { Heading, Text } from '../../../ui/Text'
 import { color, S } from '../../../ui/theme'
 import { answerOf, useLoad } from '../../../ui/useLoad'
 import { useSteady } from '../../../ui/useSteady'
@@ -66,10 +66,10 @@ export function PeopleList({ chosen, onToggle, children }: Props) {
       ListHeaderComponent={
         <View>
           {children}
-          <Text role="heading" style={[S.heading, { marginTop: 8, marginBottom: 4 }]}>
+          <Heading style={[S.heading, { marginTop: 8, marginBottom: 4 }]}>
             {t('选择成员')}
             {chosen.length > 0 && ` · ${chosen.length}`}
-          </Text>
+          </Heading>
         </View>
       }
       ListEmptyComponent={
@@ -81,9 +81,7 @@ export function PeopleList({ chosen, onToggle, children }: Props) {
       }
       renderItem={({ item }) =>
         'heading' in item ? (
-          <Text role="heading" style={styles.heading}>
-            {t(item.heading)}
-          </Text>
+          <Heading style={styles.heading}>{t(item.heading)}</Heading>
         ) : (
           <View style={[styles.person, item.isFirst && styles.first, item.isLast && styles.last]}>
             <PickRow

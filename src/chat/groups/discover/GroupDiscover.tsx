@@ -9,7 +9,8 @@ import { List } from '../../../ui/List'
 import { FailedNote, Note } from '../../../ui/Note'
 import { Spinner } from '../../../ui/ScreenFrame'
 import { overList, SearchField } from '../../../ui/SearchField'
-import { Text } from '../../../ui/Text'
+import { Heading } from '../../../ui/Text'
+import { besideKeyboard } from '../../../ui/TextInput'
 import { S } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { OwnScreen } from '../../people/OwnScreen'
@@ -73,8 +74,7 @@ function Search({ code = '' }: { code?: string }) {
           data={groups}
           extraData={joiningId}
           keyExtractor={({ convId }) => String(convId)}
-          keyboardShouldPersistTaps="handled"
-          keyboardDismissMode="on-drag"
+          {...besideKeyboard}
           renderItem={({ item }) => (
             <GroupRow
               group={item}
@@ -83,11 +83,7 @@ function Search({ code = '' }: { code?: string }) {
             />
           )}
           ListHeaderComponent={
-            isSearch ? null : (
-              <Text role="heading" style={styles.heading}>
-                {t('推荐群聊')}
-              </Text>
-            )
+            isSearch ? null : <Heading style={styles.heading}>{t('推荐群聊')}</Heading>
           }
           ListEmptyComponent={
             status === 'failed' ? (

@@ -3,7 +3,7 @@ import type { GroupSummary, JoinMode } from '../../../api/im'
 import { useT, type Word } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { PillButton } from '../../../ui/PillButton'
-import { Text } from '../../../ui/Text'
+import { OneLine } from '../../../ui/Text'
 import { color, inRow } from '../../../ui/theme'
 import { ChatAvatar } from '../../room/ChatAvatar'
 
@@ -26,25 +26,17 @@ export function GroupRow({ group, isJoining, onPress }: Props) {
       <ChatAvatar url={avatarUrl} size={48} />
       <View style={{ flex: 1, gap: 3 }}>
         <View style={[styles.line, { flexWrap: 'wrap' }]}>
-          <Text numberOfLines={1} style={styles.title}>
-            {title || t('群聊')}
-          </Text>
-          <Text numberOfLines={1} style={styles.mode}>
-            {t(...(MODES[joinMode] ?? ['公开', '公开群']))}
-          </Text>
+          <OneLine style={styles.title}>{title || t('群聊')}</OneLine>
+          <OneLine style={styles.mode}>{t(...(MODES[joinMode] ?? ['公开', '公开群']))}</OneLine>
         </View>
         <View style={styles.line}>
           <Icon name="user" size={12} color={color.muted} />
-          <Text numberOfLines={1} style={styles.about}>
+          <OneLine style={styles.about}>
             {`${memberCount} ${t('人')}`.trim()}
             {!!token && ` · $${token.symbol}${minimum}`}
-          </Text>
+          </OneLine>
         </View>
-        {!!intro && (
-          <Text numberOfLines={1} style={styles.about}>
-            {intro}
-          </Text>
-        )}
+        {!!intro && <OneLine style={styles.about}>{intro}</OneLine>}
       </View>
       <PillButton quiet={joined} label={t(action)} busy={isJoining} onPress={onPress} />
     </View>

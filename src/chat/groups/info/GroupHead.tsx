@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { GroupDetail } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
-import { Text } from '../../../ui/Text'
+import { Heading, Text } from '../../../ui/Text'
 import { color, inRow, S } from '../../../ui/theme'
 import { membersText } from '../../room/membersText'
 import { GroupPicture } from '../GroupPicture'
@@ -28,9 +28,9 @@ export function GroupHead({ detail, mayChange, patch, onRename }: Props) {
         onPress={onRename}
         style={styles.titleRow}
       >
-        <Text role="heading" numberOfLines={2} style={styles.title}>
+        <Heading numberOfLines={2} style={styles.title}>
           {title || t('群聊')}
-        </Text>
+        </Heading>
         {mayChange && <Icon name="edit" size={15} color={color.muted} />}
       </Pressable>
       <Text style={S.hint}>{membersText(t, memberCount)}</Text>

@@ -4,7 +4,7 @@ import { useT } from '../../../i18n/i18n'
 import { webHost } from '../../../platform/settings'
 import { DialogCard } from '../../../ui/DialogCard'
 import { QrCode } from '../../../ui/QrCode'
-import { Text } from '../../../ui/Text'
+import { Heading, Text } from '../../../ui/Text'
 import { color } from '../../../ui/theme'
 import { GradientButton } from '../../../ui/walletKit'
 import { copyText } from '../../actions/copyText'
@@ -22,9 +22,9 @@ export function GroupQrCard({ detail, code, onClose }: Props) {
   return (
     <DialogCard onClose={onClose} style={styles.card}>
       <ChatAvatar url={avatarUrl} size={52} />
-      <Text role="heading" numberOfLines={2} style={styles.title}>
+      <Heading numberOfLines={2} style={styles.title}>
         {title || t('群聊')}
-      </Text>
+      </Heading>
       <Text style={styles.about}>{`${membersText(t, memberCount)} · ${t('群号')} ${code}`}</Text>
       <View style={styles.code}>
         <QrCode value={link} size={180} />

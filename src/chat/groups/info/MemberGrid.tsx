@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { GroupMember } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
-import { Text } from '../../../ui/Text'
+import { OneLine, Text } from '../../../ui/Text'
+import { Touch } from '../../../ui/Touch'
 import { color } from '../../../ui/theme'
 import { personName } from '../../people/people'
 import { RolePill } from '../RolePill'
@@ -59,19 +60,11 @@ type CellProps = {
 
 function Cell({ label, onPress, onLongPress, pill, children }: CellProps) {
   return (
-    <Pressable
-      role="button"
-      aria-label={label}
-      onPress={onPress}
-      onLongPress={onLongPress}
-      style={styles.cell}
-    >
+    <Touch aria-label={label} onPress={onPress} onLongPress={onLongPress} style={styles.cell}>
       {children}
-      <Text numberOfLines={1} style={styles.name}>
-        {label}
-      </Text>
+      <OneLine style={styles.name}>{label}</OneLine>
       {pill}
-    </Pressable>
+    </Touch>
   )
 }
 

@@ -1,9 +1,10 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { DialogCard } from '../../../ui/DialogCard'
-import { Text } from '../../../ui/Text'
+import { Heading, Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
+import { Touch } from '../../../ui/Touch'
 import { centred, color, S } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { GradientButton } from '../../../ui/walletKit'
@@ -47,9 +48,7 @@ export function TextDialog({
 
   return (
     <DialogCard keepOpen onClose={onClose} style={{ gap: 16 }}>
-      <Text role="heading" style={styles.heading}>
-        {t(heading)}
-      </Text>
+      <Heading style={styles.heading}>{t(heading)}</Heading>
       <TextInput
         autoFocus
         value={typed}
@@ -63,9 +62,9 @@ export function TextDialog({
         style={[S.input, isLong && styles.long]}
       />
       <View style={styles.buttons}>
-        <Pressable role="button" onPress={onClose} style={styles.cancel}>
+        <Touch onPress={onClose} style={styles.cancel}>
           <Text style={S.btnGhostText}>{t('取消')}</Text>
-        </Pressable>
+        </Touch>
         <GradientButton
           label={t('保存')}
           height={46}

@@ -1,12 +1,13 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { GroupTicker } from '../../../api/im'
 import { networkName } from '../../../chains/catalogue'
 import { TokenLogo } from '../../../chains/logos/TokenLogo'
 import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { Rows } from '../../../ui/rows'
-import { Text } from '../../../ui/Text'
+import { OneLine, Text } from '../../../ui/Text'
+import { Touch } from '../../../ui/Touch'
 import { color, inRow, S } from '../../../ui/theme'
 import { TokenPickSheet } from '../../compose/TokenPickSheet'
 import { addTicker, MAX_TICKERS } from '../../store/groupRecords'
@@ -28,25 +29,22 @@ export function Tickers({ tickers, patch }: Props) {
           return (
             <View key={`${chain} ${contract}`} style={styles.row}>
               <TokenLogo symbol={symbol} uri={logo} addr={contract} size={28} />
-              <Text numberOfLines={1} style={styles.name}>
-                {name}
-              </Text>
+              <OneLine style={styles.name}>{name}</OneLine>
               <Text style={S.small}>{networkName(chain)}</Text>
-              <Pressable
-                role="button"
+              <Touch
                 aria-label={`${t('移除')} ${name}`}
                 hitSlop={10}
                 onPress={() => void patch({ tickers: tickers.filter((each) => each !== ticker) })}
               >
                 <Icon name="close" size={16} color={color.muted} />
-              </Pressable>
+              </Touch>
             </View>
           )
         })}
         {tickers.length < MAX_TICKERS && (
-          <Pressable role="button" onPress={() => setIsPicking(true)} style={styles.row}>
+          <Touch onPress={() => setIsPicking(true)} style={styles.row}>
             <Text style={styles.add}>+ {t('添加代币')}</Text>
-          </Pressable>
+          </Touch>
         )}
       </Rows>
       <Text style={styles.hint}>{t('将展示在群聊顶部行情条')}</Text>

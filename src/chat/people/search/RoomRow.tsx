@@ -1,9 +1,10 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { LiveRoomInfo } from '../../../api/live'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { PillFace } from '../../../ui/PillButton'
-import { Text } from '../../../ui/Text'
+import { OneLine, Text } from '../../../ui/Text'
+import { Touch } from '../../../ui/Touch'
 import { color, inRow, square } from '../../../ui/theme'
 
 type Props = { room: LiveRoomInfo; onPress: () => void }
@@ -18,24 +19,20 @@ export function RoomRow({ room, onPress }: Props) {
       : fmtT(t('{n} 人 · 房号 {code}'), { n: online, code })
 
   return (
-    <Pressable role="button" onPress={onPress} style={styles.card}>
+    <Touch onPress={onPress} style={styles.card}>
       <View style={styles.tile}>
         <Icon name="radar" size={21} color={color.red} />
       </View>
       <View style={{ flex: 1, gap: 3 }}>
-        <Text numberOfLines={1} style={styles.title}>
-          {title}
-        </Text>
+        <OneLine style={styles.title}>{title}</OneLine>
         <View style={styles.line}>
           <View style={styles.dot} />
           <Text style={styles.live}>{t('直播中')}</Text>
-          <Text numberOfLines={1} style={styles.about}>
-            {about}
-          </Text>
+          <OneLine style={styles.about}>{about}</OneLine>
         </View>
       </View>
       <PillFace label={t('进入')} />
-    </Pressable>
+    </Touch>
   )
 }
 

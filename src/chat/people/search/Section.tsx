@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { LinkButton } from '../../../ui/LinkButton'
-import { Text } from '../../../ui/Text'
+import { Heading } from '../../../ui/Text'
 import { inRow, S } from '../../../ui/theme'
 
 const FIRST = 5
@@ -21,9 +21,7 @@ export function Section<Item>({ title, items, render }: Props<Item>) {
   return (
     <View style={{ gap: 12 }}>
       <View style={styles.head}>
-        <Text role="heading" style={styles.title}>
-          {title}
-        </Text>
+        <Heading style={styles.title}>{title}</Heading>
         {!showsAll && items.length > FIRST && (
           <LinkButton
             small

@@ -9,6 +9,7 @@ import { SubHeader } from '../../../ui/headers'
 import { FailedNote, Note } from '../../../ui/Note'
 import { Spinner } from '../../../ui/ScreenFrame'
 import { SearchField } from '../../../ui/SearchField'
+import { besideKeyboard } from '../../../ui/TextInput'
 import { S } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
 import { useRested } from '../../../ui/useRested'
@@ -64,11 +65,7 @@ function Results({ found }: { found: Found }) {
   }
 
   return (
-    <ScrollView
-      keyboardShouldPersistTaps="handled"
-      keyboardDismissMode="on-drag"
-      contentContainerStyle={{ padding: 16, gap: 24 }}
-    >
+    <ScrollView {...besideKeyboard} contentContainerStyle={{ padding: 16, gap: 24 }}>
       <Section
         title={t('用户', '用户列表')}
         items={found.users}

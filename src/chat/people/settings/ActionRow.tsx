@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { agrees } from '../../../ui/dialogs'
 import { SwitchRow } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
+import { Touch } from '../../../ui/Touch'
 import { color, ff, S } from '../../../ui/theme'
 import { say } from '../../actions/say'
 import { chatOf, useChat } from '../../store/useChat'
@@ -27,9 +28,9 @@ export function ActionRow({ label, ask, isRed, onPress }: Props) {
   }
 
   return (
-    <Pressable role="button" onPress={press} style={styles.card}>
+    <Touch onPress={press} style={styles.card}>
       <Text style={[styles.label, isRed && S.red]}>{t(label)}</Text>
-    </Pressable>
+    </Touch>
   )
 }
 

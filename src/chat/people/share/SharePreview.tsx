@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { toFileUri } from '../../../api/transport'
 import { fmtT, useT } from '../../../i18n/i18n'
 import type { ShareIntent } from '../../../platform/shareIntent.types'
-import { Text } from '../../../ui/Text'
+import { OneLine, Text } from '../../../ui/Text'
 import { color, inRow, S, square } from '../../../ui/theme'
 import { sharedText } from './sharedContent'
 
@@ -30,11 +30,7 @@ export function SharePreview({ intent }: { intent: Partial<ShareIntent> }) {
             {text}
           </Text>
         )}
-        {!!about && (
-          <Text numberOfLines={1} style={S.hint}>
-            {about}
-          </Text>
-        )}
+        {!!about && <OneLine style={S.hint}>{about}</OneLine>}
         {!text && !files.length && <Text style={S.hint}>{t('无可分享内容')}</Text>}
       </View>
     </View>
