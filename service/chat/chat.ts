@@ -52,12 +52,16 @@ export function chat(service: Service, news: Notices): Chat {
   function openOfficialGroup() {
     if (db.row`select 1 from conversations where code = ${OFFICIAL_GROUP}`) return
     const ownerId = people.idOf(OFFICIAL) as number
-    const settings = { aiEnabled: true, aiQa: true, aiModerate: true }
-    const { lastInsertRowid } = db.run`insert into conversations
-      (type, title, code, ownerId, discoverable, official, settings, lastAt)
-      values ('group', 'Zelvian', ${OFFICIAL_GROUP}, ${ownerId}, 1, 1, ${JSON.stringify(settings)},
-      ${new Date().toISOString()})`
-    const convId = Number(lastInsertRowid)
+    const { id: convId } = db.insert<Conversation>('conversations', {
+      type: 'group',
+      title: 'Zelvian',
+      code: OFFICIAL_GROUP,
+      ownerId,
+      discoverable: 1,
+      official: 1,
+      settings: JSON.stringify({ aiEnabled: true, aiQa: true, aiModerate: true }),
+      lastAt: new Date().toISOString(),
+    })
     db.run`insert into members (convId, userId, role) values (${convId}, ${ownerId}, 'owner')`
     core.write({
       convId,

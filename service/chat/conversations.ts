@@ -103,9 +103,8 @@ export function directChats({ db }: Service): Pick<Chat, 'directChat'> {
         db.run`update members set listed = 1 where convId = ${known.id} and userId = ${userId}`
         return known.id
       }
-      const { lastInsertRowid } = db.run`insert into conversations (type, pair, lastAt)
-        values ('single', ${pair}, ${new Date().toISOString()})`
-      const convId = Number(lastInsertRowid)
+      const made = { type: 'single', pair, lastAt: new Date().toISOString() }
+      const { id: convId } = db.insert<Conversation>('conversations', made)
       db.run`insert into members (convId, userId, listed)
         values (${convId}, ${userId}, 1), (${convId}, ${otherId}, 0)`
       return convId
@@ -210,7 +209,6 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
         convId,
         userId,
       )
-      return { ok: true }
     })
   }
   setting('pin', 'pinned', flag)
@@ -242,16 +240,15 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
         if (lastSeq > 0 && Boolean(burn) !== (burnAfter !== null)) {
           core.announce(convId, burn ? '{name} 开启了阅后即焚' : '{name} 关闭了阅后即焚', userId)
         }
-        return { ok: true }
+        return
       }
       core.administered(convId, userId)
       if (retentionSec === undefined) {
         throw new ServiceError(400, '请求参数有误', 'BAD_RETENTION')
       }
-      if (retentionSec === conversation.retentionSec) return { ok: true }
+      if (retentionSec === conversation.retentionSec) return
       db.run`update conversations set retentionSec = ${retentionSec} where id = ${convId}`
       core.announce(convId, RETENTION_TEXTS[retentionSec], userId)
-      return { ok: true }
     },
   )
 

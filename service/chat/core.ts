@@ -133,14 +133,21 @@ export function core(service: Service, { push, reached }: Sockets) {
   const store = db.transaction((message: NewMessage): Message => {
     const { convId, senderId, type, body, values, clientMsgId = '', mentions } = message
     const createdAt = new Date().toISOString()
-    db.run`update conversations set lastSeq = lastSeq + 1, lastAt = ${createdAt} where id = ${convId}`
-    const written = db.one<Message>`insert into messages (convId, seq, senderId, type, body, filled,
-        clientMsgId, replySeq, mentions, aboutId, createdAt)
-      select id, lastSeq, ${senderId}, ${type}, ${body}, ${values ? JSON.stringify(values) : null},
-        ${clientMsgId}, ${message.replySeq ?? null},
-        ${mentions?.length ? JSON.stringify(mentions) : null},
-        ${message.aboutId ?? personOn(service, message) ?? null}, ${createdAt}
-      from conversations where id = ${convId} returning *`
+    const seq = db.value<number>`update conversations
+      set lastSeq = lastSeq + 1, lastAt = ${createdAt} where id = ${convId} returning lastSeq`
+    const written = db.insert<Message>('messages', {
+      convId,
+      seq,
+      senderId,
+      type,
+      body,
+      filled: values ? JSON.stringify(values) : null,
+      clientMsgId,
+      replySeq: message.replySeq ?? null,
+      mentions: mentions?.length ? JSON.stringify(mentions) : null,
+      aboutId: message.aboutId ?? personOn(service, message) ?? null,
+      createdAt,
+    })
     for (const address of filesOf(written)) {
       db.run`insert into message_files values (${address}, ${written.id})`
     }

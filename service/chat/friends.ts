@@ -131,7 +131,6 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
       }
       if (request.body.action === 'accept') befriend(userId, askerId)
       else forgetRequest(userId, askerId)
-      return { ok: true }
     },
   )
 
@@ -146,12 +145,10 @@ export function friends(service: Service, core: Core, rights: Rights, news: Noti
     const otherId = request.body.userId
     if (!people.person(otherId).handle) throw new ServiceError(404, '用户不存在', 'NO_USER')
     block(service, userId, otherId)
-    return { ok: true }
   })
 
   app.post(`${IM}/unblock`, takes({ body: { userId: id } }), (request) => {
     db.run`delete from blocks where user_id = ${core.userOf(request)}
       and blocked_id = ${request.body.userId}`
-    return { ok: true }
   })
 }

@@ -27,7 +27,6 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     core.administered(convId, userId)
     service.chat.checkMayWrite(convId, userId) // the group reads it, also of whom the owner silenced
     groups.update(convId, request.body)
-    return { ok: true }
   })
 
   const invitation = takes({ params: { id }, body: { memberUserIds: chosenPeople } })
@@ -110,7 +109,6 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
         groups.leave(convId, otherId, true)
       }
       core.push([otherId], { type: 'group', convId })
-      return { ok: true }
     },
   )
 
@@ -132,7 +130,6 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     const userId = core.userOf(request)
     const { conversation } = core.own(request.params.id, userId)
     groups.leave(conversation.id, userId)
-    return { ok: true }
   })
 
   app.get(`${IM}/conversations/:id/requests`, byId, (request) => {
@@ -164,7 +161,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
       const { changes } =
         db.run`delete from join_requests where convId = ${convId} and userId = ${askerId}`
       if (!changes) throw new ServiceError(404, '该申请已处理', 'NO_REQUEST')
-      if (request.body.action === 'reject') return { ok: true }
+      if (request.body.action === 'reject') return
       groups.admit(conversation, askerId)
       news.add(askerId, {
         box: 'social',
@@ -173,7 +170,6 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
         title: '你已加入「{group}」',
         values: { group: conversation.title ?? '' },
       })
-      return { ok: true }
     },
   )
 

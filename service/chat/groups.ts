@@ -238,12 +238,18 @@ export function groups(
       check(group)
       const { title, intro, avatarUrl, token, discoverable, memberUserIds } = group
       if (!isInPace('groups', userId)) throw tooFast()
-      const { lastInsertRowid } = db.run`insert into conversations
-        (type, title, intro, avatarUrl, code, ownerId, joinMode, token, discoverable, lastAt)
-        values ('group', ${title}, ${intro ?? null}, ${avatarUrl ?? null}, ${randomCode(8)},
-        ${userId}, ${group.joinMode}, ${token ? JSON.stringify(token) : null},
-        ${Number(discoverable === true)}, ${new Date().toISOString()})`
-      const convId = Number(lastInsertRowid)
+      const { id: convId } = db.insert<Conversation>('conversations', {
+        type: 'group',
+        title,
+        intro: intro ?? null,
+        avatarUrl: avatarUrl ?? null,
+        code: randomCode(8),
+        ownerId: userId,
+        joinMode: group.joinMode,
+        token: token ? JSON.stringify(token) : null,
+        discoverable: Number(discoverable === true),
+        lastAt: new Date().toISOString(),
+      })
       db.run`insert into members (convId, userId, role) values (${convId}, ${userId}, 'owner')`
       core.announce(convId, '{name} 创建了群聊', userId)
       return { convId, invited: invite(convId, userId, memberUserIds).invited }

@@ -124,14 +124,13 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
       throw new ServiceError(403, '只能撤回自己 2 分钟内的消息', 'TOO_LATE')
     }
     if (message.type !== 'recall') core.recall(message, !own)
-    return { ok: true }
   })
 
   app.post(`${IM}/read`, takes({ body: { convId: id, seq: whole() } }), (request) => {
     const userId = core.userOf(request)
     const { conversation, member } = core.own(request.body.convId, userId)
     const seq = Math.min(request.body.seq, conversation.lastSeq)
-    if (seq <= member.readSeq) return { ok: true }
+    if (seq <= member.readSeq) return
     db.run`update members set readSeq = ${seq} where convId = ${conversation.id}
       and userId = ${userId}`
     // A group would learn from it who is awake, and so would somebody whom the reader has blocked.
@@ -139,14 +138,13 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
       id === userId || (conversation.type === 'single' && !service.people.apart(id, userId))
     const frame = { type: 'read', convId: conversation.id, userId, seq }
     core.push(core.members(conversation.id).filter(isTold), frame)
-    return { ok: true }
   })
 
   app.post(`${IM}/typing`, takes({ body: { convId: id } }), (request) => {
     const userId = core.userOf(request)
     const { convId } = request.body
     rights.checkMayWrite(convId, userId)
-    if (!isInPace('typing', userId)) return { ok: true }
+    if (!isInPace('typing', userId)) return
     // Of words that never came nobody hears: before the first ones, the chat is not in the other one's
     // list. Nor does anybody whom the writer blocked, or who blocked the writer.
     const others = db.values<number>`select userId from members
@@ -154,7 +152,6 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
         select 1 from blocks where (user_id = userId and blocked_id = ${userId})
         or (user_id = ${userId} and blocked_id = userId))`
     core.push(others, { type: 'typing', convId, userId })
-    return { ok: true }
   })
 
   const seen = takes({ body: { convId: id, upToSeq: whole(), fromSeq: maybe(whole()) } })
@@ -163,9 +160,9 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     const { conversation } = core.own(request.body.convId, userId)
     const { id: convId, burnAfter, lastSeq } = conversation
     const upToSeq = Math.min(request.body.upToSeq, lastSeq)
-    if (burnAfter === null) return { ok: true }
+    if (burnAfter === null) return
     // Whoever was blocked neither takes words away any more nor learns by it who reads.
-    if (core.members(convId).some((id) => service.people.apart(id, userId))) return { ok: true }
+    if (core.members(convId).some((id) => service.people.apart(id, userId))) return
     // Older messages stay when only new ones burn, or when nobody has scrolled to them.
     const afterSeq = Math.max(burnAfter, (request.body.fromSeq ?? 0) - 1)
     // A red packet can be claimed later.
@@ -177,7 +174,7 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
       upToSeq,
       userId,
     )
-    if (erased.length === 0) return { ok: true }
+    if (erased.length === 0) return
     const now = Date.now()
     db.run`delete from burnt where at < ${now - BURNT_KNOWN_MS}`
     for (const { clientMsgId } of erased) {
@@ -185,7 +182,6 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     }
     const frame = { type: 'burn', convId, upToSeq, afterSeq, by: userId }
     core.push(core.members(convId), frame)
-    return { ok: true }
   })
 
   app.post(`${IM}/conversations/:id/clear`, takes({ params: { id } }), (request) => {
@@ -195,7 +191,6 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
       ${conversation.lastSeq} where convId = ${conversation.id} and userId = ${userId}`
     const { id: convId, lastSeq: upToSeq } = conversation
     core.push([userId], { type: 'cleared', convId, upToSeq })
-    return { ok: true }
   })
 
   app.post(
@@ -216,13 +211,12 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
       db.run`insert or ignore into chat_reports values (${userId}, ${conversation.id},
         ${message?.senderId ?? targetUserId ?? null}, ${message?.id ?? null}, ${reason},
         ${message?.body ?? null}, ${new Date().toISOString()})`
-      if (!message) return { ok: true }
+      if (!message) return
       // Everybody decides for oneself, owner and admins of a group for all. The words are kept.
       const isForAll = conversation.type === 'group' && member.role !== 'member'
       if (isForAll) db.run`update messages set moderated = 1 where id = ${message.id}`
       const frame = { type: 'hide', convId: conversation.id, seq: message.seq }
       core.push(isForAll ? core.members(conversation.id) : [userId], frame)
-      return { ok: true }
     },
   )
 }
