@@ -8,7 +8,8 @@ import { Text } from '../../ui/Text'
 import { centred, color } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import type { RoomFacts } from '../compose/roomFacts'
-import { type ChatMessage, parseBody } from '../store/records'
+import { bodyFields } from '../store/bodyFields'
+import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
 import { copyText } from './copyText'
 import { type MenuItem, menuItems } from './menuItems'
@@ -57,7 +58,7 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
   const run: Record<MenuItem, () => void> = {
     copy: () => void copyText(message.body ?? ''),
     save: () => {
-      const { url } = parseBody<'image' | 'video'>(message)
+      const { url } = bodyFields<'image' | 'video'>(message)
       if (url) void saveToAlbum(url, message.type === 'video' ? 'video' : 'image')
     },
     quote: () => actions.setReply(message),

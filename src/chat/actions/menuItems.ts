@@ -1,5 +1,6 @@
 import type { RoomFacts } from '../compose/roomFacts'
-import { type ChatMessage, parseBody } from '../store/records'
+import { bodyFields } from '../store/bodyFields'
+import type { ChatMessage } from '../store/records'
 
 export type MenuItem =
   'copy' | 'save' | 'quote' | 'forward' | 'select' | 'recall' | 'remove' | 'report'
@@ -31,7 +32,7 @@ export function menuItems(
   const mine = message.senderId === myId
   const offered: [MenuItem, boolean][] = [
     ['copy', type === 'text' || type === 'token'],
-    ['save', (type === 'image' || type === 'video') && !!parseBody<'image'>(message).url],
+    ['save', (type === 'image' || type === 'video') && !!bodyFields<'image'>(message).url],
     ['quote', true],
     ['forward', canForward(message)],
     ['select', true],

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { type GestureResponderEvent, StyleSheet, View } from 'react-native'
+import { type ColorValue, type GestureResponderEvent, StyleSheet, View } from 'react-native'
 import { OneLine } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, inRow } from '../../ui/theme'
@@ -11,7 +11,7 @@ export type CardTaps = {
 }
 
 /** The colours of a card; the own one is a shade deeper than the bubbles around it. */
-export function useCardColors(mine = false) {
+export function cardColors(mine = false) {
   return mine
     ? {
         back: '#0750C0',
@@ -29,14 +29,13 @@ export function useCardColors(mine = false) {
       }
 }
 
-type Props = CardTaps & { width?: number; mine?: boolean; label?: string; children: ReactNode }
+type Props = CardTaps & { width?: number; mine?: boolean; children: ReactNode }
 
 /** The box around a token, a person, a room or a group that somebody shared. */
-export function CardFrame({ width = 232, mine, label, onPress, onLongPress, children }: Props) {
-  const { back, border } = useCardColors(mine)
+export function CardFrame({ width = 232, mine, onPress, onLongPress, children }: Props) {
+  const { back, border } = cardColors(mine)
   return (
     <Touch
-      aria-label={label}
       onPress={onPress}
       onLongPress={onLongPress}
       delayLongPress={300}
@@ -50,11 +49,34 @@ export function CardFrame({ width = 232, mine, label, onPress, onLongPress, chil
   )
 }
 
+type HeadProps = {
+  mine?: boolean
+  face: ReactNode
+  title: string
+  about?: string | null
+  /** Of what stands below the title. */
+  ink?: ColorValue
+}
+
+/** What the card is about. */
+export function CardHead({ mine, face, title, about, ink }: HeadProps) {
+  const { text, muted } = cardColors(mine)
+  return (
+    <View style={styles.head}>
+      {face}
+      <View style={{ flex: 1 }}>
+        <OneLine style={[styles.title, { color: text }]}>{title}</OneLine>
+        {!!about && <OneLine style={[styles.about, { color: ink ?? muted }]}>{about}</OneLine>}
+      </View>
+    </View>
+  )
+}
+
 type FootProps = { mine?: boolean; glyph?: ReactNode; label: string; action?: ReactNode }
 
 /** Tells what kind of card it is. */
 export function CardFoot({ mine, glyph, label, action }: FootProps) {
-  const { muted, divider } = useCardColors(mine)
+  const { muted, divider } = cardColors(mine)
   return (
     <View style={[styles.foot, { borderTopColor: divider }]}>
       {glyph}
@@ -66,6 +88,9 @@ export function CardFoot({ mine, glyph, label, action }: FootProps) {
 
 const styles = StyleSheet.create({
   frame: { maxWidth: '100%', borderRadius: 14, borderWidth: 1, overflow: 'hidden' },
+  head: { ...inRow, gap: 10, padding: 12 },
+  title: { fontSize: 15, fontWeight: '700' },
+  about: { fontSize: 12, marginTop: 2 },
   foot: {
     ...inRow,
     gap: 5,

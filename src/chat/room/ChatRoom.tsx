@@ -70,10 +70,10 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
     ...taps,
     openMenu: actions.openMenu,
     toggle: actions.toggle,
-    viewImage: actions.viewImage,
-    viewVideo: actions.viewVideo,
-    openFile,
-    openRedpacket: setPacket,
+    onImageTap: actions.viewImage,
+    onVideoTap: actions.viewVideo,
+    onFileTap: openFile,
+    onRedpacketTap: setPacket,
   })
 
   return (
@@ -86,7 +86,7 @@ function Room({ convId, ...params }: RouteParams['ChatRoom']) {
         hasPeer={!!peer?.userId}
         handle={peer?.handle}
       />
-      {group && <GroupBars lives={lives} detail={detail} onTicker={taps.openToken} />}
+      {group && <GroupBars lives={lives} detail={detail} onTicker={taps.onTokenTap} />}
       {!group && detail.burn && <BurnBar />}
       <View style={{ flex: 1 }}>
         <MessageList

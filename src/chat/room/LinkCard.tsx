@@ -2,9 +2,8 @@ import { StyleSheet, View } from 'react-native'
 import { useT, type Word } from '../../i18n/i18n'
 import type { ProductLink } from '../../links/productLinks'
 import { routeZelvLink } from '../../links/smartLinks'
-import { OneLine } from '../../ui/Text'
-import { color, disc, inRow } from '../../ui/theme'
-import { CardFoot, CardFrame, type CardTaps, useCardColors } from './CardFrame'
+import { color, disc } from '../../ui/theme'
+import { CardFoot, CardFrame, CardHead, type CardTaps, cardColors } from './CardFrame'
 import { ChatAvatar } from './ChatAvatar'
 import { useLinkPreview } from './linkPreview'
 
@@ -19,7 +18,6 @@ type Props = Pick<CardTaps, 'onLongPress'> & { link: ProductLink; mine: boolean 
 /** What a link in a text leads to. It takes no room until that is known. */
 export function LinkCard({ link, mine, onLongPress }: Props) {
   const t = useT()
-  const colors = useCardColors(mine)
   const preview = useLinkPreview(link)
   if (!preview) return null
 
@@ -27,21 +25,21 @@ export function LinkCard({ link, mine, onLongPress }: Props) {
   return (
     <View style={styles.place}>
       <CardFrame mine={mine} onPress={() => routeZelvLink(link.url)} onLongPress={onLongPress}>
-        <View style={styles.row}>
-          {link.kind === 'live' ? (
-            <View style={[styles.tile, { backgroundColor: colors.divider }]}>
-              <View style={[styles.dot, { backgroundColor: live ? color.red : color.faint }]} />
-            </View>
-          ) : (
-            <ChatAvatar url={avatarUrl} size={40} person={preview.person} />
-          )}
-          <View style={{ flex: 1 }}>
-            <OneLine style={[styles.title, { color: colors.text }]}>{title}</OneLine>
-            <OneLine style={[styles.sub, { color: live && !mine ? color.redInk : colors.muted }]}>
-              {live ? `${t('直播中')} · ${sub}` : sub}
-            </OneLine>
-          </View>
-        </View>
+        <CardHead
+          mine={mine}
+          face={
+            link.kind === 'live' ? (
+              <View style={[styles.tile, { backgroundColor: cardColors(mine).divider }]}>
+                <View style={[styles.dot, { backgroundColor: live ? color.red : color.faint }]} />
+              </View>
+            ) : (
+              <ChatAvatar url={avatarUrl} size={40} person={preview.person} />
+            )
+          }
+          title={title}
+          about={live ? `${t('直播中')} · ${sub}` : sub}
+          ink={live && !mine ? color.redInk : undefined}
+        />
         <CardFoot mine={mine} label={t(...LABELS[link.kind])} />
       </CardFrame>
     </View>
@@ -50,9 +48,6 @@ export function LinkCard({ link, mine, onLongPress }: Props) {
 
 const styles = StyleSheet.create({
   place: { marginTop: 8 },
-  row: { ...inRow, gap: 10, padding: 12 },
   tile: disc(40),
   dot: { width: 10, height: 10, borderRadius: 5 },
-  title: { fontSize: 14, fontWeight: '700' },
-  sub: { fontSize: 12, marginTop: 2 },
 })

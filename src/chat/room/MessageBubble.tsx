@@ -8,12 +8,12 @@ import { Tick } from '../../ui/Tick'
 import { Touch } from '../../ui/Touch'
 import { color, disc, inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
+import { bodyFields } from '../store/bodyFields'
 import type { ChatMessage, FileBody, ImageBody, QuotedMessage } from '../store/records'
-import { bodyFields } from './bodyFields'
 import { type ContentTaps, isCard, MessageContent } from './MessageContent'
 import { previewText } from './previewText'
 
-type MessageBubbleProps = ContentTaps & {
+export type MessageBubbleProps = ContentTaps & {
   msg: ChatMessage
   mine: boolean
   /** The name stands above the bubble. */

@@ -7,26 +7,25 @@ import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { centred, color, disc, inRow, square } from '../../ui/theme'
+import { bodyFields } from '../store/bodyFields'
 import {
   type ChatMessage,
   type ContactBody,
   type FileBody,
   type GroupBody,
   type LiveBody,
-  parseBody,
+  readBody,
   type TokenBody,
   type VideoBody,
 } from '../store/records'
 import { VoiceMessage } from '../voice/VoiceMessage'
-import { bodyFields } from './bodyFields'
 import { ChatPacket } from './ChatPacket'
-import { ContactCard } from './ContactCard'
-import { GroupCard } from './GroupCard'
 import { FileGlyph, PlayGlyph } from './glyphs'
 import { LinkCard } from './LinkCard'
 import { LiveCard } from './LiveCard'
 import { LoadingImage } from './LoadingImage'
 import { fileNameText, fileSizeText, mediaSize } from './mediaLook'
+import { ContactCard, GroupCard } from './PeopleCards'
 import { RichText } from './RichText'
 import { TokenCard } from './TokenCard'
 
@@ -73,7 +72,7 @@ export function MessageContent({ msg, mine, onLongPress, ...taps }: Props): Reac
       return <VoiceMessage key={url} url={url} dur={dur} mine={mine} onLongPress={onLongPress} />
     }
     case 'redpacket': {
-      const payload = parseBody<'redpacket'>(msg) as Partial<RedpacketCardPayload>
+      const payload = (readBody(msg) ?? {}) as Partial<RedpacketCardPayload>
       if (!isPayload(payload)) break
       return (
         <ChatPacket

@@ -9,7 +9,7 @@ import { useT } from '../../i18n/i18n'
 import { OneLine, Text } from '../../ui/Text'
 import { centred, color, inRow } from '../../ui/theme'
 import type { TokenBody } from '../store/records'
-import { CardFrame, type CardTaps, useCardColors } from './CardFrame'
+import { CardFrame, type CardTaps, cardColors } from './CardFrame'
 import { TokenPriceLine } from './TokenPriceLine'
 import { bareSymbol, cardPrice, type Market, marketOf } from './tokenFigures'
 
@@ -18,7 +18,7 @@ type Props = CardTaps & { payload: Partial<TokenBody>; mine: boolean }
 /** A token that somebody shared, with what it costs now. */
 export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
   const t = useT()
-  const colors = useCardColors(mine)
+  const colors = cardColors(mine)
   const { market, closes } = useMarket(payload)
   const { price, change } = market
   const symbol = bareSymbol(market.symbol || payload.symbol || payload.name || '?')

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { durationText } from '../../format/times'
-import { bodyFields } from './bodyFields'
+import { bodyFields } from '../store/bodyFields'
 import { fileSizeText, mediaSize } from './mediaLook'
 import { previewText } from './previewText'
 

@@ -33,17 +33,17 @@ export function useRoomTaps({ convId, group, myId, profilesOpen, peer }: Room) {
   return {
     openProfile,
     openMyProfile: () => navigation.navigate('Profile'),
-    openToken({ chain, contract, symbol }: Partial<TokenBody> | GroupTicker) {
+    onTokenTap({ chain, contract, symbol }: Partial<TokenBody> | GroupTicker) {
       const target = tokenDetailTarget(tokenKeyOf(chain, contract), symbol, { chain })
       if (target) navigation.navigate('TokenDetail', target)
     },
-    openContact({ userId, handle }: Partial<ContactBody>) {
+    onContactTap({ userId, handle }: Partial<ContactBody>) {
       if (handle) openProfile(userId, handle)
     },
-    openLive({ code }: Partial<LiveBody>) {
+    onLiveTap({ code }: Partial<LiveBody>) {
       if (code) navigation.navigate('LiveRoom', { code })
     },
-    openGroup({ convId: other, title, code }: Partial<GroupBody>) {
+    onGroupTap({ convId: other, title, code }: Partial<GroupBody>) {
       if (other && other !== convId) {
         void joinGroupAndOpen(navigation, { convId: other, title: title ?? '', code }, t)
       }

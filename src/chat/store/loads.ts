@@ -12,22 +12,10 @@ import { type Conversation, mapConv, mapMsg } from './records'
 import { renewList } from './renewList'
 import { tryAgain, tryAgainSoon } from './tryAgain'
 
-type Loads = Pick<
-  ChatActions,
-  | 'resync'
-  | 'hydrate'
-  | 'loadConversations'
-  | 'loadHistory'
-  | 'loadMore'
-  | 'loadGroupLives'
-  | 'loadBlocks'
-  | 'loadFriendReqCount'
->
-
 const PAGE = 50
 const OLDER_PAGE = 100
 
-export function loads({ set, get, ask }: Turn): Loads {
+export function loads({ set, get, ask }: Turn) {
   const histories = new Map<number, ReturnType<typeof oneAtATime>>()
   const fetchingOlder = new Set<number>()
   let listLoaded = false
@@ -136,5 +124,5 @@ export function loads({ set, get, ask }: Turn): Loads {
       const answer = await ask(Im.friendRequestCount)
       if (answer) set({ friendReqCount: Number(answer.count) || 0 })
     },
-  }
+  } satisfies Partial<ChatActions>
 }

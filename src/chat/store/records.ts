@@ -130,25 +130,14 @@ export function previewOf({ type, body }: Pick<ChatMessage, 'type' | 'body'>): s
   return type === 'text' || type === 'system' ? (body ?? '') : (TYPE_TAGS[type] ?? '')
 }
 
-/**
- * What others wrote may hold anything, so every field can be missing. A body that cannot be read
- * is null, or an empty object for who only draws it.
- */
-export function readBody<T extends keyof MessageBody>(
-  message: Pick<ChatMessage, 'body'>,
-): Partial<MessageBody[T]> | null {
+/** What others wrote may hold anything, or be no record at all. */
+export function readBody({ body }: Pick<ChatMessage, 'body'>): Record<string, unknown> | null {
   try {
-    const body: unknown = JSON.parse(message.body ?? '')
-    return body && typeof body === 'object' && !Array.isArray(body) ? body : null
+    const record: unknown = JSON.parse(body ?? '')
+    return record && !Array.isArray(record) ? Object(record) : null
   } catch {
     return null
   }
-}
-
-export function parseBody<T extends keyof MessageBody>(
-  message: Pick<ChatMessage, 'body'>,
-): Partial<MessageBody[T]> {
-  return readBody<T>(message) ?? {}
 }
 
 export function mapConv(listed: ListedConversation): Conversation {

@@ -9,31 +9,16 @@ import type { Turn } from './oneTurn'
 import {
   type ChatMessage,
   type ContactBody,
+  type GroupBody,
   isMedia,
+  type LiveBody,
   type MediaType,
   mapMsg,
   readBody,
-  type TokenBody,
 } from './records'
 import { sendingLines, Unsendable } from './sendingLines'
 import { tryAgainSoon } from './tryAgain'
 import { storedBody } from './uploadMedia'
-
-type Sends = Pick<
-  ChatActions,
-  | 'send'
-  | 'sendToken'
-  | 'sendContact'
-  | 'sendCard'
-  | 'sendImage'
-  | 'sendVoice'
-  | 'sendVideo'
-  | 'sendFile'
-  | 'forwardMessage'
-  | 'retry'
-  | 'discard'
-  | 'resend'
->
 
 /** The peer hears friends only. */
 const FRIENDS_ONLY = 40314
@@ -57,7 +42,7 @@ const isDoneWithin = (ms: number, work: Promise<unknown>): Promise<boolean> =>
 type Copy = Pick<ChatMessage, 'convId' | 'type' | 'clientMsgId'> &
   Partial<Pick<ChatMessage, 'replyTo' | 'mentions'>> & { body: string }
 
-export function sends({ set, get, isOver }: Turn): Sends {
+export function sends({ set, get, isOver }: Turn) {
   const inLine = sendingLines()
   const myId = () => get().myId ?? useSession.getState().user?.id ?? 0
   const newId = () => newClientId(myId())
@@ -171,35 +156,6 @@ export function sends({ set, get, isOver }: Turn): Sends {
   const sendRecord = (convId: number, type: ChatMessage['type'], record: object) =>
     begin({ convId, type, body: JSON.stringify(record), clientMsgId: newId() })
 
-  /** A card of somebody else's may lack anything; what is there is passed on. */
-  async function sendCopyOf(convId: number, message: ChatMessage): Promise<Sent> {
-    const { sendToken, sendContact, sendCard } = get()
-    switch (message.type) {
-      case 'token': {
-        const token = readBody<'token'>(message)
-        return token ? sendToken(convId, token as TokenBody) : 'failed'
-      }
-      case 'contact': {
-        const contact = readBody<'contact'>(message)
-        if (!contact?.userId) return 'failed'
-        return sendContact(convId, { ...contact, userId: Number(contact.userId) })
-      }
-      case 'live': {
-        const live = readBody<'live'>(message)
-        if (!live?.code) return 'failed'
-        return (await sendCard(convId, 'live', { code: live.code })).ok ? 'sent' : 'failed'
-      }
-      case 'group': {
-        const group = readBody<'group'>(message)
-        if (!group?.convId) return 'failed'
-        const target = { convId: Number(group.convId) }
-        return (await sendCard(convId, 'group', target)).ok ? 'sent' : 'failed'
-      }
-      default: // The service writes the others.
-        return 'failed'
-    }
-  }
-
   /**
    * What found no connection goes out before anything newer, under the ids that the service may know
    * already. What failed for a reason does so only when it is asked for.
@@ -272,9 +228,16 @@ export function sends({ set, get, isOver }: Turn): Sends {
     async forwardMessage(convId, message) {
       const { type, body } = message
       if (type === 'text') return get().send(convId, body ?? '')
-      if (!isMedia(type)) return sendCopyOf(convId, message)
-      const record = readBody<MediaType>(message)
-      return record ? sendRecord(convId, type, record) : 'failed'
+      // A card of somebody else's may lack anything; what is there is passed on.
+      const record = readBody(message) as Partial<ContactBody & LiveBody & GroupBody> | null
+      if (type === 'live' || type === 'group') {
+        const target = type === 'live' ? record?.code : Number(record?.convId)
+        if (!target) return 'failed'
+        const card = typeof target === 'string' ? { code: target } : { convId: target }
+        return (await get().sendCard(convId, type, card)).ok ? 'sent' : 'failed'
+      }
+      const isWhole = isMedia(type) || type === 'token' || (type === 'contact' && record?.userId)
+      return record && isWhole ? sendRecord(convId, type, record) : 'failed'
     },
 
     async retry(convId, clientMsgId) {
@@ -293,7 +256,7 @@ export function sends({ set, get, isOver }: Turn): Sends {
     resend() {
       for (const convId of Object.keys(get().msgs)) resendFailed(Number(convId))
     },
-  }
+  } satisfies Partial<ChatActions>
 }
 
 /** What is on its way, waits for a connection or was refused. */

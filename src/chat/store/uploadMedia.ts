@@ -1,6 +1,7 @@
 import { Im } from '../../api/im'
 import { localFiles } from '../../platform/localFiles'
-import { type FileBody, type ImageBody, type MediaType, parseBody } from './records'
+import { bodyFields } from './bodyFields'
+import type { FileBody, ImageBody, MediaType } from './records'
 import { Unsendable } from './sendingLines'
 
 const MIME_TYPES: Record<MediaType, string> = {
@@ -12,7 +13,7 @@ const MIME_TYPES: Record<MediaType, string> = {
 
 /** The body of a message with its file: one of this device is stored with the service first. */
 export async function storedBody(type: MediaType, body: string): Promise<string> {
-  const { url = '', ...fields } = parseBody<'file' | 'image'>({ body }) as Partial<
+  const { url = '', ...fields } = bodyFields<'file' | 'image'>({ body }) as Partial<
     FileBody & ImageBody
   >
   // A forwarded one has been there from the start.

@@ -1,4 +1,4 @@
-import { type ChatMessage, type MessageBody, parseBody } from '../store/records'
+import { type ChatMessage, type MessageBody, readBody } from './records'
 
 const NUMBERS = new Set(['w', 'h', 'dur', 'size', 'userId', 'convId', 'memberCount', 'packetId'])
 
@@ -10,7 +10,7 @@ export function bodyFields<T extends keyof MessageBody>(
   message: Pick<ChatMessage, 'body'>,
 ): Partial<MessageBody[T]> {
   const fields: Record<string, string | number> = {}
-  for (const [name, value] of Object.entries(parseBody<T>(message))) {
+  for (const [name, value] of Object.entries(readBody(message) ?? {})) {
     if (typeof value !== 'string' && typeof value !== 'number') continue
     if (!NUMBERS.has(name)) fields[name] = String(value)
     else if (value !== '' && Number.isFinite(Number(value))) fields[name] = Number(value)
