@@ -4,7 +4,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Modal } from '../../platform/Modal'
 import { centred } from '../../ui/theme'
-import { saveToAlbum } from './saveToAlbum'
+import { saveToAlbum } from './files'
 import { ViewerButton, ViewerClose, viewerFoot } from './viewerKit'
 
 type Props = { url: string; thumb?: string; onClose: () => void }

@@ -1,8 +1,8 @@
 import { type ColorValue, Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { Modal } from '../../platform/Modal'
+import { agrees } from '../../ui/dialogs'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { centred, color } from '../../ui/theme'
@@ -11,12 +11,10 @@ import type { RoomFacts } from '../compose/roomFacts'
 import { bodyFields } from '../store/bodyFields'
 import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
-import { copyText } from './copyText'
+import { saveToAlbum } from './files'
 import { type MenuItem, menuItems } from './menuItems'
-import { menuTop } from './menuPlace'
-import { recallMessages } from './recallMessages'
-import { reportMessage } from './reportMessage'
-import { saveToAlbum } from './saveToAlbum'
+import { recallMessages, reportMessage } from './recallAndReport'
+import { copyText } from './say'
 import type { MessageActions } from './useMessageActions'
 
 const looks: Record<MenuItem, { label: string; icon: IconName; isRed?: boolean }> = {
@@ -28,6 +26,14 @@ const looks: Record<MenuItem, { label: string; icon: IconName; isRed?: boolean }
   recall: { label: '撤回', icon: 'history', isRed: true },
   remove: { label: '删除消息', icon: 'close', isRed: true },
   report: { label: '举报', icon: 'flag' },
+}
+
+const ROW = 64
+
+/** How far down the menu begins, so that it stands above the finger. */
+function menuTop(pressY = 300, items: number, safeTop: number): number {
+  const height = Math.ceil(items / 4) * ROW + 28
+  return Math.min(640, Math.max(safeTop + 8, pressY - height))
 }
 
 /** The menu's own layer is gone by then, so that the next one can open. */
@@ -64,7 +70,7 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
     quote: () => actions.setReply(message),
     forward: () => actions.setForwarding([message]),
     select: () => actions.toggle(message),
-    recall: () => (message.type === 'redpacket' ? endPacket() : void recallMessages([message])),
+    recall: () => void recall(),
     remove: () =>
       message.id === undefined
         ? useChat.getState().discard(message.convId, message.clientMsgId)
@@ -72,20 +78,12 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
     report: () => reportMessage(message),
   }
 
-  /** Nobody can claim from a packet without a card. */
-  const endPacket = () =>
-    Alert.alert(
-      t('提前结束红包'),
-      t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。'),
-      [
-        { text: t('取消'), style: 'cancel' },
-        {
-          text: t('结束并退回'),
-          style: 'destructive',
-          onPress: () => void recallMessages([message]),
-        },
-      ],
-    )
+  async function recall() {
+    // Nobody can claim from a packet without a card.
+    const about = t('未被领取的部分会退回你的「我的红包」余额,已领取的不受影响。')
+    const ask = () => agrees(t('提前结束红包'), about, t('结束并退回'), { style: 'destructive' })
+    if (message.type !== 'redpacket' || (await ask())) await recallMessages([message])
+  }
 
   const choose = (item: MenuItem) => {
     actions.closeMenu()
@@ -149,6 +147,6 @@ const styles = StyleSheet.create({
     backgroundColor: color.surface,
     boxShadow: '0 8px 28px rgba(8,16,32,0.22)',
   },
-  item: { ...centred, width: '25%', height: 64, gap: 5, borderRadius: 10, paddingHorizontal: 3 },
+  item: { ...centred, width: '25%', height: ROW, gap: 5, borderRadius: 10, paddingHorizontal: 3 },
   pressed: { backgroundColor: color.surface2 },
 })

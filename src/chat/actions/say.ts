@@ -1,17 +1,24 @@
-import { translate, useI18n } from '../../i18n/i18n'
+import { setStringAsync } from 'expo-clipboard'
+import { translated } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { toast } from '../../ui/toast'
 
-/** For texts that are shown outside a view. */
-export const inWords = (text: string) => translate(useI18n.getState().lang, text)
-
 /** An alert with a single button. Takes source texts; those already translated stay as they are. */
 export function say(title: string, message?: string) {
-  Alert.alert(inWords(title), message && inWords(message))
+  Alert.alert(translated(title), message && translated(message))
 }
 
 /** For what went well: a line that goes away by itself. */
-export const mention = (text: string) => toast(inWords(text))
+export const mention = (text: string) => toast(translated(text))
+
+export async function copyText(text: string, told = '已复制') {
+  try {
+    await setStringAsync(text)
+    mention(told)
+  } catch {
+    // The clipboard keeps what it had, and nobody said otherwise.
+  }
+}
 
 /** Where the user must allow something in the system's settings first. */
 export const PHOTOS_REFUSED = ['需要相册权限', '请在系统设置里开启相册访问'] as const

@@ -1,7 +1,6 @@
 import { useState } from 'react'
-import type { ChatMessage } from '../store/records'
+import { type ChatMessage, messageKey } from '../store/records'
 import { useChat } from '../store/useChat'
-import { messageKey } from './messageKey'
 
 export type MessageActions = ReturnType<typeof useMessageActions>
 

@@ -1,4 +1,4 @@
-import { StyleSheet } from 'react-native'
+import { StyleSheet, type TextStyle } from 'react-native'
 import type { GroupMember } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { OneLine } from '../../ui/Text'
@@ -6,26 +6,26 @@ import { color } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { isGroupOwner, isMuted, roleLabel } from '../store/groupRecords'
 
+/** A short word beside a name. */
+export const Pill = ({ text, style }: { text: string; style?: TextStyle | false }) => (
+  <OneLine fit={0.8} style={[styles.pill, style]}>
+    {text}
+  </OneLine>
+)
+
 type Props = { member: GroupMember; showMuted?: boolean }
 
 /** The rank of a member; an ordinary one has none, but may be muted. */
 export function RolePill({ member, showMuted = false }: Props) {
   const t = useT()
   const role = roleLabel(member.role)
-  if (role) {
-    const isOwner = isGroupOwner(member.role)
-    return (
-      <OneLine fit={0.8} style={[styles.pill, isOwner && styles.owner]}>
-        {t(role)}
-      </OneLine>
-    )
-  }
-  if (!showMuted || !isMuted(member)) return null
-  return <OneLine style={[styles.pill, styles.muted]}>{t('禁言中')}</OneLine>
+  if (role) return <Pill text={t(role)} style={isGroupOwner(member.role) && styles.owner} />
+  return showMuted && isMuted(member) && <Pill text={t('禁言中')} style={styles.muted} />
 }
 
 const styles = StyleSheet.create({
   pill: {
+    flexShrink: 0,
     paddingHorizontal: 5,
     paddingVertical: 2,
     borderRadius: 8,

@@ -6,10 +6,9 @@ import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
-import { RefreshControl } from '../../platform/RefreshControl'
 import { List } from '../../ui/List'
-import { FailedNote, Note } from '../../ui/Note'
-import { Spinner } from '../../ui/ScreenFrame'
+import { LoadNote, Note } from '../../ui/Note'
+import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Text } from '../../ui/Text'
 import { color, S } from '../../ui/theme'
 import { UgcConsentGate } from '../../ui/UgcConsentGate'
@@ -37,46 +36,37 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
   const listFailed = useChat((chat) => chat.listFailed)
   /** Whose list has been asked for. */
   const [loadedFor, setLoadedFor] = useState<number>()
-  const [refreshing, setRefreshing] = useState(false)
   const groupsOnly = !embedded && route?.params?.groupsOnly === true
   const rows = useMemo(
     () => listRows(conversations.filter(({ type }) => !groupsOnly || type === 'group')),
     [conversations, groupsOnly],
   )
 
+  const status = loadedFor !== userId ? 'loading' : listFailed ? 'failed' : 'ready'
+  const load = useCallback(async () => {
+    await useChat.getState().loadConversations()
+    setLoadedFor(userId)
+  }, [userId])
+
   useFocusEffect(
     useCallback(() => {
       if (!userId) return
-      const { hydrate, initWs, loadConversations, loadFriendReqCount } = useChat.getState()
+      const { hydrate, initWs, loadFriendReqCount } = useChat.getState()
       void hydrate()
       void initWs()
-      void loadConversations().then(() => setLoadedFor(userId))
+      void load()
       void loadFriendReqCount()
-    }, [userId]),
+    }, [userId, load]),
   )
-
-  async function refresh() {
-    setRefreshing(true)
-    await useChat.getState().loadConversations()
-    setRefreshing(false)
-  }
 
   function retry() {
     setLoadedFor(undefined)
-    void useChat
-      .getState()
-      .loadConversations()
-      .then(() => setLoadedFor(userId))
+    void load()
   }
 
   function nothing() {
     if (!userId) return <Note icon="comment" action={t('登录 / 注册')} onPress={requireLogin} />
-    if (loadedFor !== userId) {
-      return <Spinner style={{ paddingVertical: 64 }} />
-    }
-    if (listFailed) {
-      return <FailedNote onRetry={retry} />
-    }
+    if (status !== 'ready') return <LoadNote load={{ status }} onRetry={retry} />
     return groupsOnly ? (
       <Note
         icon="comment"
@@ -89,8 +79,7 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
     )
   }
 
-  const hasNone = rows.length === 0 && loadedFor === userId && !listFailed
-  const invitation = embedded && hasNone && emptyComponent
+  const invitation = embedded && rows.length === 0 && status === 'ready' && emptyComponent
 
   return (
     <View style={S.screen}>
@@ -114,7 +103,7 @@ export function ConversationList({ embedded = false, emptyComponent, route }: Pr
           renderItem={drawRow}
           ItemSeparatorComponent={Separator}
           ListEmptyComponent={nothing()}
-          refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
+          refreshControl={<PullToRefresh reload={load} />}
           // What is new appears at the top, in sight.
           maintainVisibleContentPosition={{ disabled: true }}
         />

@@ -1,5 +1,3 @@
-import { setStringAsync } from 'expo-clipboard'
-import { useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { NameCard } from '../../account/NameCard'
 import { Social, type UserBrief } from '../../api/social'
@@ -12,6 +10,7 @@ import { Heading, Text } from '../../ui/Text'
 import { color } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
+import { copyText } from '../actions/say'
 import { OwnScreen } from './OwnScreen'
 import { personName } from './people'
 
@@ -31,6 +30,7 @@ async function askProfile(): Promise<UserBrief> {
 }
 
 function Code() {
+  const t = useT()
   const { load, retry } = useLoad('', askProfile, 'my code')
   const handle = load.status === 'ready' && load.answer.handle
   const link = handle ? `${webHost}/u/${handle}` : ''
@@ -40,7 +40,12 @@ function Code() {
       {load.status === 'ready' ? (
         <>
           <Card person={load.answer} link={link} />
-          <CopyButton link={link} />
+          <GradientButton
+            icon="copy"
+            label={t('复制名片链接')}
+            disabled={!link}
+            onPress={() => copyText(link)}
+          />
         </>
       ) : (
         <LoadNote load={load} onRetry={retry} />
@@ -66,27 +71,6 @@ function Card({ person, link }: { person: UserBrief; link: string }) {
       )}
       <Text style={styles.about}>{t('扫一扫上面的二维码,加我为好友')}</Text>
     </View>
-  )
-}
-
-function CopyButton({ link }: { link: string }) {
-  const t = useT()
-  const [isCopied, setIsCopied] = useState(false)
-
-  useEffect(() => {
-    if (!isCopied) return
-    const timer = setTimeout(() => setIsCopied(false), 2000)
-    return () => clearTimeout(timer)
-  }, [isCopied])
-
-  return (
-    <GradientButton
-      icon="copy"
-      label={t(isCopied ? '已复制' : '复制名片链接')}
-      disabled={!link}
-      // A copy that fails leaves the label as it is.
-      onPress={() => setStringAsync(link).then(setIsCopied, () => {})}
-    />
   )
 }
 

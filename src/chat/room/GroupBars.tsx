@@ -23,12 +23,15 @@ const NONE: GroupTicker[] = []
 
 /** What its owner and admins put at the top of a group's room. */
 export function GroupBars({ lives = [], detail, onTicker }: Props) {
+  const t = useT()
   const { navigate } = useNavigation()
   // A pill shows the room that I am in.
   const heldCode = useLive(({ room }) => room?.code)
   const others = lives.filter(({ code }) => code !== heldCode)
   const { announcement, sceneSwap, sceneDapp } = detail
   const tickers = detail.tickers ?? NONE
+  const openSwap = () =>
+    navigate('Tabs', { screen: 'trade', params: { seg: 'swap', _ts: Date.now() } })
   return (
     <>
       {others.length > 0 && (
@@ -43,7 +46,14 @@ export function GroupBars({ lives = [], detail, onTicker }: Props) {
           style={{ flexGrow: 0, flexShrink: 0 }}
           contentContainerStyle={styles.chips}
         >
-          <Scenes swap={!!sceneSwap} dapp={sceneDapp} />
+          {sceneSwap && <Scene icon="swap" label={t('闪兑')} onPress={openSwap} />}
+          {sceneDapp && (
+            <Scene
+              icon="compass"
+              label={sceneDapp.name || 'DApp'}
+              onPress={() => navigate('DAppBrowser', { url: sceneDapp.url })}
+            />
+          )}
           <GroupTickers tickers={tickers} onTap={onTicker} />
         </ScrollView>
       )}
@@ -67,36 +77,7 @@ function Announcement({ text }: { text: string }) {
   )
 }
 
-function Scenes({ swap, dapp }: { swap: boolean; dapp: GroupDetail['sceneDapp'] }) {
-  const t = useT()
-  const { navigate } = useNavigation()
-  return (
-    <>
-      {swap && (
-        <Scene
-          icon="swap"
-          label={t('闪兑')}
-          onPress={() =>
-            navigate('Tabs', { screen: 'trade', params: { seg: 'swap', _ts: Date.now() } })
-          }
-        />
-      )}
-      {dapp && (
-        <Scene
-          icon="compass"
-          label={dapp.name || 'DApp'}
-          onPress={() => navigate('DAppBrowser', { url: dapp.url })}
-        />
-      )}
-    </>
-  )
-}
-
-type SceneProps = {
-  icon: 'swap' | 'compass'
-  label: string
-  onPress: () => void
-}
+type SceneProps = { icon: 'swap' | 'compass'; label: string; onPress: () => void }
 
 function Scene({ icon, label, onPress }: SceneProps) {
   return (

@@ -1,6 +1,5 @@
 import { clock, dayAndClock, recentDay } from '../../format/times'
-import { messageKey } from '../actions/messageKey'
-import type { ChatMessage } from '../store/records'
+import { type ChatMessage, messageKey } from '../store/records'
 import { isBlocked, type Room } from '../store/unreadIn'
 
 export type MessageRow = {

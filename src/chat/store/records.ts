@@ -58,6 +58,10 @@ export type ChatMessage = {
   failReason?: string
 }
 
+/** Names a row of the message list, and what is selected in it. */
+export const messageKey = ({ senderId, clientMsgId, seq }: ChatMessage) =>
+  clientMsgId ? `${senderId} ${clientMsgId}` : `seq-${seq}`
+
 export type ImageBody = { url: string; w: number; h: number; thumb?: string }
 /** `dur` is in whole seconds, here and in a video. */
 type VoiceBody = { url: string; dur: number }

@@ -10,7 +10,6 @@ export const DE: Record<string, string> = {
   复制: 'Kopieren',
   已复制: 'Kopiert',
   和: ' und ',
-  人: '',
   '10 分钟': '10 Minuten',
   '1 小时': '1 Stunde',
   '1 天': '1 Tag',

@@ -10,7 +10,6 @@ export const ES: Record<string, string> = {
   复制: 'Copiar',
   已复制: 'Copiado',
   和: ' y ',
-  人: '',
   '10 分钟': '10 min',
   '1 小时': '1 hora',
   '1 天': '1 día',

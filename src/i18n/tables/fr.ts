@@ -10,7 +10,6 @@ export const FR: Record<string, string> = {
   复制: 'Copier',
   已复制: 'Copié',
   和: ' et ',
-  人: '',
   '10 分钟': '10 minutes',
   '1 小时': '1 heure',
   '1 天': '1 jour',

@@ -10,7 +10,6 @@ export const MS: Record<string, string> = {
   复制: 'Salin',
   已复制: 'Disalin',
   和: ' dan ',
-  人: 'orang',
   '10 分钟': '10 minit',
   '1 小时': '1 jam',
   '1 天': '1 hari',

@@ -10,7 +10,6 @@ export const VI: Record<string, string> = {
   复制: 'Sao chép',
   已复制: 'Đã sao chép',
   和: ' và ',
-  人: 'người',
   '10 分钟': '10 phút',
   '1 小时': '1 giờ',
   '1 天': '1 ngày',

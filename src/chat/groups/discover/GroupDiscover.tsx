@@ -1,22 +1,22 @@
 import { useState } from 'react'
-import { StyleSheet } from 'react-native'
-import type { GroupSummary } from '../../../api/im'
+import { type GroupSummary, Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { useStack } from '../../../navigation/useStack'
-import { RefreshControl } from '../../../platform/RefreshControl'
 import { List } from '../../../ui/List'
-import { FailedNote, Note } from '../../../ui/Note'
-import { Spinner } from '../../../ui/ScreenFrame'
+import { LoadNote } from '../../../ui/Note'
+import { PullToRefresh } from '../../../ui/PullToRefresh'
 import { overList, SearchField } from '../../../ui/SearchField'
 import { Heading } from '../../../ui/Text'
 import { besideKeyboard } from '../../../ui/TextInput'
-import { S } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
+import { answerOf, useLoad } from '../../../ui/useLoad'
+import { useRested } from '../../../ui/useRested'
 import { OwnScreen } from '../../people/OwnScreen'
+import { headingOverList } from '../../people/PeopleSearch'
 import { joinGroupAndOpen } from '../joinGroupChat'
 import { GroupRow } from './GroupRow'
-import { useGroupSearch } from './useGroupSearch'
+import { groupQuery } from './groupQuery'
 
 type Props = {
   route: { params?: RouteParams['GroupDiscover'] }
@@ -36,17 +36,14 @@ function Search({ code = '' }: { code?: string }) {
   const t = useT()
   const navigation = useStack()
   const [text, setText] = useState(code)
-  const { groups, status, reload, retry } = useGroupSearch(text)
-  const [refreshing, setRefreshing] = useState(false)
+  const query = groupQuery(useRested(text, 350))
+  /** Without a text they are the recommended ones. */
+  const find = async () =>
+    (await (query ? Im.searchGroups(query) : Im.recommendedGroups())).groups ?? []
+  const { load, retry } = useLoad(query, find)
+  const groups = answerOf(load) ?? []
   const [joiningId, setJoiningId] = useState<number>()
   const { run } = useBusy()
-  const isSearch = text.trim() !== ''
-
-  async function refresh() {
-    setRefreshing(true)
-    await reload()
-    setRefreshing(false)
-  }
 
   function enter(group: GroupSummary) {
     const { convId, joined = false } = group
@@ -67,39 +64,34 @@ function Search({ code = '' }: { code?: string }) {
         placeholder={t('搜索群名称 / 群号 / 粘贴邀请链接')}
         style={overList}
       />
-      {status === 'loading' ? (
-        <Spinner />
-      ) : (
-        <List
-          data={groups}
-          extraData={joiningId}
-          keyExtractor={({ convId }) => String(convId)}
-          {...besideKeyboard}
-          renderItem={({ item }) => (
-            <GroupRow
-              group={item}
-              isJoining={item.convId === joiningId}
-              onPress={() => enter(item)}
-            />
-          )}
-          ListHeaderComponent={
-            isSearch ? null : <Heading style={styles.heading}>{t('推荐群聊')}</Heading>
-          }
-          ListEmptyComponent={
-            status === 'failed' ? (
-              <FailedNote onRetry={retry} />
-            ) : (
-              <Note icon="search" text={t(isSearch ? '没有找到相关群聊' : '暂无推荐群聊')} />
-            )
-          }
-          refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
-          maintainVisibleContentPosition={{ disabled: true }}
-        />
-      )}
+      <List
+        data={groups}
+        extraData={joiningId}
+        keyExtractor={({ convId }) => String(convId)}
+        {...besideKeyboard}
+        renderItem={({ item }) => (
+          <GroupRow
+            group={item}
+            isJoining={item.convId === joiningId}
+            onPress={() => enter(item)}
+          />
+        )}
+        ListHeaderComponent={
+          query || groups.length === 0 ? null : (
+            <Heading style={headingOverList}>{t('推荐群聊')}</Heading>
+          )
+        }
+        ListEmptyComponent={
+          <LoadNote
+            icon="search"
+            load={load}
+            empty={t(query ? '没有找到相关群聊' : '暂无推荐群聊')}
+            onRetry={retry}
+          />
+        }
+        refreshControl={<PullToRefresh reload={retry} />}
+        maintainVisibleContentPosition={{ disabled: true }}
+      />
     </>
   )
 }
-
-const styles = StyleSheet.create({
-  heading: { ...S.label, marginBottom: 0, paddingHorizontal: 16, paddingVertical: 8 },
-})

@@ -7,7 +7,7 @@ import { QrCode } from '../../../ui/QrCode'
 import { Heading, Text } from '../../../ui/Text'
 import { color } from '../../../ui/theme'
 import { GradientButton } from '../../../ui/walletKit'
-import { copyText } from '../../actions/copyText'
+import { copyText } from '../../actions/say'
 import { ChatAvatar } from '../../room/ChatAvatar'
 import { membersText } from '../../room/membersText'
 

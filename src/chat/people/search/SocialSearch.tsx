@@ -2,18 +2,21 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import type { GroupSummary } from '../../../api/im'
-import { useT } from '../../../i18n/i18n'
+import type { LiveRoomInfo } from '../../../api/live'
+import { fmtT, useT } from '../../../i18n/i18n'
 import { AuthorRow } from '../../../social/kit/AuthorRow'
 import { JoinGroupCard } from '../../../social/kit/JoinGroupCard'
 import { SubHeader } from '../../../ui/headers'
+import { Icon } from '../../../ui/Icon'
+import { ItemRow } from '../../../ui/ItemRow'
 import { FailedNote, Note } from '../../../ui/Note'
+import { PillFace } from '../../../ui/PillButton'
 import { Spinner } from '../../../ui/ScreenFrame'
 import { SearchField } from '../../../ui/SearchField'
 import { besideKeyboard } from '../../../ui/TextInput'
-import { S } from '../../../ui/theme'
+import { color, S } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
 import { useRested } from '../../../ui/useRested'
-import { RoomRow } from './RoomRow'
 import { Section } from './Section'
 import { type Found, searchAll } from './searchAll'
 
@@ -59,6 +62,9 @@ function Results({ found }: { found: Found }) {
   const t = useT()
   const { navigate } = useNavigation()
 
+  const aboutRoom = ({ code, online: n }: LiveRoomInfo) =>
+    n === undefined ? `${t('房号')} ${code}` : fmtT(t('{n} 人 · 房号 {code}'), { n, code })
+
   function openGroup({ convId, title, joined, code }: GroupSummary) {
     if (joined) navigate('ChatRoom', { convId, title, type: 'group' })
     else navigate('GroupDiscover', { code: code || title })
@@ -94,11 +100,17 @@ function Results({ found }: { found: Found }) {
         title={t('直播间')}
         items={found.rooms}
         render={(room) => (
-          <RoomRow
+          <ItemRow
             key={room.code}
-            room={room}
+            role="button"
+            face={<Icon name="radar" size={21} color={color.red} />}
+            title={room.title}
+            about={`${t('直播中')} · ${aboutRoom(room)}`}
             onPress={() => navigate('LiveRoom', { code: room.code })}
-          />
+            style={S.card}
+          >
+            <PillFace label={t('进入')} />
+          </ItemRow>
         )}
       />
     </ScrollView>

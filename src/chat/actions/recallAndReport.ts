@@ -1,9 +1,9 @@
 import { Im } from '../../api/im'
-import { translate, useI18n } from '../../i18n/i18n'
+import { translated } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
-import { mention } from './say'
+import { mention, say } from './say'
 
 export const REASONS = [
   ['垃圾广告', 'spam'],
@@ -13,17 +13,24 @@ export const REASONS = [
 
 export type Reason = Parameters<typeof Im.report>[0]['reason']
 
+/** Takes messages back. Whoever thinks that a secret is gone has to hear that it is not. */
+export async function recallMessages(messages: readonly ChatMessage[]) {
+  const done = await Promise.all(
+    messages.map(({ convId, id }) => !id || useChat.getState().recall(convId, id)),
+  )
+  if (done.includes(false)) say('操作失败,请稍后重试')
+}
+
 /** Asks for the reason, then reports the message and hides it on this phone. */
 export function reportMessage(message: ChatMessage) {
-  const { lang } = useI18n.getState()
   const buttons = REASONS.map(([text, reason]) => ({
-    text: translate(lang, text),
+    text: translated(text),
     onPress: () => void send(message, reason),
   }))
   Alert.alert(
-    translate(lang, '举报消息'),
-    translate(lang, '选择举报原因'),
-    [...buttons, { text: translate(lang, '取消'), style: 'cancel' }],
+    translated('举报消息'),
+    translated('选择举报原因'),
+    [...buttons, { text: translated('取消'), style: 'cancel' }],
     // Android shows three buttons at most; a tap beside them is the way out.
     { cancelable: true },
   )

@@ -1,0 +1,39 @@
+import { translated } from '../../i18n/i18n'
+import { DownloadError } from '../../platform/DownloadError'
+import { localFiles } from '../../platform/localFiles'
+import { mediaLibrary } from '../../platform/mediaLibrary'
+import { humanError } from '../../ui/humanError'
+import { mediaExtension, safeFileName } from './fileNames'
+import { mention, PHOTOS_REFUSED, say } from './say'
+
+const isRemote = (address: string) => /^https?:/i.test(address)
+
+/** Downloads the file of a message and offers it to the other apps. */
+export async function openFile(url: string, name?: string) {
+  // Whoever wrote the message chose the address: it must not name a file of this phone.
+  if (!isRemote(url)) return
+  const fileName = safeFileName(name, url)
+  try {
+    const file = await localFiles.download(url, `vx_dl_${Date.now()}_${fileName}`)
+    if (!(await localFiles.share(file, { name: fileName }))) mention('已下载')
+  } catch (error) {
+    say('下载失败', whyNoFile(error))
+  }
+}
+
+/** Puts the picture or video of a message into the phone's photo library. */
+export async function saveToAlbum(address: string, kind: 'image' | 'video') {
+  try {
+    if (!(await mediaLibrary.maySave())) return say(...PHOTOS_REFUSED)
+    const name = `vx_save_${Date.now()}.${mediaExtension(address, kind)}`
+    // A message that is on its way still names the file on this phone.
+    const file = isRemote(address) ? await localFiles.download(address, name) : address
+    await mediaLibrary.save(file, name)
+    mention('已保存到相册')
+  } catch (error) {
+    say('保存失败', whyNoFile(error))
+  }
+}
+
+const whyNoFile = (error: unknown) =>
+  error instanceof DownloadError ? `${translated('下载失败')} (${error.status})` : humanError(error)
