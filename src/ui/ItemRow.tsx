@@ -29,8 +29,8 @@ export function ItemRow({
   style,
   ...press
 }: Props) {
-  return (
-    <Pressable disabled={!press.onPress} style={[styles.row, style]} {...press}>
+  const content = (
+    <>
       {face}
       <View style={{ flex: 1 }}>
         <View style={styles.line}>
@@ -44,6 +44,13 @@ export function ItemRow({
         )}
       </View>
       {children}
+    </>
+  )
+  // In a button that is turned off, those at its end would count as such too.
+  if (!press.onPress) return <View style={[styles.row, style]}>{content}</View>
+  return (
+    <Pressable style={[styles.row, style]} {...press}>
+      {content}
     </Pressable>
   )
 }

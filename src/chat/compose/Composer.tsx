@@ -103,14 +103,12 @@ export function Composer({ room, reply, setReply }: Props) {
             <Icon name="send" size={19} color={color.onPrimary} />
           </Touch>
         ) : (
-          <Touch
-            aria-label={t('更多')}
-            hitSlop={4}
+          <IconButton
+            name="plus"
+            label={t('更多')}
+            isOn={panel === 'attachments'}
             onPress={() => toggle('attachments')}
-            style={styles.button}
-          >
-            <Icon name="plus" color={panel === 'attachments' ? color.primary : color.text} />
-          </Touch>
+          />
         )}
       </View>
       {panel === 'emoji' && <EmojiPanel onPick={addEmoji} />}
@@ -130,12 +128,12 @@ export function Composer({ room, reply, setReply }: Props) {
   )
 }
 
-type ButtonProps = { name: IconName; label: string; onPress: () => void }
+type ButtonProps = { name: IconName; label: string; isOn?: boolean; onPress: () => void }
 
-function IconButton({ name, label, onPress }: ButtonProps) {
+function IconButton({ name, label, isOn, onPress }: ButtonProps) {
   return (
     <Touch aria-label={label} hitSlop={4} onPress={onPress} style={styles.button}>
-      <Icon name={name} color={color.text} />
+      <Icon name={name} color={isOn ? color.primary : color.text} />
     </Touch>
   )
 }

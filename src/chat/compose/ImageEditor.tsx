@@ -6,7 +6,7 @@ import { useT } from '../../i18n/i18n'
 import { Modal } from '../../platform/Modal'
 import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { leftToRight } from '../../ui/leftToRight'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { centred, inRow } from '../../ui/theme'
 import { say } from '../actions/say'
@@ -15,7 +15,6 @@ import { DraggableText } from './editor/DraggableText'
 import { DrawingLayer } from './editor/DrawingLayer'
 import { LabelDialog } from './editor/LabelDialog'
 import { Swatches } from './editor/Swatches'
-import { Tool } from './editor/Tool'
 import { type Editing, useEditing } from './editor/useEditing'
 import type { Picture } from './pictures'
 
@@ -140,6 +139,20 @@ function Editor({ editing, onCancel, onDone }: EditorProps) {
   )
 }
 
+type ToolProps = { label: string; glyph: string; active?: boolean; onPress: () => void }
+
+function Tool({ label, glyph, active, onPress }: ToolProps) {
+  const ink = { color: active ? '#0A84FF' : '#fff' }
+  return (
+    <Touch aria-label={label} onPress={onPress} style={styles.tool}>
+      <Text allowFontScaling={false} style={[styles.glyph, ink]}>
+        {glyph}
+      </Text>
+      <OneLine style={[styles.label, ink]}>{label}</OneLine>
+    </Touch>
+  )
+}
+
 function Canvas({ editing }: { editing: Editing }) {
   const { picture, canvas, baking, drawing, box, labels } = editing
   return (
@@ -177,5 +190,8 @@ const styles = StyleSheet.create({
   picture: StyleSheet.absoluteFill,
   colors: { ...inRow, justifyContent: 'space-between', height: 56, paddingHorizontal: 20 },
   tools: { flexDirection: 'row', justifyContent: 'space-around', paddingTop: 6, minHeight: 56 },
+  tool: { flex: 1, alignItems: 'center', gap: 4 },
+  glyph: { fontSize: 22, lineHeight: 28 },
+  label: { fontSize: 12 },
   choice: { justifyContent: 'center', paddingHorizontal: 20 },
 })

@@ -3,7 +3,7 @@ import { isGone } from '../../api/ApiError'
 import { type GroupDetail, type GroupMember, Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
-import { useLastNews } from '../store/useLastNews'
+import { useChat } from '../store/useChat'
 import { useOnNews } from '../store/useOnNews'
 import { useTryAgain } from '../store/useTryAgain'
 
@@ -38,7 +38,9 @@ export function useGroup(convId: number, isGroup = true) {
   const question = `${convId} ${isGroup}`
   const { load, retry: reload, change } = useFreshLoad(question, ask, 'group')
   useTryAgain(isMissing, reload)
-  useOnNews(useLastNews(convId), reload)
+  // Somebody has joined, or a setting has changed: the service says so in the chat.
+  const news = useChat(({ msgs }) => msgs[convId]?.findLast(({ type }) => type === 'system')?.seq)
+  useOnNews(news, reload)
 
   const { detail, members = NONE, former = NONE } = answerOf(load) ?? {}
   return {

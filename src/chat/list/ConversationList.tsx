@@ -12,12 +12,23 @@ import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Text } from '../../ui/Text'
 import { color, S } from '../../ui/theme'
 import { UgcConsentGate } from '../../ui/UgcConsentGate'
+import type { Conversation } from '../store/records'
 import { useChat } from '../store/useChat'
 import { useConnecting } from '../store/useConnecting'
 import { ConversationRow } from './ConversationRow'
 import { ListHeader } from './ListHeader'
-import { type ListRow, listRows } from './listRows'
 import { QuickEntries } from './QuickEntries'
+
+type ListRow = Conversation | { heading: '置顶' | '全部' }
+
+/** Pinned conversations come first, under a heading of their own. */
+function listRows(conversations: readonly Conversation[]): ListRow[] {
+  const pinned = conversations.filter((each) => each.pinned)
+  if (pinned.length === 0) return [...conversations]
+  const others = conversations.filter((each) => !each.pinned)
+  const rest: ListRow[] = others.length > 0 ? [{ heading: '全部' }, ...others] : []
+  return [{ heading: '置顶' }, ...pinned, ...rest]
+}
 
 type Props = {
   /** Stands in a tab, which has a header of its own. */

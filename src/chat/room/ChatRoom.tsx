@@ -13,6 +13,7 @@ import { SelectionBar } from '../actions/SelectionBar'
 import { useMessageActions } from '../actions/useMessageActions'
 import { Composer } from '../compose/Composer'
 import type { RoomFacts } from '../compose/roomFacts'
+import { chatOf } from '../store/conversationEdits'
 import { mayOpenProfiles } from '../store/groupRecords'
 import { useChat } from '../store/useChat'
 import { useTryAgain } from '../store/useTryAgain'
@@ -33,9 +34,7 @@ export function ChatRoom({ route: { params } }: Props) {
 }
 
 function Room({ convId, ...params }: RouteParams['ChatRoom']) {
-  const inList = useChat(({ conversations }) =>
-    conversations.find((each) => each.convId === convId),
-  )
+  const inList = useChat(chatOf(convId))
   // Whoever is removed from a group while reading still sees which one it was.
   const [atFirst] = useState(inList)
   const listed = inList ?? atFirst

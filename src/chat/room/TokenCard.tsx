@@ -6,12 +6,12 @@ import { isGenuine } from '../../chains/isGenuine'
 import { signedPercent } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
+import { Polyline, Svg } from '../../platform/svg'
 import { OneLine, Text } from '../../ui/Text'
 import { centred, color, inRow } from '../../ui/theme'
 import type { TokenBody } from '../store/records'
 import { CardFrame, type CardTaps, cardColors } from './CardFrame'
-import { TokenPriceLine } from './TokenPriceLine'
-import { bareSymbol, cardPrice, type Market, marketOf } from './tokenFigures'
+import { bareSymbol, cardPrice, type Market, marketOf, pricePoints } from './tokenFigures'
 
 type Props = CardTaps & { payload: Partial<TokenBody>; mine: boolean }
 
@@ -49,7 +49,18 @@ export function TokenCard({ payload, mine, onPress, onLongPress }: Props) {
               : payload.name || shortAddress(contract || chain)}
           </OneLine>
         </View>
-        {closes.length > 1 && <TokenPriceLine data={closes} color={tone} />}
+        {closes.length > 1 && (
+          <Svg width={46} height={24} aria-hidden>
+            <Polyline
+              points={pricePoints(closes, 46, 24)}
+              fill="none"
+              stroke={tone}
+              strokeWidth={1.6}
+              strokeLinejoin="round"
+              strokeLinecap="round"
+            />
+          </Svg>
+        )}
         <View style={styles.figures}>
           {typeof price === 'number' ? (
             // A figure alone would read as a sum that was sent.

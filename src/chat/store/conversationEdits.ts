@@ -2,6 +2,11 @@ import type { ChatFields } from './chatState'
 import { merge } from './mergeMessages'
 import { type ChatMessage, type Conversation, previewOf } from './records'
 
+export const chatOf =
+  (convId: number) =>
+  ({ conversations }: Pick<ChatFields, 'conversations'>) =>
+    conversations.find((each) => each.convId === convId)
+
 /** Changes of the store's lists; each reads the state at the moment it is applied. */
 
 export const changeConversation =
@@ -33,7 +38,7 @@ export const changeMessages =
 export const bump =
   (message: ChatMessage, isNews = false) =>
   ({ conversations, myId }: ChatFields) => {
-    const known = conversations.find(({ convId }) => convId === message.convId)
+    const known = chatOf(message.convId)({ conversations })
     if (!known) return {}
     const seq = message.seq ?? known.lastSeq
     const bumped = {

@@ -7,6 +7,7 @@ import {
   bump,
   changeConversation,
   changeMessages,
+  chatOf,
   setMessages,
 } from './conversationEdits'
 import type { Turn } from './oneTurn'
@@ -26,8 +27,8 @@ export function frameReceiver({ set, get }: Turn) {
     stopTyping(convId, message.senderId)
     if (message.type === 'live') reloadLives(convId)
 
-    const { conversations, myId, blockedIds, loadConversations } = get()
-    const known = conversations.find((each) => each.convId === convId)
+    const { myId, blockedIds, loadConversations } = get()
+    const known = chatOf(convId)(get())
     if (!known) return void loadConversations()
     const room = { group: known.type === 'group', myId, blockedIds }
     if (isBlocked(message.senderId, room)) return
@@ -41,9 +42,8 @@ export function frameReceiver({ set, get }: Turn) {
   }
 
   function receiveRead(convId: number, userId: number, seq: number) {
-    const { myId, conversations } = get()
-    if (userId === myId) {
-      const known = conversations.find((each) => each.convId === convId)
+    if (userId === get().myId) {
+      const known = chatOf(convId)(get())
       if (known && seq >= known.lastSeq) set(changeConversation(convId, { unread: 0 }))
       return
     }
@@ -88,8 +88,8 @@ export function frameReceiver({ set, get }: Turn) {
     const quotesThem = ({ replyTo }: ChatMessage) =>
       Boolean(replyTo && replyTo.seq > afterSeq && replyTo.seq <= upToSeq)
     set(changeMessages(convId, quotesThem, { replyTo: null }))
-    const { conversations, activeConvId, history, loadConversations, loadHistory } = get()
-    const known = conversations.find((each) => each.convId === convId)
+    const { activeConvId, history, loadConversations, loadHistory } = get()
+    const known = chatOf(convId)(get())
     if (known && upToSeq >= known.lastSeq) {
       set(changeConversation(convId, { lastMsgPreview: tag ?? null, lastMsgSender: null }))
     }

@@ -1,17 +1,8 @@
 import type { Conversation } from './records'
 
 /** The same record as before where nothing has changed, so that nobody draws it again. */
-function steady<T extends object>(known: T | undefined, renewed: T): T {
-  const isSame = ([name, value]: [string, unknown]) => {
-    const before = known?.[name as keyof T] as unknown
-    if (before === value) return true
-    return (
-      Boolean(before && value && typeof value === 'object') &&
-      steady(before as object, value as object) === before
-    )
-  }
-  return known && Object.entries(renewed).every(isSame) ? known : renewed
-}
+const steady = (known: Conversation | undefined, renewed: Conversation) =>
+  known && JSON.stringify(known) === JSON.stringify(renewed) ? known : renewed
 
 /**
  * The service's list takes the place of the one shown. Only what has changed here while the answer

@@ -7,7 +7,13 @@ import { Im } from '../../api/im'
 import { onTurn } from '../../api/sessionTurn'
 import { getToken } from '../../api/transport'
 import type { ChatActions, ChatFields, ChatState } from './chatState'
-import { addMessages, changeConversation, changeMessages, setMessages } from './conversationEdits'
+import {
+  addMessages,
+  changeConversation,
+  changeMessages,
+  chatOf,
+  setMessages,
+} from './conversationEdits'
 import { keptOnDevice } from './keptOnDevice'
 import { loads } from './loads'
 import { oneAtATime } from './oneAtATime'
@@ -69,11 +75,6 @@ export const useChat = create<ChatState>()((set, get) => {
 
   return { ...nothing, _hydrated: false, ...beginTurn() }
 })
-
-export const chatOf =
-  (convId: number) =>
-  ({ conversations }: Pick<ChatFields, 'conversations'>) =>
-    conversations.find((each) => each.convId === convId)
 
 /** What was written without a connection goes out after a restart, too. */
 const unsent = keptOnDevice<ChatMessage>(cacheKey.chatUnsent, (kept) => {

@@ -8,7 +8,6 @@ import { Touch } from '../../ui/Touch'
 import { color, inRow } from '../../ui/theme'
 import { PlayGlyph } from '../room/glyphs'
 import { applyChatAudioMode } from './chatAudioMode'
-import { barWidth, shownSeconds } from './voiceLength'
 
 type Props = {
   url: string
@@ -28,7 +27,8 @@ export function VoiceMessage({ url, dur, mine, onLongPress }: Props) {
   // The sound of a live room must not end with the recording.
   const player = useAudioPlayer(url, { keepAudioSessionActive: live })
   const status = useAudioPlayerStatus(player)
-  const seconds = shownSeconds(dur, status.duration)
+  // What the sender told, else what the player has found out.
+  const seconds = Math.max(1, Math.round(dur || status.duration || 1))
   const tone = mine ? color.onPrimary : color.text
 
   useEffect(
@@ -63,7 +63,9 @@ export function VoiceMessage({ url, dur, mine, onLongPress }: Props) {
       ) : (
         <PlayGlyph color={tone} />
       )}
-      <View style={[styles.bar, { backgroundColor: tone, width: barWidth(seconds) }]} />
+      <View
+        style={[styles.bar, { backgroundColor: tone, width: Math.min(140, 40 + 2 * seconds) }]}
+      />
       <Text style={{ color: tone }}>{`${seconds}"`}</Text>
     </Touch>
   )

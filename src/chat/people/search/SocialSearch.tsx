@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
-import { useState } from 'react'
-import { ScrollView, View } from 'react-native'
+import { type ReactNode, useState } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import type { GroupSummary } from '../../../api/im'
 import type { LiveRoomInfo } from '../../../api/live'
 import { fmtT, useT } from '../../../i18n/i18n'
@@ -9,15 +9,16 @@ import { JoinGroupCard } from '../../../social/kit/JoinGroupCard'
 import { SubHeader } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
 import { ItemRow } from '../../../ui/ItemRow'
+import { LinkButton } from '../../../ui/LinkButton'
 import { FailedNote, Note } from '../../../ui/Note'
 import { PillFace } from '../../../ui/PillButton'
 import { Spinner } from '../../../ui/ScreenFrame'
 import { SearchField } from '../../../ui/SearchField'
+import { Heading } from '../../../ui/Text'
 import { besideKeyboard } from '../../../ui/TextInput'
-import { color, S } from '../../../ui/theme'
+import { color, inRow, S } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
 import { useRested } from '../../../ui/useRested'
-import { Section } from './Section'
 import { type Found, searchAll } from './searchAll'
 
 /** Looks for users, groups and live rooms at the same time. */
@@ -116,3 +117,38 @@ function Results({ found }: { found: Found }) {
     </ScrollView>
   )
 }
+
+const FIRST = 5
+
+type SectionProps<Item> = {
+  title: string
+  items: readonly Item[]
+  render: (item: Item) => ReactNode
+}
+
+/** One kind of results: the first few, and the others on request. */
+function Section<Item>({ title, items, render }: SectionProps<Item>) {
+  const t = useT()
+  const [showsAll, setShowsAll] = useState(false)
+  if (items.length === 0) return null
+  return (
+    <View style={{ gap: 12 }}>
+      <View style={styles.head}>
+        <Heading style={styles.title}>{title}</Heading>
+        {!showsAll && items.length > FIRST && (
+          <LinkButton
+            small
+            label={`${t('查看全部')} ${items.length}`}
+            onPress={() => setShowsAll(true)}
+          />
+        )}
+      </View>
+      {items.slice(0, showsAll ? undefined : FIRST).map(render)}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  head: { ...inRow, justifyContent: 'space-between' },
+  title: { ...S.label, marginBottom: 0 },
+})

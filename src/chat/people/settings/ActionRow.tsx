@@ -6,7 +6,8 @@ import { Text } from '../../../ui/Text'
 import { Touch } from '../../../ui/Touch'
 import { color, ff, S } from '../../../ui/theme'
 import { say } from '../../actions/say'
-import { chatOf, useChat } from '../../store/useChat'
+import { chatOf } from '../../store/conversationEdits'
+import { useChat } from '../../store/useChat'
 
 type Question = readonly [title: string, message: string, yes: string]
 
