@@ -1,8 +1,10 @@
 import type { ReactNode } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, ScrollView, StyleSheet, type TextStyle, View } from 'react-native'
+import { useT } from '../i18n/i18n'
 import { WalletHeader } from '../ui/headers'
 import { Text } from '../ui/Text'
 import { S, theme } from '../ui/theme'
+import { GradientButton } from '../ui/walletKit'
 
 /** The frame that the account sheets share: the way out and a title, over a scrolling column. */
 export function AccountSheet(props: {
@@ -32,7 +34,39 @@ export function AccountSheet(props: {
   )
 }
 
+/** Stands there while keys are on their way. */
+export const Working = ({ text }: { text: string }) => (
+  <View style={styles.working}>
+    <ActivityIndicator size="large" color={theme.color.primary} />
+    <Text style={S.emptyText}>{text}</Text>
+  </View>
+)
+
+type ResultProps = {
+  title: string
+  /** Green or red. */
+  tone?: TextStyle
+  text: string
+  /** What the button says; else that it tries again. */
+  action?: string
+  onPress: () => void
+  testID?: string
+}
+
+/** What became of something, and the way on. All texts are translated. */
+export function ResultCard({ title, tone, text, action, onPress, testID }: ResultProps) {
+  const t = useT()
+  return (
+    <View style={S.card}>
+      <Text style={[cardText.title, tone]}>{title}</Text>
+      <Text style={cardText.hint}>{text}</Text>
+      <GradientButton label={action ?? t('重试')} onPress={onPress} testID={testID} />
+    </View>
+  )
+}
+
 const styles = StyleSheet.create({
+  working: { alignItems: 'center', gap: 20, paddingVertical: 28 },
   body: { padding: 16, paddingBottom: 40 },
   error: { textAlign: 'center', color: theme.color.redInk, fontSize: 14, marginTop: 4 },
 })

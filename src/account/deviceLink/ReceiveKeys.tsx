@@ -7,12 +7,11 @@ import { localizeMsg } from '../../ui/humanError'
 import { QrCode } from '../../ui/QrCode'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { GradientButton } from '../../ui/walletKit'
 import { trustAddresses } from '../../wallet/contacts/trustedAddresses'
 import { mpc2 } from '../keys/bridge'
 import { useSession } from '../session'
 import { cacheKey } from '../sessionCache'
-import { cardText } from '../sheetKit'
+import { cardText, ResultCard } from '../sheetKit'
 import { followTransfer, type ReceiveAnswer, type Transfer } from './followTransfer'
 
 type ReceiveSession = DeviceCode & { sas: string }
@@ -65,30 +64,29 @@ export function ReceiveKeys({ userId, onDone }: { userId: number; onDone: () => 
   const { session, transfer, regenerate } = useReceiveKeys(userId)
 
   if (transfer.status === 'done') {
+    const text = t('已接收 N 个钱包的密钥,现在可以在本设备正常转账了。')
     return (
-      <View style={S.card}>
-        <Text style={[cardText.title, S.green]}>{t('迁移完成')}</Text>
-        <Text style={cardText.hint}>
-          {t('已接收 N 个钱包的密钥,现在可以在本设备正常转账了。').replace(
-            'N',
-            `${transfer.walletCount}`,
-          )}
-        </Text>
-        <GradientButton label={t('完成')} onPress={onDone} testID="link-received" />
-      </View>
+      <ResultCard
+        title={t('迁移完成')}
+        tone={S.green}
+        text={text.replace('N', `${transfer.walletCount}`)}
+        action={t('完成')}
+        onPress={onDone}
+        testID="link-received"
+      />
     )
   }
 
   if (transfer.status === 'failed') {
     const { reason, detail } = transfer
     return (
-      <View style={S.card}>
-        <Text style={[cardText.title, S.red]}>{t('出错了')}</Text>
-        <Text style={cardText.hint}>
-          {localizeMsg(reason) + (detail ? `(${localizeMsg(detail)})` : '')}
-        </Text>
-        <GradientButton label={t('重新生成')} onPress={regenerate} />
-      </View>
+      <ResultCard
+        title={t('出错了')}
+        tone={S.red}
+        text={localizeMsg(reason) + (detail ? `(${localizeMsg(detail)})` : '')}
+        action={t('重新生成')}
+        onPress={regenerate}
+      />
     )
   }
 

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { type DeviceCode, isDeviceCode, readDeviceCode } from '../../links/deviceCode'
 import { QrCamera } from '../../links/QrCamera'
@@ -12,7 +12,7 @@ import { S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { trustedAddresses } from '../../wallet/contacts/trustedAddresses'
 import { mpc2 } from '../keys/bridge'
-import { cardText } from '../sheetKit'
+import { cardText, Working } from '../sheetKit'
 
 type Props = {
   userId: number
@@ -79,9 +79,8 @@ export function SendKeys({ userId, scanned: first, onBack, onDone }: Props) {
 
   if (sending) {
     return (
-      <View style={styles.sending}>
-        <ActivityIndicator size="large" color={theme.color.primary} />
-        <Text style={S.emptyText}>{t('正在安全发送密钥…')}</Text>
+      <View style={{ flex: 1, justifyContent: 'center' }}>
+        <Working text={t('正在安全发送密钥…')} />
       </View>
     )
   }
@@ -126,7 +125,6 @@ export function SendKeys({ userId, scanned: first, onBack, onDone }: Props) {
 }
 
 const styles = StyleSheet.create({
-  sending: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 20, padding: 32 },
   camera: {
     flex: 1,
     margin: 16,

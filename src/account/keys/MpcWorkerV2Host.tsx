@@ -1,14 +1,13 @@
 import { type ComponentType, useState } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { PairedAnswer, PairedRequest } from '../../../workers/walletconnect/confirm'
 import { translated, useT } from '../../i18n/i18n'
 import { hardwareKey } from '../../platform/hardwareKey'
 import { TopLayer } from '../../platform/TopLayer'
 import { LinkButton } from '../../ui/LinkButton'
 import { ScreenFrame } from '../../ui/ScreenFrame'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
 import { askDevice } from '../lock/deviceAuth'
+import { Working } from '../sheetKit'
 import { useIsUndisturbed } from '../useIsUndisturbed'
 import { mpc2, type WorkerProgress } from './bridge'
 import { thresholdItems } from './deviceItems'
@@ -108,8 +107,7 @@ function PasskeyOverlay({ visible, onCancel }: { visible: boolean; onCancel(): v
   return (
     <TopLayer visible={visible} level="dialog" onBack={onCancel}>
       <View style={styles.waiting} testID="passkey-overlay">
-        <ActivityIndicator size="large" color={theme.color.primary} />
-        <Text style={styles.waitingText}>{t('请按系统提示完成通行密钥验证…')}</Text>
+        <Working text={t('请按系统提示完成通行密钥验证…')} />
         <LinkButton quiet label={t('取消')} onPress={onCancel} />
       </View>
     </TopLayer>
@@ -127,5 +125,4 @@ const styles = StyleSheet.create({
     gap: 20,
     backgroundColor: '#f4f5f7',
   },
-  waitingText: { fontSize: 15, color: theme.color.text, textAlign: 'center' },
 })

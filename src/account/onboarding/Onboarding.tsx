@@ -8,7 +8,7 @@ import { GradientButton } from '../../ui/walletKit'
 import { deviceAuthAvailable } from '../lock/deviceAuth'
 import { CodeForm } from '../proof/CodeForm'
 import { useSession } from '../session'
-import { AccountSheet, cardText } from '../sheetKit'
+import { AccountSheet, cardText, ResultCard } from '../sheetKit'
 import { setOnboardingCloseHandler } from './closeHandler'
 import { EmailStep } from './EmailStep'
 import { PrivateKeySteps } from './PrivateKeySteps'
@@ -109,11 +109,11 @@ function Card(props: {
       ) : null
     case 'failed':
       return (
-        <View style={S.card}>
-          <Text style={cardText.title}>{t('创建未完成')}</Text>
-          <Text style={cardText.hint}>{flow.error || t('出错了,请重试')}</Text>
-          <GradientButton label={t('重试')} onPress={flow.createWallet} />
-        </View>
+        <ResultCard
+          title={t('创建未完成')}
+          text={flow.error || t('出错了,请重试')}
+          onPress={flow.createWallet}
+        />
       )
   }
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { ActivityIndicator, Keyboard, View } from 'react-native'
+import { Keyboard, View } from 'react-native'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import { agrees } from '../../ui/dialogs'
@@ -18,7 +18,7 @@ import { recentProof } from '../proof/recentProof'
 import { useEmailProof } from '../proof/useEmailProof'
 import { SecretField } from '../secrets/SecretField'
 import { useSession } from '../session'
-import { AccountSheet, cardText } from '../sheetKit'
+import { AccountSheet, cardText, Working } from '../sheetKit'
 
 type Step = 'email' | 'code' | 'working' | 'done' | 'failed'
 
@@ -148,14 +148,7 @@ export function RecoveryRestore() {
           </>
         )
       case 'working':
-        return (
-          <View style={{ alignItems: 'center', gap: 20, paddingVertical: 28 }}>
-            <ActivityIndicator size="large" color={theme.color.primary} />
-            <Text style={S.emptyText}>
-              {t('正在将密钥写入本机安全区,请保持 Face ID / 指纹验证…')}
-            </Text>
-          </View>
-        )
+        return <Working text={t('正在将密钥写入本机安全区,请保持 Face ID / 指纹验证…')} />
       case 'done':
         return (
           <>

@@ -8,8 +8,8 @@ import { GradientButton } from '../../ui/walletKit'
 import { useCopySensitive } from '../secrets/copySensitive'
 import { SecretField } from '../secrets/SecretField'
 import { type ExportedKey, useSession } from '../session'
-import { cardText } from '../sheetKit'
-import { DangerBox, ErrCard, Loading, OutlinedButton, RevealGate } from './revealKit'
+import { cardText, ResultCard } from '../sheetKit'
+import { DangerBox, Loading, OutlinedButton, RevealGate } from './revealKit'
 import { useReveal } from './useReveal'
 
 const families: Record<string, string> = {
@@ -57,11 +57,11 @@ export function KeysView({ walletId, needsCode }: { walletId: number; needsCode:
       return <Loading />
     case 'error':
       return (
-        <ErrCard
+        <ResultCard
           title={t('无法查看')}
-          reason={state.reason}
+          text={state.reason}
           action={needsCode ? t('输入恢复码') : undefined}
-          onRetry={needsCode ? hide : reveal}
+          onPress={needsCode ? hide : reveal}
         />
       )
     case 'ready':

@@ -7,10 +7,10 @@ import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { ShownPhrase } from '../seed/SeedBackupFlow'
 import { useSession } from '../session'
-import { AccountSheet, cardText } from '../sheetKit'
+import { AccountSheet, cardText, ResultCard } from '../sheetKit'
 import { exportPhrase } from './exportPhrase'
 import { KeysView } from './KeysView'
-import { ErrCard, Loading, RevealGate } from './revealKit'
+import { Loading, RevealGate } from './revealKit'
 import { useReveal } from './useReveal'
 
 type Page = 'menu' | 'seed' | 'keys'
@@ -97,7 +97,7 @@ function SeedView({ walletId, onDone }: { walletId: number; onDone: () => void }
     case 'loading':
       return <Loading />
     case 'error':
-      return <ErrCard title={t('无法查看')} reason={state.reason} onRetry={reveal} />
+      return <ResultCard title={t('无法查看')} text={state.reason} onPress={reveal} />
     case 'ready':
       return <ShownPhrase mnemonic={state.secret} onDone={onDone} />
   }

@@ -1,10 +1,9 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { S, theme } from '../../ui/theme'
-import { GradientButton } from '../../ui/walletKit'
-import { cardText } from '../sheetKit'
+import { cardText, Working } from '../sheetKit'
 
 /** Stands where a secret will be, until the user asks for it. */
 export function TapToReveal(props: { text: string; action: string; onPress: () => void }) {
@@ -59,26 +58,8 @@ export function RevealGate({ title, onReveal }: { title: string; onReveal: () =>
 export function Loading() {
   const t = useT()
   return (
-    <View style={[S.card, { alignItems: 'center', gap: 16, paddingVertical: 36 }]}>
-      <ActivityIndicator size="large" color={theme.color.primary} />
-      <Text style={S.emptyText}>{t('正在验证身份…')}</Text>
-    </View>
-  )
-}
-
-export function ErrCard(props: {
-  title: string
-  reason: string
-  /** What the button says, already translated; else that it tries again. */
-  action?: string
-  onRetry: () => void
-}) {
-  const t = useT()
-  return (
     <View style={S.card}>
-      <Text style={cardText.title}>{props.title}</Text>
-      <Text style={cardText.hint}>{props.reason}</Text>
-      <GradientButton label={props.action ?? t('重试')} onPress={props.onRetry} />
+      <Working text={t('正在验证身份…')} />
     </View>
   )
 }

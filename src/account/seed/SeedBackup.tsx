@@ -2,10 +2,10 @@ import { useNavigation, useRoute } from '@react-navigation/native'
 import { useEffect } from 'react'
 import { useT } from '../../i18n/i18n'
 import { exportPhrase } from '../reveal/exportPhrase'
-import { ErrCard, Loading } from '../reveal/revealKit'
+import { Loading } from '../reveal/revealKit'
 import { useReveal } from '../reveal/useReveal'
 import { useSession } from '../session'
-import { AccountSheet } from '../sheetKit'
+import { AccountSheet, ResultCard } from '../sheetKit'
 import { SeedBackupFlow } from './SeedBackupFlow'
 
 /** Has the user write down the phrase of a wallet that was made on this device. */
@@ -47,7 +47,7 @@ function Backup({ walletId, onClose }: { walletId: number; onClose: () => void }
     case 'loading':
       return <Loading />
     case 'error':
-      return <ErrCard title={t('无法备份助记词')} reason={state.reason} onRetry={reveal} />
+      return <ResultCard title={t('无法备份助记词')} text={state.reason} onPress={reveal} />
     case 'ready':
       return <SeedBackupFlow mnemonic={state.secret} onDone={finish} />
   }
