@@ -32,15 +32,25 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
 
   let codesSeen = 0
 
-  /** The wallet that was just made is the active one, and its recovery code is shown. */
-  async function takeNewWallet(userId: number, { walletId, recoveryCode }: MadeWallet) {
+  /** The wallet that is being made becomes the active one, and its recovery code is shown. */
+  async function take(userId: number, making: Promise<MadeWallet>) {
+    const before = get().wallets.map(({ id }) => id)
+    // The last answer can come too late, or never: whoever tried again would have two wallets.
+    const made: MadeWallet = await making.catch(async (failure) => {
+      await get().loadWallet()
+      for (const { id } of get().wallets) {
+        if (!before.includes(id) && (await get().ensureShareChecked(id))) return { walletId: id }
+      }
+      throw failure
+    })
     // Somebody else has signed in meanwhile. The owner is reminded at the next sign-in.
-    if (get().user?.id !== userId) return
-    if (walletId) await writeCache(cacheKey.activeWallet, walletId)
-    if (recoveryCode) get().setPendingShowCode(recoveryCode)
+    if (get().user?.id !== userId) return made
+    await writeCache(cacheKey.activeWallet, made.walletId)
+    if (made.recoveryCode) get().setPendingShowCode(made.recoveryCode)
     // An earlier attempt may have left one that nobody has seen.
     else void get().recallRecoveryCode()
     await get().loadWallet()
+    return made
   }
 
   async function markSeed(walletId: number, isPending: boolean) {
@@ -67,20 +77,6 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     const made = make().finally(() => making.delete(key))
     making.set(key, made)
     return made
-  }
-
-  /** The last answer can come too late, or never: whoever tried again would have two wallets. */
-  async function orFound<Made extends MadeWallet>(making: Promise<Made>) {
-    const before = get().wallets.map(({ id }) => id)
-    try {
-      return await making
-    } catch (failure) {
-      await get().loadWallet()
-      for (const { id } of get().wallets) {
-        if (!before.includes(id) && (await get().ensureShareChecked(id))) return { walletId: id }
-      }
-      throw failure
-    }
   }
 
   return {
@@ -150,32 +146,26 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       await mpc2.call('recoveryCodeSeen', { userId: user.id }).catch(() => {})
     },
 
-    createWallet: (options = {}) =>
+    createWallet: () =>
       once('threshold', async () => {
         const { id: userId } = await get().ensurePasskeySession()
-        const hdIndex = options.hdIndex ?? nextIndex(get().wallets)
-        const label = options.label || `${translated('钱包')} ${hdIndex + 1}`
-        const made = await orFound<MadeWallet>(
-          mpc2.call('createWallet', { userId, hdIndex, label }),
-        )
-        await takeNewWallet(userId, made)
+        const hdIndex = nextIndex(get().wallets)
+        const label = `${translated('钱包')} ${hdIndex + 1}`
+        await take(userId, mpc2.call('createWallet', { userId, hdIndex, label }))
       }),
 
     async oneTapBackup() {
       const { id: userId } = await get().ensurePasskeySession()
-      const hasThresholdWallet = get().wallets.some(isThreshold)
       // Not knowing whether there is a code must never lead to a new one: the user may have the
       // present one on paper. So a failure here ends the backup.
       const { pubkey } = await Recovery.getPubkey()
 
-      let report: BackupReport = {}
-      let newCode: string | undefined
-      if (!pubkey) newCode = (await mpc2.call('setupRecovery')).code
-      if (hasThresholdWallet) {
-        report = newCode
-          ? await mpc2.call('addRecoveryToAllWallets', { userId, code: newCode })
-          : await mpc2.call('oneTapBackup', { userId })
-      }
+      const newCode = pubkey ? undefined : (await mpc2.call('setupRecovery')).code
+      const backUp = () =>
+        newCode
+          ? mpc2.call('addRecoveryToAllWallets', { userId, code: newCode })
+          : mpc2.call('oneTapBackup', { userId })
+      const report: BackupReport = get().wallets.some(isThreshold) ? await backUp() : {}
 
       // A code that covers nothing would be a false comfort.
       const recoveryCode = report.covered?.length ? newCode : undefined
@@ -186,17 +176,15 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
       return { recoveryCode, ...backupResult(report) }
     },
 
-    createLocalWallet: (options = {}) =>
+    createLocalWallet: () =>
       once('phrase', async () => {
         const { id: userId } = await keyOwner()
-        const number = (options.hdIndex ?? nextIndex(get().wallets)) + 1
-        const label = options.label || `${translated('钱包')} ${number}`
+        const label = `${translated('钱包')} ${nextIndex(get().wallets) + 1}`
         await phraseBegun({ userId, walletIds: get().wallets.map(({ id }) => id) })
         // Every phrase is a seed of its own, so its first account is used.
-        const made = await orFound(mpcPk.call('createLocalWallet', { userId, label }))
-        // At once: a list that was asked for before does not name it yet.
+        const making = mpcPk.call('createLocalWallet', { userId, label })
+        const made = await take(userId, making)
         await get().markSeedPending(made.walletId)
-        await takeNewWallet(userId, made)
         return made
       }),
 
@@ -208,11 +196,8 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     async importCommit(choice) {
       const { id: userId, email } = await keyOwner()
       const owner = email.split('@')[0]?.trim() || 'My'
-      const label = choice.label || `${owner} ${nextIndex(get().wallets) + 1}`
-      const made = await orFound<MadeWallet>(
-        mpcPk.call('importCommit', { ...choice, userId, label }),
-      )
-      await takeNewWallet(userId, made)
+      const label = `${owner} ${nextIndex(get().wallets) + 1}`
+      await take(userId, mpcPk.call('importCommit', { ...choice, userId, label }))
     },
 
     markSeedPending: (walletId) => markSeed(walletId, true),
@@ -236,7 +221,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
 
 const isThreshold = ({ scheme }: WalletRecord) => scheme === 'dkls23_2of3'
 
-type MadeWallet = { walletId: number; recoveryCode?: string }
+type MadeWallet = { walletId: number; recoveryCode?: string; mnemonic?: string }
 
 /** The derivation index after the highest one in use. */
 function nextIndex(wallets: Pick<WalletRecord, 'hd_index'>[]): number {

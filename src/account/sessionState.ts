@@ -52,10 +52,7 @@ export type ImportChoice = ImportSource & {
   selected: WalletAddress[]
   /** The private-key wallet that receives the keys, in place of a new one. */
   mergeWalletId?: number
-  label?: string
 }
-
-type NewWallet = { hdIndex?: number; label?: string }
 
 export type SignInState = {
   /** Start-up has not finished. */
@@ -116,10 +113,10 @@ export type CustodyState = {
   recallRecoveryCode(): Promise<void>
   /** The user has kept the code that was shown, and `proved` it by typing some of it. */
   recoveryCodeSeen(proved: boolean): Promise<void>
-  createWallet(options?: NewWallet): Promise<void>
+  createWallet(): Promise<void>
   oneTapBackup(): Promise<BackupResult>
   /** Without the phrase where the answer was lost: its owner is reminded of it. */
-  createLocalWallet(options?: NewWallet): Promise<{ walletId: number; mnemonic?: string }>
+  createLocalWallet(): Promise<{ walletId: number; mnemonic?: string }>
   importDiscover(source: ImportSource): Promise<WalletAddress[]>
   importCommit(choice: ImportChoice): Promise<void>
   markSeedPending(walletId: number): Promise<void>
