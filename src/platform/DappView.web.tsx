@@ -7,9 +7,7 @@ import type { DappViewProps } from './DappView.types'
 import { LoadingLine } from './LoadingLine'
 import { openUrl } from './links'
 import { originOf } from './originOf'
-
-/** The page may do what it likes in its frame, but not lead the app itself elsewhere. */
-const ALLOWED = 'allow-scripts allow-same-origin allow-forms allow-modals allow-popups'
+import { FREE_FRAME } from './WebPage.web'
 
 /** A page with a wallet says so while it loads, and when it is asked. */
 const SPEAKS_WITHIN_MS = 500
@@ -111,7 +109,7 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
         // A script address would run as the app itself.
         src={/^https?:/i.test(url) ? url : undefined}
         title={url}
-        sandbox={`${ALLOWED} allow-popups-to-escape-sandbox`}
+        sandbox={FREE_FRAME}
         allow="clipboard-write"
         onLoad={() => {
           // Nothing tells a site that refuses to be framed from one that just has no wallet here.

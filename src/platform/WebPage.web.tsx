@@ -1,13 +1,14 @@
 import type { WebPageType } from './WebPage.types'
 
 /** The page may do what it likes in its frame, but not lead the app itself elsewhere. */
-const ALLOWED = 'allow-scripts allow-same-origin allow-forms allow-modals allow-popups'
+export const FREE_FRAME =
+  'allow-scripts allow-same-origin allow-forms allow-modals allow-popups allow-popups-to-escape-sandbox'
 
 export const WebPage: WebPageType = ({ url, title }) => (
   <iframe
     src={url}
     title={title}
-    sandbox={`${ALLOWED} allow-popups-to-escape-sandbox`}
+    sandbox={FREE_FRAME}
     allow="payment; camera; clipboard-write"
     referrerPolicy="origin"
     style={{ flex: 1, width: '100%', border: 0 }}

@@ -83,9 +83,9 @@ function AlertCard({ alert, onPress, onDismiss }: CardProps) {
   const usual = ordered.findLastIndex((button) => button.style !== 'destructive')
 
   return (
-    <View style={styles.screen}>
+    <View style={dialog.screen}>
       <Pressable style={StyleSheet.absoluteFill} onPress={onDismiss} tabIndex={-1} />
-      <View role="alertdialog" aria-label={title} style={styles.card} testID="alert">
+      <View role="alertdialog" aria-label={title} style={dialog.card} testID="alert">
         {!!title && <Text style={styles.title}>{title}</Text>}
         {!!message && <Text style={styles.message}>{message}</Text>}
         <View style={inRow ? styles.row : styles.column}>
@@ -121,7 +121,8 @@ function AlertCard({ alert, onPress, onDismiss }: CardProps) {
 
 const { color, ff, radius } = theme
 
-const styles = StyleSheet.create({
+/** Also of the prompt that stands in for the device's. */
+export const dialog = StyleSheet.create({
   screen: {
     flex: 1,
     alignItems: 'center',
@@ -139,6 +140,9 @@ const styles = StyleSheet.create({
     backgroundColor: color.surface,
     boxShadow: '0 18px 50px rgba(13,21,38,0.28)',
   },
+})
+
+const styles = StyleSheet.create({
   title: {
     fontFamily: ff.bold,
     fontSize: 17,

@@ -1,11 +1,10 @@
-import { StyleSheet, View } from 'react-native'
+import { View } from 'react-native'
 import { create } from 'zustand'
 import { useT } from '../i18n/i18n'
-import { Icon } from '../ui/Icon'
 import { LinkButton } from '../ui/LinkButton'
-import { Text } from '../ui/Text'
-import { S, theme } from '../ui/theme'
+import { Note } from '../ui/Note'
 import { GradientButton } from '../ui/walletKit'
+import { dialog } from './alert.web'
 import type { DeviceAuth, DeviceAuthSupport } from './deviceAuth.types'
 import { fake } from './fakes'
 import { TopLayer } from './TopLayer'
@@ -54,18 +53,13 @@ export function DeviceAuthHost() {
 function PromptSheet({ prompt }: { prompt: Prompt }) {
   const t = useT()
   return (
-    <View style={styles.screen}>
-      <View role="dialog" aria-label={prompt.reason} style={styles.sheet} testID="device-auth">
-        <View style={styles.finger}>
-          <Icon name="faceid" size={32} color={theme.color.primary} />
-        </View>
-        <Text style={styles.reason}>{prompt.reason}</Text>
-        <Text style={S.emptyText}>{t('浏览器中以此按钮代替指纹或面容')}</Text>
+    // In the middle, so that the second half of a double tap on a button below cannot answer.
+    <View style={dialog.screen}>
+      <View role="dialog" aria-label={prompt.reason} style={dialog.card} testID="device-auth">
+        <Note icon="faceid" title={prompt.reason} text={t('浏览器中以此按钮代替指纹或面容')} />
         <GradientButton
           label={t('验证')}
-          height={48}
           onPress={() => prompt.answer()}
-          style={{ marginTop: 8 }}
           testID="device-auth-confirm"
         />
         <LinkButton
@@ -78,34 +72,3 @@ function PromptSheet({ prompt }: { prompt: Prompt }) {
     </View>
   )
 }
-
-const { color, ff, radius } = theme
-
-const styles = StyleSheet.create({
-  // In the middle, so that the second half of a double tap on a button below cannot answer.
-  screen: {
-    flex: 1,
-    justifyContent: 'center',
-    padding: 20,
-    backgroundColor: 'rgba(13,21,38,0.5)',
-  },
-  sheet: {
-    alignSelf: 'center',
-    width: '100%',
-    maxWidth: 360,
-    alignItems: 'center',
-    padding: 24,
-    gap: 10,
-    borderRadius: radius.xl,
-    backgroundColor: color.surface,
-  },
-  finger: {
-    width: 64,
-    height: 64,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 32,
-    backgroundColor: color.primaryTint,
-  },
-  reason: { fontFamily: ff.bold, fontSize: 17, color: color.text, textAlign: 'center' },
-})

@@ -3,7 +3,7 @@ import { ScrollView, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { S } from '../../ui/theme'
 import { useSession } from '../session'
 
 /** About a private-key wallet. */
@@ -54,12 +54,8 @@ export function SecurityInfo() {
 function Card({ title, text, quiet }: { title: string; text: string; quiet?: boolean }) {
   return (
     <View style={[S.card, { gap: 8 }]}>
-      <Text style={{ fontFamily: theme.ff.bold, fontSize: 16, color: theme.color.text }}>
-        {title}
-      </Text>
-      <Text style={{ lineHeight: 21, color: quiet ? theme.color.muted : theme.color.text }}>
-        {text}
-      </Text>
+      <Text style={S.heading}>{title}</Text>
+      <Text style={[{ lineHeight: 21 }, quiet ? S.muted : S.text]}>{text}</Text>
     </View>
   )
 }
