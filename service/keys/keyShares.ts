@@ -47,10 +47,9 @@ export function keyShares({ app, db }: Service, store: WalletStore) {
     /** Whether a device with the wallet's key said this: the other side of `signStatement`. */
     isFromDevice(walletId: number, signature: string, ...statement: Statement): boolean {
       try {
-        const x = Buffer.from(read(walletId, 'device_public_key') ?? '', 'base64').toString(
-          'base64url',
-        )
-        const key = createPublicKey({ key: { kty: 'OKP', crv: 'Ed25519', x }, format: 'jwk' })
+        const point = Buffer.from(read(walletId, 'device_public_key') ?? '', 'base64')
+        const jwk = { kty: 'OKP', crv: 'Ed25519', x: point.toString('base64url') }
+        const key = createPublicKey({ key: jwk, format: 'jwk' })
         const digest = createHash('sha256').update(JSON.stringify(statement)).digest()
         return verify(null, digest, key, Buffer.from(signature, 'base64'))
       } catch {
