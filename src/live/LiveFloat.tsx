@@ -3,7 +3,6 @@ import {
   Animated,
   type GestureResponderEvent,
   PanResponder,
-  Pressable,
   StyleSheet,
   useWindowDimensions,
   View,
@@ -12,7 +11,8 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { LiveRoomInfo } from '../api/live'
 import { useT } from '../i18n/i18n'
 import { isRTL } from '../platform/layoutDirection'
-import { Text } from '../ui/Text'
+import { OneLine, Text } from '../ui/Text'
+import { Touch } from '../ui/Touch'
 import { color, disc, ff, inRow } from '../ui/theme'
 import { type Area, type Offset, PILL, reachablePlace, upTo } from './pillPlace'
 import { LiveAvatar } from './ui/LiveAvatar'
@@ -51,7 +51,7 @@ export function LiveFloat({ room, online, place, onOpen, onExit }: Props) {
         },
       ]}
     >
-      <Pressable role="button" onPress={onOpen} style={styles.body}>
+      <Touch onPress={onOpen} style={styles.body}>
         {isHeard ? (
           <LiveGlyph name="mic" size={16} color={isSharing ? '#fff' : LIVE} />
         ) : (
@@ -65,30 +65,29 @@ export function LiveFloat({ room, online, place, onOpen, onExit }: Props) {
             </Text>
           ) : (
             <>
-              <Text numberOfLines={1} style={[styles.title, { color: color.text }]}>
+              <OneLine style={[styles.title, { color: color.text }]}>
                 {room.title || t('直播')}
-              </Text>
-              <Text numberOfLines={1} style={{ fontSize: 11, color: color.muted }}>
+              </OneLine>
+              <OneLine style={{ fontSize: 11, color: color.muted }}>
                 {`${online} ${t('在线')} · ${t('直播中')}`}
-              </Text>
+              </OneLine>
             </>
           )}
         </View>
-      </Pressable>
+      </Touch>
       {isSharing ? (
-        <Pressable role="button" hitSlop={10} onPress={stopSharing} style={styles.stop}>
+        <Touch hitSlop={10} onPress={stopSharing} style={styles.stop}>
           <Text style={styles.stopText}>{t('停止')}</Text>
-        </Pressable>
+        </Touch>
       ) : (
-        <Pressable
-          role="button"
+        <Touch
           aria-label={t('关闭')}
           hitSlop={10}
           onPress={onExit}
           style={[styles.close, { backgroundColor: color.surface2 }]}
         >
           <LiveGlyph name="close" size={14} color={color.muted} />
-        </Pressable>
+        </Touch>
       )}
     </Animated.View>
   )

@@ -1,11 +1,12 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { ChatAvatar } from '../../chat/room/ChatAvatar'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, inRow, S } from '../../ui/theme'
 import { fieldText } from '../settings/ModeChoice'
 import { GroupRow } from '../shelf/GroupRow'
@@ -28,21 +29,16 @@ export function GroupField({ groupId, onChange }: Props) {
     <View>
       <Text style={S.label}>{t('关联群聊(选填)')}</Text>
       <View style={styles.field}>
-        <Pressable role="button" onPress={() => setOpen(true)} style={styles.choice}>
+        <Touch onPress={() => setOpen(true)} style={styles.choice}>
           {linked && <ChatAvatar url={linked.avatarUrl} size={26} />}
-          <Text numberOfLines={1} style={[styles.text, !linked && { color: color.muted }]}>
+          <OneLine style={[styles.text, !linked && { color: color.muted }]}>
             {linked ? linked.title : t(managed.length ? '选择一个你管理的群' : '你还没有管理的群')}
-          </Text>
-        </Pressable>
+          </OneLine>
+        </Touch>
         {linked && (
-          <Pressable
-            role="button"
-            aria-label={t('取消挂')}
-            hitSlop={10}
-            onPress={() => onChange(null)}
-          >
+          <Touch aria-label={t('取消挂')} hitSlop={10} onPress={() => onChange(null)}>
             <Icon name="close" size={16} color={color.muted} />
-          </Pressable>
+          </Touch>
         )}
       </View>
       {linked && (

@@ -1,10 +1,11 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import { useT } from '../../i18n/i18n'
 import { SearchField } from '../../ui/SearchField'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, ff, inRow } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 import { LiveGlyph } from '../ui/LiveGlyph'
@@ -38,10 +39,10 @@ export function HallSearch({ onSearch, onSubmit }: Props) {
         placeholder={t('搜索房号或房名')}
         style={{ flex: 1 }}
       />
-      <Pressable role="button" onPress={goLive} style={styles.button}>
+      <Touch onPress={goLive} style={styles.button}>
         <LiveGlyph name="mic" size={16} />
         <Text style={styles.label}>{t('开播')}</Text>
-      </Pressable>
+      </Touch>
     </View>
   )
 }

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import type { LiveHistoryRoom } from '../../api/live'
 import { dayAndClock } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine } from '../../ui/Text'
 import { color, ff, inRow, S } from '../../ui/theme'
 import { LiveAvatar } from '../ui/LiveAvatar'
 
@@ -25,33 +25,21 @@ export function HistoryCard({ room }: { room: LiveHistoryRoom }) {
       <View style={styles.head}>
         <LiveAvatar userId={0} uri={room.coverUrl} size={34} />
         <View style={{ flex: 1 }}>
-          <Text numberOfLines={1} style={S.name}>
-            {room.title}
-          </Text>
-          <Text numberOfLines={1} style={styles.about}>
+          <OneLine style={S.name}>{room.title}</OneLine>
+          <OneLine style={styles.about}>
             {`${dayAndClock(new Date(room.startedAt * 1000))} · ${t('时长')} ${duration}`}
-          </Text>
+          </OneLine>
         </View>
       </View>
       <View style={styles.figures}>
         {figures.map(([label, value = 0]) => (
           <View key={label} style={styles.figure}>
-            <Text
-              numberOfLines={1}
-              adjustsFontSizeToFit
-              minimumFontScale={0.6}
-              style={styles.value}
-            >
+            <OneLine fit={0.6} style={styles.value}>
               {value}
-            </Text>
-            <Text
-              numberOfLines={1}
-              adjustsFontSizeToFit
-              minimumFontScale={0.7}
-              style={styles.label}
-            >
+            </OneLine>
+            <OneLine fit={0.7} style={styles.label}>
               {t(label)}
-            </Text>
+            </OneLine>
           </View>
         ))}
       </View>

@@ -8,6 +8,7 @@ import { RefreshControl } from '../../platform/RefreshControl'
 import { repeatInSight } from '../../platform/repeatInSight'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
+import { besideKeyboard } from '../../ui/TextInput'
 import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
 import { OngoingStrip } from '../ui/OngoingStrip'
@@ -66,8 +67,7 @@ export function LiveTab() {
         data={hall}
         numColumns={2}
         keyExtractor={({ code }) => code}
-        keyboardDismissMode="on-drag"
-        keyboardShouldPersistTaps="handled"
+        {...besideKeyboard}
         refreshControl={<RefreshControl refreshing={pull.busy} onRefresh={() => pull.run(load)} />}
         contentContainerStyle={{ paddingBottom: 24 }}
         ListHeaderComponent={

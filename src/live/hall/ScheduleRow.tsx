@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import type { LiveSchedule } from '../../api/live'
 import { dayAndClock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine } from '../../ui/Text'
 import { color, inRow, S } from '../../ui/theme'
 import { LiveAvatar } from '../ui/LiveAvatar'
 
@@ -21,12 +21,10 @@ export function ScheduleRow({ schedule, children }: Props) {
     <View style={styles.row} testID={`schedule-${schedule.id}`}>
       <LiveAvatar userId={hostUserId} uri={hostAvatar} size={40} />
       <View style={{ flex: 1 }}>
-        <Text numberOfLines={1} style={S.name}>
-          {title}
-        </Text>
-        <Text numberOfLines={1} style={styles.about}>
+        <OneLine style={S.name}>{title}</OneLine>
+        <OneLine style={styles.about}>
           {`${dayAndClock(new Date(scheduledAt * 1000))} · ${remindCount} ${t('人预约')}`}
-        </Text>
+        </OneLine>
       </View>
       {children}
     </View>

@@ -4,7 +4,7 @@ import { requireLogin } from '../../account/requireLogin'
 import type { LiveSchedule } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { PillButton } from '../../ui/PillButton'
-import { Text } from '../../ui/Text'
+import { Heading } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import { useAttempt } from '../room/useAttempt'
@@ -21,17 +21,13 @@ export function Upcoming() {
   if (upcoming.length === 0) return null
   return (
     <View style={styles.list}>
-      <Text role="heading" style={[S.heading, { marginTop: 6 }]}>
-        {t('预告')}
-      </Text>
+      <Heading style={[S.heading, { marginTop: 6 }]}>{t('预告')}</Heading>
       {upcoming.map((schedule) => (
         <ScheduleRow key={schedule.id} schedule={schedule}>
           <Deed schedule={schedule} />
         </ScheduleRow>
       ))}
-      <Text role="heading" style={[S.heading, { marginTop: 6 }]}>
-        {t('正在直播')}
-      </Text>
+      <Heading style={[S.heading, { marginTop: 6 }]}>{t('正在直播')}</Heading>
     </View>
   )
 }

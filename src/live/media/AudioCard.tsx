@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import type { PlayerSnapshot } from '../../api/live'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine } from '../../ui/Text'
 import { inRow } from '../../ui/theme'
 import { PGlyph } from '../ui/LiveGlyph'
 import { mediaClock } from './playerRules'
@@ -21,9 +21,7 @@ export function AudioCard({ snapshot, canControl }: Props) {
         <View style={styles.icon}>
           <PGlyph name="music" size={20} />
         </View>
-        <Text numberOfLines={1} style={styles.state}>
-          {`${t(text)} · ${mediaClock(posMs)} / ${length}`}
-        </Text>
+        <OneLine style={styles.state}>{`${t(text)} · ${mediaClock(posMs)} / ${length}`}</OneLine>
       </View>
       <MediaSeekBar snapshot={snapshot} editable={canControl} />
     </View>

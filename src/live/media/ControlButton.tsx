@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { centred } from '../../ui/theme'
 
 type Props = {
@@ -16,8 +17,7 @@ type Props = {
 /** A round button of the media player. */
 export function ControlButton({ label, active, large, onPress, children }: Props) {
   return (
-    <Pressable
-      role="button"
+    <Touch
       aria-label={label}
       aria-pressed={active}
       hitSlop={4}
@@ -25,7 +25,7 @@ export function ControlButton({ label, active, large, onPress, children }: Props
       style={[styles.button, active && styles.active, large && styles.large]}
     >
       {typeof children === 'string' ? <Text style={styles.text}>{children}</Text> : children}
-    </Pressable>
+    </Touch>
   )
 }
 

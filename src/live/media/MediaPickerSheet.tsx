@@ -1,11 +1,12 @@
 import { useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import type { MediaItem, PlayerConfig, PlayerSlot } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Sheet } from '../../ui/Sheet'
 import { Tabs } from '../../ui/segments'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, inRow } from '../../ui/theme'
 import { AddPanel } from './library/AddPanel'
 import { LibraryList } from './library/LibraryList'
@@ -89,9 +90,9 @@ function WorkLine({ work, onCancel }: { work: Work; onCancel: () => void }) {
         {isMeasured ? `${text} ${Math.round(part * 100)}%` : text}
       </Text>
       {isMeasured && (
-        <Pressable role="button" hitSlop={10} onPress={onCancel}>
+        <Touch hitSlop={10} onPress={onCancel}>
           <Text style={styles.cancel}>{t('取消')}</Text>
-        </Pressable>
+        </Touch>
       )}
     </View>
   )

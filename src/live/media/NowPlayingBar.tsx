@@ -1,8 +1,9 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { MediaItem, PlayerCommand, PlayerSnapshot } from '../../api/live'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { inRow } from '../../ui/theme'
 import { isLocalMuted, setLocalMute } from '../player/player'
 import { PGlyph } from '../ui/LiveGlyph'
@@ -38,17 +39,13 @@ export function NowPlayingBar({ snapshot, media, canControl, onReport }: Props) 
     <View testID="music-bar" style={styles.bar}>
       <PGlyph name={mediaGlyph(media.kind)} size={18} />
       <View style={{ flex: 1 }}>
-        <Text numberOfLines={1} style={styles.title}>
-          {media.title}
-        </Text>
-        <Text numberOfLines={1} style={styles.state}>
-          {`${t(text)} · ${mediaClock(posMs)}`}
-        </Text>
+        <OneLine style={styles.title}>{media.title}</OneLine>
+        <OneLine style={styles.state}>{`${t(text)} · ${mediaClock(posMs)}`}</OneLine>
       </View>
       {onReport && (
-        <Pressable role="button" hitSlop={8} onPress={onReport}>
+        <Touch hitSlop={8} onPress={onReport}>
           <Text style={styles.link}>{t('举报')}</Text>
-        </Pressable>
+        </Touch>
       )}
       <ControlButton label={t(isMuted ? '取消静音' : '静音')} onPress={turnSound}>
         <PGlyph name={isMuted ? 'speakerOff' : 'speaker'} size={18} />

@@ -1,7 +1,8 @@
 import { Image } from 'expo-image'
-import { FlatList, Pressable, StyleSheet } from 'react-native'
+import { FlatList, StyleSheet } from 'react-native'
 import type { MediaItem } from '../../api/live'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { pageCount, pageUrl } from './playerRules'
 
 /** Thumbnail and gap. */
@@ -22,8 +23,7 @@ export function PageStrip({ media, page, onPage }: Props) {
       initialScrollIndex={page - 1}
       getItemLayout={(_, index) => ({ length: STRIDE, offset: STRIDE * index, index })}
       renderItem={({ item }) => (
-        <Pressable
-          role="button"
+        <Touch
           aria-label={String(item)}
           aria-selected={item === page}
           onPress={() => onPage(item)}
@@ -37,7 +37,7 @@ export function PageStrip({ media, page, onPage }: Props) {
             style={[styles.picture, item === page && styles.current]}
           />
           <Text style={styles.number}>{item}</Text>
-        </Pressable>
+        </Touch>
       )}
     />
   )

@@ -1,9 +1,10 @@
 import { Image } from 'expo-image'
 import { useEffect, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { MediaItem, PlayerSnapshot } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { centred } from '../../ui/theme'
 import { PGlyph } from '../ui/LiveGlyph'
 import { pageCount, pageUrl } from './playerRules'
@@ -40,9 +41,9 @@ export function PdfStage({ snapshot, media, canControl }: Props) {
       )}
       <Text style={styles.count}>{`${page} / ${pages}`}</Text>
       {isElsewhere && (
-        <Pressable role="button" onPress={() => setOwn(null)} style={styles.back}>
+        <Touch onPress={() => setOwn(null)} style={styles.back}>
           <Text style={styles.backText}>{`${t('回到当前页')} · ${roomPage}/${pages}`}</Text>
-        </Pressable>
+        </Touch>
       )}
     </>
   )
@@ -51,8 +52,7 @@ export function PdfStage({ snapshot, media, canControl }: Props) {
 function PageEdge({ side, onPress }: { side: 'prev' | 'next'; onPress: () => void }) {
   const t = useT()
   return (
-    <Pressable
-      role="button"
+    <Touch
       aria-label={t(side === 'prev' ? '上一页' : '下一页')}
       onPress={onPress}
       style={[styles.edge, side === 'prev' ? { start: 0 } : { end: 0 }]}
@@ -60,7 +60,7 @@ function PageEdge({ side, onPress }: { side: 'prev' | 'next'; onPress: () => voi
       <View style={styles.turn}>
         <PGlyph name={side} size={16} />
       </View>
-    </Pressable>
+    </Touch>
   )
 }
 

@@ -1,8 +1,9 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import type { MediaItem, PlayerSnapshot } from '../../api/live'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { PGlyph } from '../ui/LiveGlyph'
 import { AudioCard } from './AudioCard'
 import { PdfStage } from './PdfStage'
@@ -62,14 +63,14 @@ function StageHead({ media, presenterName, onFull, onReport }: HeadProps) {
       <PGlyph name={mediaGlyph(media.kind)} size={16} />
       <Title media={media} presenterName={presenterName} />
       {onReport && (
-        <Pressable role="button" hitSlop={8} onPress={onReport}>
+        <Touch hitSlop={8} onPress={onReport}>
           <Text style={styles.link}>{t('举报')}</Text>
-        </Pressable>
+        </Touch>
       )}
       {onFull && (
-        <Pressable role="button" aria-label={t('全屏')} hitSlop={10} onPress={onFull}>
+        <Touch aria-label={t('全屏')} hitSlop={10} onPress={onFull}>
           <PGlyph name="full" size={18} />
-        </Pressable>
+        </Touch>
       )}
     </View>
   )
@@ -88,14 +89,8 @@ function FloatingTitle({ media, presenterName }: TitleProps) {
 function Title({ media, presenterName }: TitleProps) {
   return (
     <>
-      <Text numberOfLines={1} style={styles.title}>
-        {media.title}
-      </Text>
-      {!!presenterName && (
-        <Text numberOfLines={1} style={styles.presenter}>
-          {presenterName}
-        </Text>
-      )}
+      <OneLine style={styles.title}>{media.title}</OneLine>
+      {!!presenterName && <OneLine style={styles.presenter}>{presenterName}</OneLine>}
     </>
   )
 }

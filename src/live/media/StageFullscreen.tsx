@@ -1,9 +1,10 @@
 import { useNavigation } from '@react-navigation/native'
 import { type ReactNode, useEffect } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { Modal } from '../../platform/Modal'
+import { Touch } from '../../ui/Touch'
 import { PGlyph } from '../ui/LiveGlyph'
 
 type Props = { visible: boolean; onClose: () => void; children: ReactNode }
@@ -30,15 +31,14 @@ export function StageFullscreen({ visible, onClose, children }: Props) {
     >
       <View style={[styles.screen, { paddingBottom: bottom }]}>
         {children}
-        <Pressable
-          role="button"
+        <Touch
           aria-label={t('关闭')}
           hitSlop={10}
           onPress={onClose}
           style={[styles.close, { top: top + 6, marginEnd: right + 12 }]}
         >
           <PGlyph name="close" size={20} />
-        </Pressable>
+        </Touch>
       </View>
     </Modal>
   )

@@ -1,10 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react'
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { usePayee } from '../../redpacket/usePayee'
 import { DialogCard } from '../../ui/DialogCard'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { ff, inRow, square } from '../../ui/theme'
 import { LiveAvatar } from '../ui/LiveAvatar'
 import { seatName } from '../ui/names'
@@ -25,15 +26,9 @@ export function RedpacketOpen({ packetId, myId, onClose }: Props) {
     <DialogCard onClose={onClose} style={styles.card}>
       <View style={styles.inside} testID="live-packet">
         <Gift key={packetId} packetId={packetId} myId={myId} />
-        <Pressable
-          role="button"
-          aria-label={t('关闭')}
-          hitSlop={8}
-          onPress={onClose}
-          style={styles.close}
-        >
+        <Touch aria-label={t('关闭')} hitSlop={8} onPress={onClose} style={styles.close}>
           <Icon name="close" size={18} color="#fff" />
-        </Pressable>
+        </Touch>
       </View>
     </DialogCard>
   )
@@ -69,11 +64,11 @@ function Gift({ packetId, myId }: { packetId: number; myId: number | null }) {
           <Text style={styles.amount}>{mine}</Text>
           <Text style={styles.note}>{symbol}</Text>
           {!!address && (
-            <Pressable role="button" hitSlop={8} onPress={payee.open} style={{ marginTop: 4 }}>
-              <Text numberOfLines={1} style={[styles.note, styles.link]}>
+            <Touch hitSlop={8} onPress={payee.open} style={{ marginTop: 4 }}>
+              <OneLine style={[styles.note, styles.link]}>
                 {`${t('收款钱包')} · ${payee.name}`}
-              </Text>
-            </Pressable>
+              </OneLine>
+            </Touch>
           )}
         </View>
       ) : (
@@ -94,9 +89,7 @@ function Gift({ packetId, myId }: { packetId: number; myId: number | null }) {
         {claims.map(({ userId, name, avatar, amount }) => (
           <View key={userId} style={styles.claim}>
             <LiveAvatar userId={userId} uri={avatar} size={32} />
-            <Text numberOfLines={1} style={styles.name}>
-              {seatName({ name, userId }, myId, t)}
-            </Text>
+            <OneLine style={styles.name}>{seatName({ name, userId }, myId, t)}</OneLine>
             <Text style={styles.claimed}>{`${amount} ${symbol}`}</Text>
           </View>
         ))}

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, ff } from '../../ui/theme'
 
 /** `label` is a source text. */
@@ -28,9 +29,9 @@ export function ActionMenu({ menu, onClose }: { menu: Menu | null; onClose: () =
     <Sheet visible={!!menu} onClose={onClose} title={menu?.title ?? ''} logo={menu?.logo} scroll>
       {!!menu?.hint && <Text style={styles.hint}>{menu.hint}</Text>}
       {menu?.rows.map((row) => (
-        <Pressable key={row.label} role="button" onPress={() => choose(row)} style={styles.row}>
+        <Touch key={row.label} onPress={() => choose(row)} style={styles.row}>
           <Text style={[styles.label, row.danger && { color: color.redInk }]}>{t(row.label)}</Text>
-        </Pressable>
+        </Touch>
       ))}
     </Sheet>
   )

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
+import { Touch } from '../../ui/Touch'
 import { centred, color, ff } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 
@@ -16,8 +17,7 @@ type Props = {
 export function BarButton({ label, onPress, active = false, disabled = false, children }: Props) {
   const press = useSingleTap(onPress)
   return (
-    <Pressable
-      role="button"
+    <Touch
       aria-label={label}
       aria-pressed={active}
       disabled={disabled}
@@ -25,7 +25,7 @@ export function BarButton({ label, onPress, active = false, disabled = false, ch
       style={[styles.button, active && styles.active, disabled && { opacity: 0.6 }]}
     >
       {children}
-    </Pressable>
+    </Touch>
   )
 }
 

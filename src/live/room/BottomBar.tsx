@@ -1,8 +1,9 @@
 import { type ReactNode, type Ref, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TextInput, type TextInputRef } from '../../ui/TextInput'
+import { Touch } from '../../ui/Touch'
 import { centred, color, ff, inRow } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 import { isManagerRole } from '../store/records'
@@ -55,9 +56,9 @@ export function BottomBar({ inputRef, onHands, children }: Props) {
       {isManager && !isWriting && <HandsButton onPress={onHands} />}
       {/* Beside all the buttons, an untouched field would have no room for it. */}
       {(isWriting || !!shown.trim()) && (
-        <Pressable role="button" onPress={sendOnce} style={styles.send}>
+        <Touch onPress={sendOnce} style={styles.send}>
           <Text style={styles.sendText}>{t('发送')}</Text>
-        </Pressable>
+        </Touch>
       )}
     </View>
   )

@@ -1,11 +1,12 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { type ReactNode, useCallback, useEffect, useState } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { clockText } from '../../format/times'
 import { fmtT, isChinese, useI18n, useT } from '../../i18n/i18n'
 import { hasEarpiece, useWaitsForTap } from '../../platform/rtc'
 import type { RtcConnectionState } from '../../platform/rtc.types'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { ff, inRow } from '../../ui/theme'
 import { LiveGlyph, type LiveGlyphName } from '../ui/LiveGlyph'
 import { useLive } from '../useLive'
@@ -40,9 +41,9 @@ export function ConnectionRow({ children }: { children: ReactNode }) {
     <View style={styles.row}>
       <View style={[styles.dot, { backgroundColor: STATES[state].color }]} />
       {state === 'failed' || state === 'replaced' ? (
-        <Pressable role="button" hitSlop={8} onPress={() => void renewVoice()}>
+        <Touch hitSlop={8} onPress={() => void renewVoice()}>
           <Text style={styles.text}>{`${t(STATES[state].text)} · ${t('重试')}`}</Text>
-        </Pressable>
+        </Touch>
       ) : (
         <Text style={styles.text}>
           {t(isSilent && state === 'connected' ? '点一下屏幕开始收听' : STATES[state].text)}
@@ -101,10 +102,10 @@ export function RoomTool({ text, glyph, onPress }: ToolProps) {
   const t = useT()
   const isShort = useI18n(({ lang }) => isChinese(lang))
   return (
-    <Pressable role="button" aria-label={t(text)} hitSlop={6} onPress={onPress} style={styles.tool}>
+    <Touch aria-label={t(text)} hitSlop={6} onPress={onPress} style={styles.tool}>
       {glyph && <LiveGlyph name={glyph} size={14} />}
       {(!glyph || isShort) && <Text style={styles.text}>{t(text)}</Text>}
-    </Pressable>
+    </Touch>
   )
 }
 

@@ -1,10 +1,11 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { Text } from '../../ui/Text'
 import type { TextInputRef } from '../../ui/TextInput'
+import { Touch } from '../../ui/Touch'
 import { ff } from '../../ui/theme'
 import { UgcConsentGate } from '../../ui/UgcConsentGate'
 import { exitRoom } from '../exitRoom'
@@ -151,12 +152,12 @@ function OpenRoom({ onLeave }: { onLeave: () => void }) {
 function InviteLine({ onPress }: { onPress: () => void }) {
   const t = useT()
   return (
-    <Pressable role="button" hitSlop={6} onPress={onPress} style={styles.line}>
+    <Touch hitSlop={6} onPress={onPress} style={styles.line}>
       <Text style={styles.text}>
         {`${t('还没有人来')} · `}
         <Text style={styles.invite}>{t('邀请好友')}</Text>
       </Text>
-    </Pressable>
+    </Touch>
   )
 }
 

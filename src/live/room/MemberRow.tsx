@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { LiveMember } from '../../api/live'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
 import { color, ff, inRow } from '../../ui/theme'
 import { LiveAvatar } from '../ui/LiveAvatar'
 import { seatName } from '../ui/names'
@@ -23,9 +23,7 @@ export function MemberRow({ member, note, children }: Props) {
   return (
     <View style={styles.row}>
       <LiveAvatar userId={member.userId} uri={member.avatar} size={36} />
-      <Text numberOfLines={1} style={styles.name}>
-        {seatName(member, myId, t)}
-      </Text>
+      <OneLine style={styles.name}>{seatName(member, myId, t)}</OneLine>
       {!!note && <Text style={styles.note}>{note}</Text>}
       {children && <View style={styles.deeds}>{children}</View>}
     </View>

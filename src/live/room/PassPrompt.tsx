@@ -29,8 +29,7 @@ export function PassPrompt({ onCancel, onEnter }: Props) {
       <TextInput
         autoFocus
         secureTextEntry
-        autoCapitalize="none"
-        autoCorrect={false}
+        verbatim
         returnKeyType="go"
         testID="room-pass"
         placeholder={t('进入口令')}

@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { apart } from '../../ui/mixedDirection'
 import { Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { ff } from '../../ui/theme'
 import { Unfolding } from '../../ui/Unfolding'
 import { LiveGlyph } from '../ui/LiveGlyph'
@@ -20,14 +21,9 @@ export function RoomBanners() {
           <Text selectable numberOfLines={6} style={styles.text}>
             {lastError}
           </Text>
-          <Pressable
-            role="button"
-            aria-label={t('关闭')}
-            hitSlop={8}
-            onPress={() => setLastError(null)}
-          >
+          <Touch aria-label={t('关闭')} hitSlop={8} onPress={() => setLastError(null)}>
             <LiveGlyph name="close" size={16} />
-          </Pressable>
+          </Touch>
         </View>
       )}
       {!!announcement && (

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { DialogCard } from '../../ui/DialogCard'
-import { Text } from '../../ui/Text'
+import { Heading, Text } from '../../ui/Text'
 import { color, ff } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { useLive } from '../useLive'
@@ -31,9 +31,7 @@ export function SpeakingNotice() {
   const close = () => void answer(false)
   return (
     <DialogCard keepOpen onClose={close} style={styles.card}>
-      <Text role="heading" style={styles.title}>
-        {t(title)}
-      </Text>
+      <Heading style={styles.title}>{t(title)}</Heading>
       <Text style={styles.text}>{t(text)}</Text>
       <GradientButton label={t(yes)} onPress={() => void attempt(answer(true))} />
       <GradientButton tone="quiet" label={t(no)} onPress={close} />
@@ -44,11 +42,5 @@ export function SpeakingNotice() {
 const styles = StyleSheet.create({
   card: { gap: 10 },
   title: { fontFamily: ff.bold, fontSize: 18, textAlign: 'center', color: color.text },
-  text: {
-    marginBottom: 6,
-    fontSize: 14,
-    lineHeight: 20,
-    textAlign: 'center',
-    color: color.muted,
-  },
+  text: { marginBottom: 6, fontSize: 14, lineHeight: 20, textAlign: 'center', color: color.muted },
 })

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { LiveJoinMode, LiveRoomInfo, MicMode } from '../../api/live'
 import { MAX_TICKERS } from '../../chat/store/groupRecords'
 import { clock } from '../../format/times'
@@ -7,8 +7,9 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
+import { Touch } from '../../ui/Touch'
 import { color, ff, inRow, S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { fieldText, ModeChoice } from './ModeChoice'
@@ -164,9 +165,9 @@ function Announcement({ saved, draft, onType, onSave }: AnnouncementProps) {
 type SmallProps = { label: string; danger?: boolean; onPress: () => void }
 
 const SmallButton = ({ label, danger = false, onPress }: SmallProps) => (
-  <Pressable role="button" onPress={onPress} style={styles.small}>
+  <Touch onPress={onPress} style={styles.small}>
     <Text style={[styles.smallLabel, danger && { color: color.redInk }]}>{label}</Text>
-  </Pressable>
+  </Touch>
 )
 
 type RowProps = { label: string; value: string; onPress: () => void }
@@ -174,13 +175,11 @@ type RowProps = { label: string; value: string; onPress: () => void }
 function SettingRow({ label, value, onPress }: RowProps) {
   const t = useT()
   return (
-    <Pressable role="button" onPress={onPress} style={styles.row}>
+    <Touch onPress={onPress} style={styles.row}>
       <Text style={S.name}>{t(label)}</Text>
-      <Text numberOfLines={1} style={styles.rowValue}>
-        {value}
-      </Text>
+      <OneLine style={styles.rowValue}>{value}</OneLine>
       <Icon name="chevron-right" size={16} color={color.muted} />
-    </Pressable>
+    </Touch>
   )
 }
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { LiveDapp } from '../../api/live'
 import { dappCatalog, dappHost, fetchDapps } from '../../dapp/catalogue'
 import { DappLogo } from '../../dapp/DappLogo'
@@ -7,8 +7,9 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
+import { Touch } from '../../ui/Touch'
 import { color, ff, inRow, S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
@@ -72,22 +73,17 @@ function Dapps({ dapps, onSave, typed, onType }: DappsProps) {
         <View key={dapp.url} style={styles.row}>
           <DappLogo url={dapp.url} name={dapp.name} size={34} />
           <View style={{ flex: 1 }}>
-            <Text numberOfLines={1} style={S.name}>
-              {dapp.name}
-            </Text>
-            <Text numberOfLines={1} style={S.small}>
-              {dappHost(dapp.url)}
-            </Text>
+            <OneLine style={S.name}>{dapp.name}</OneLine>
+            <OneLine style={S.small}>{dappHost(dapp.url)}</OneLine>
           </View>
-          <Pressable
-            role="button"
+          <Touch
             aria-label={`${t('移除')} ${dapp.name}`}
             hitSlop={10}
             disabled={busy}
             onPress={() => void run(() => onSave(dapps.filter((each) => each !== dapp)))}
           >
             <Text style={styles.remove}>{t('移除')}</Text>
-          </Pressable>
+          </Touch>
         </View>
       ))}
 
@@ -104,8 +100,7 @@ function Dapps({ dapps, onSave, typed, onType }: DappsProps) {
         testID="dapp-url"
         placeholder="https://"
         keyboardType="url"
-        autoCapitalize="none"
-        autoCorrect={false}
+        verbatim
         value={typed.url}
         onChangeText={(url) => onType({ ...typed, url })}
         style={S.input}
@@ -123,23 +118,20 @@ function Dapps({ dapps, onSave, typed, onType }: DappsProps) {
           const isAdded = hasDapp(dapps, entry.url)
           const { url, logo } = entry
           return (
-            <Pressable
+            <Touch
               key={entry.id}
-              role="button"
               disabled={busy || isAdded}
               onPress={() => add({ name: entry.name.slice(0, DAPP_NAME_MAX), url })}
               style={styles.suggestion}
             >
               <DappLogo url={url} name={entry.name} logo={logo} size={22} />
-              <Text numberOfLines={1} style={styles.suggestionName}>
-                {entry.name}
-              </Text>
+              <OneLine style={styles.suggestionName}>{entry.name}</OneLine>
               <Icon
                 name={isAdded ? 'check' : 'plus'}
                 size={14}
                 color={isAdded ? color.greenInk : color.muted}
               />
-            </Pressable>
+            </Touch>
           )
         })}
       </View>

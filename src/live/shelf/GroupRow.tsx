@@ -4,7 +4,7 @@ import { chatName } from '../../chat/people/share/chatName'
 import { ChatAvatar } from '../../chat/room/ChatAvatar'
 import type { Conversation } from '../../chat/store/records'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine } from '../../ui/Text'
 import { color, ff, inRow } from '../../ui/theme'
 
 type Props = {
@@ -24,9 +24,7 @@ export function GroupRow({ group, onPress, role = 'button', isChosen, before, af
     <Pressable role={role} aria-checked={isChosen} onPress={onPress} style={styles.row}>
       {before}
       <ChatAvatar url={avatarUrl} person={type === 'group' ? undefined : (peer ?? {})} size={38} />
-      <Text numberOfLines={1} style={styles.title}>
-        {t(chatName(group))}
-      </Text>
+      <OneLine style={styles.title}>{t(chatName(group))}</OneLine>
       {after}
     </Pressable>
   )

@@ -1,4 +1,4 @@
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import type { LinkedGroup, LiveDapp, LiveTicker } from '../../api/live'
 import { ChatAvatar } from '../../chat/room/ChatAvatar'
 import { membersText } from '../../chat/room/membersText'
@@ -6,7 +6,8 @@ import { dappHost } from '../../dapp/catalogue'
 import { DappLogo } from '../../dapp/DappLogo'
 import { useT } from '../../i18n/i18n'
 import { keepEnd } from '../../platform/keepEnd'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { centred, color, disc, ff, inRow } from '../../ui/theme'
 import { LiveGlyph } from '../ui/LiveGlyph'
 import { shelfLook } from './shelfLook'
@@ -38,20 +39,11 @@ export function LiveShelf({ group, tickers, dapps, joining, ...on }: Props) {
     >
       {group && (
         <View style={shelfLook.chip} testID="shelf-group">
-          <Pressable
-            role="button"
-            disabled={joining}
-            onPress={on.onJoinGroup}
-            style={styles.groupButton}
-          >
+          <Touch disabled={joining} onPress={on.onJoinGroup} style={styles.groupButton}>
             <ChatAvatar url={group.avatarUrl} size={30} />
             <View style={{ flexShrink: 1 }}>
-              <Text numberOfLines={1} style={shelfLook.name}>
-                {group.title || t('社群')}
-              </Text>
-              <Text numberOfLines={1} style={shelfLook.small}>
-                {membersText(t, group.memberCount)}
-              </Text>
+              <OneLine style={shelfLook.name}>{group.title || t('社群')}</OneLine>
+              <OneLine style={shelfLook.small}>{membersText(t, group.memberCount)}</OneLine>
             </View>
             <View style={[styles.pill, group.isMember && styles.memberPill]}>
               {joining ? (
@@ -60,37 +52,29 @@ export function LiveShelf({ group, tickers, dapps, joining, ...on }: Props) {
                 <Text style={styles.pillText}>{t(wayIn(group))}</Text>
               )}
             </View>
-          </Pressable>
-          <Pressable
-            role="button"
+          </Touch>
+          <Touch
             aria-label={t('转发社群')}
             hitSlop={6}
             onPress={on.onForwardGroup}
             style={styles.forward}
           >
             <LiveGlyph name="share" size={14} />
-          </Pressable>
+          </Touch>
         </View>
       )}
       <TickerChips tickers={tickers} onOpen={on.onOpenTicker} />
       {dapps.map((dapp) => (
-        <Pressable
-          key={dapp.url}
-          role="button"
-          onPress={() => on.onOpenDapp(dapp)}
-          style={shelfLook.chip}
-        >
+        <Touch key={dapp.url} onPress={() => on.onOpenDapp(dapp)} style={shelfLook.chip}>
           <DappLogo unseen url={dapp.url} name={dapp.name} size={22} />
           <View style={{ maxWidth: 150 }}>
-            <Text numberOfLines={1} style={shelfLook.name}>
-              {dapp.name}
-            </Text>
+            <OneLine style={shelfLook.name}>{dapp.name}</OneLine>
             {/* The host chose the name. */}
             <Text {...keepEnd} style={[keepEnd.style, shelfLook.small]}>
               {dappHost(dapp.url)}
             </Text>
           </View>
-        </Pressable>
+        </Touch>
       ))}
     </ScrollView>
   )

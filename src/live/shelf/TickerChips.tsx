@@ -1,10 +1,11 @@
 import { Image } from 'expo-image'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { LiveTicker } from '../../api/live'
 import { keyOf, useMarkets } from '../../chat/room/GroupTickers'
 import { tickerLook, tickerPrice } from '../../chat/room/tokenFigures'
 import { signedPercent } from '../../format/figures'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { shelfLook } from './shelfLook'
 
 type Props = { tickers: readonly LiveTicker[]; onOpen: (ticker: LiveTicker) => void }
@@ -17,17 +18,10 @@ export function TickerChips({ tickers, onOpen }: Props) {
     const change = market?.change ?? null
     const { name, logo } = tickerLook(ticker, market)
     return (
-      <Pressable
-        key={keyOf(ticker)}
-        role="button"
-        onPress={() => onOpen(ticker)}
-        style={shelfLook.chip}
-      >
+      <Touch key={keyOf(ticker)} onPress={() => onOpen(ticker)} style={shelfLook.chip}>
         {!!logo && <Image source={{ uri: logo }} style={styles.logo} alt="" />}
         <View>
-          <Text numberOfLines={1} style={shelfLook.name}>
-            {name}
-          </Text>
+          <OneLine style={shelfLook.name}>{name}</OneLine>
           <Text style={shelfLook.small}>
             {`$${tickerPrice(market?.price ?? null)}`}
             {change !== null && (
@@ -37,7 +31,7 @@ export function TickerChips({ tickers, onOpen }: Props) {
             )}
           </Text>
         </View>
-      </Pressable>
+      </Touch>
     )
   })
 }

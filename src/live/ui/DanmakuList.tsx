@@ -5,7 +5,9 @@ import { useT } from '../../i18n/i18n'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { RedpacketCard } from '../../redpacket/packets/RedpacketCard'
 import { List } from '../../ui/List'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { besideKeyboard } from '../../ui/TextInput'
+import { Touch } from '../../ui/Touch'
 import { color, ff, inRow, square } from '../../ui/theme'
 import { useFollowEnd } from '../../ui/useFollowEnd'
 import type { LiveMessage } from '../store/records'
@@ -47,8 +49,7 @@ export function DanmakuList({ messages, onOlder, ...line }: Props) {
         onStartReached={onOlder}
         onStartReachedThreshold={0.4}
         showsVerticalScrollIndicator={false}
-        keyboardDismissMode="on-drag"
-        keyboardShouldPersistTaps="handled"
+        {...besideKeyboard}
       />
       {seenKey !== newestKey && <NewestButton onPress={goToEnd} />}
     </View>
@@ -64,9 +65,9 @@ const Gap = () => <View style={styles.gap} />
 function NewestButton({ onPress }: { onPress: () => void }) {
   const t = useT()
   return (
-    <Pressable role="button" hitSlop={6} onPress={onPress} style={styles.newest}>
+    <Touch hitSlop={6} onPress={onPress} style={styles.newest}>
       <Text style={styles.newestText}>{t('有新消息')}</Text>
-    </Pressable>
+    </Touch>
   )
 }
 
@@ -91,20 +92,18 @@ const Line = memo(({ message, myId, ...on }: LineProps) => {
     if (!packet) return null
     if ('rp' in packet) return <RedpacketCard payload={packet} compact onOpen={on.onTapSocialRp} />
     return (
-      <Pressable role="button" onPress={() => on.onTapRedpacket(packet)} style={styles.packet}>
+      <Touch onPress={() => on.onTapRedpacket(packet)} style={styles.packet}>
         <View style={styles.coin}>
           <Text style={styles.coinText}>$</Text>
         </View>
         <View style={{ flexShrink: 1 }}>
-          <Text numberOfLines={1} style={styles.blessing}>
-            {packet.blessing || t('恭喜发财')}
-          </Text>
-          <Text numberOfLines={1} style={styles.packetMeta}>
+          <OneLine style={styles.blessing}>{packet.blessing || t('恭喜发财')}</OneLine>
+          <OneLine style={styles.packetMeta}>
             {`${sender} · ${t('领取')} $${packet.symbol}`}
-          </Text>
+          </OneLine>
         </View>
         <Text style={styles.blessing}>{t('开')}</Text>
-      </Pressable>
+      </Touch>
     )
   }
 

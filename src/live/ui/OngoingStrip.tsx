@@ -1,7 +1,8 @@
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import type { LiveRoomInfo } from '../../api/live'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, ff, inRow } from '../../ui/theme'
 import { LiveGlyph } from './LiveGlyph'
 
@@ -22,20 +23,18 @@ export function OngoingStrip({ rooms, onPress }: Props) {
       contentContainerStyle={styles.strip}
     >
       {rooms.map((room) => (
-        <Pressable key={room.code} role="button" onPress={() => onPress(room)} style={styles.chip}>
+        <Touch key={room.code} onPress={() => onPress(room)} style={styles.chip}>
           {/* In a place of its own it keeps its size beside a long title. */}
           <View>
             <LiveGlyph name="wave" size={14} color="#10B981" />
           </View>
-          <Text numberOfLines={1} style={styles.title}>
-            {room.title || t('直播')}
-          </Text>
+          <OneLine style={styles.title}>{room.title || t('直播')}</OneLine>
           <View style={styles.dots}>
             <View style={styles.dot} />
             <View style={styles.dot} />
             <View style={styles.dot} />
           </View>
-        </Pressable>
+        </Touch>
       ))}
     </ScrollView>
   )

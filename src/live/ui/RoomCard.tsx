@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { LiveRoomInfo } from '../../api/live'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, ff, inRow, theme } from '../../ui/theme'
 import { SOCIAL } from '../socialColors'
 import { LiveAvatar } from './LiveAvatar'
@@ -21,8 +22,7 @@ export function RoomCard({ room, hot, onPress, onCopy }: Props) {
   return (
     <View style={styles.card}>
       {/* Lies under the copy button: a button within a button is none to a screen reader. */}
-      <Pressable
-        role="button"
+      <Touch
         aria-label={room.title}
         testID={`room-${room.code}`}
         onPress={onPress}
@@ -31,9 +31,7 @@ export function RoomCard({ room, hot, onPress, onCopy }: Props) {
       <View style={styles.row}>
         <View style={[styles.badge, { backgroundColor: SOCIAL.liveBg }]}>
           <LiveGlyph name="wave" size={12} color={SOCIAL.liveText} />
-          <Text numberOfLines={1} style={[styles.badgeText, { color: SOCIAL.liveText }]}>
-            {t('语音房')}
-          </Text>
+          <OneLine style={[styles.badgeText, { color: SOCIAL.liveText }]}>{t('语音房')}</OneLine>
           {room.joinMode === 'password' && (
             <View role="img" aria-label={t('需要进入口令')}>
               <LiveGlyph name="lock" size={12} color={SOCIAL.liveText} />
@@ -58,29 +56,20 @@ export function RoomCard({ room, hot, onPress, onCopy }: Props) {
           <Text style={[styles.badgeText, { color: color.blueInk }]}>{t('官方')}</Text>
         </View>
       ) : (
-        <Pressable
-          role="button"
-          aria-label={t('复制房号')}
-          hitSlop={6}
-          onPress={onCopy}
-          style={styles.code}
-        >
-          <Text numberOfLines={1} style={{ flexShrink: 1, fontSize: 12, color: color.muted }}>
+        <Touch aria-label={t('复制房号')} hitSlop={6} onPress={onCopy} style={styles.code}>
+          <OneLine style={{ flexShrink: 1, fontSize: 12, color: color.muted }}>
             {`ID:${room.code}`}
-          </Text>
+          </OneLine>
           <LiveGlyph name="copy" size={12} color={color.muted} />
-        </Pressable>
+        </Touch>
       )}
 
       <View style={styles.row}>
         <LiveAvatar userId={room.hostUserId} uri={room.coverUrl} size={26} />
         <View style={[styles.badge, { backgroundColor: hot ? SOCIAL.smartBg : color.surface2 }]}>
-          <Text
-            numberOfLines={1}
-            style={[styles.badgeText, { color: hot ? SOCIAL.smartText : color.muted }]}
-          >
+          <OneLine style={[styles.badgeText, { color: hot ? SOCIAL.smartText : color.muted }]}>
             {`${room.online ?? 0} ${t('人参与')}`}
-          </Text>
+          </OneLine>
         </View>
       </View>
     </View>

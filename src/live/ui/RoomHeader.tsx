@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { disc, ff, inRow } from '../../ui/theme'
 import { LiveGlyph, type LiveGlyphName } from './LiveGlyph'
 
@@ -19,21 +20,18 @@ export function RoomHeader(props: Props) {
   const { title, online, onClose, onMinimize, onShare, onPressOnline } = props
   const t = useT()
   const button = (name: LiveGlyphName, label: string, onPress: () => void) => (
-    <Pressable role="button" aria-label={label} hitSlop={8} onPress={onPress} style={styles.button}>
+    <Touch aria-label={label} hitSlop={8} onPress={onPress} style={styles.button}>
       <LiveGlyph name={name} size={18} />
-    </Pressable>
+    </Touch>
   )
 
   return (
     <View style={styles.row}>
       {onMinimize && button('minimize', t('最小化'), onMinimize)}
       <View style={{ flex: 1, alignItems: 'flex-start' }}>
-        <Text numberOfLines={1} style={styles.title}>
-          {title}
-        </Text>
+        <OneLine style={styles.title}>{title}</OneLine>
         {online !== undefined && (
-          <Pressable
-            role="button"
+          <Touch
             hitSlop={6}
             disabled={!onPressOnline}
             onPress={onPressOnline}
@@ -41,7 +39,7 @@ export function RoomHeader(props: Props) {
           >
             <LiveGlyph name="users" size={13} color={SOFT} />
             <Text style={styles.count}>{`${online} ${t('在线')}`}</Text>
-          </Pressable>
+          </Touch>
         )}
       </View>
       {onShare && button('share', t('分享'), onShare)}

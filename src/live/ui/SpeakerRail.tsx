@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { LiveSeat } from '../../api/live'
 import { useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
 import { color, disc, ff } from '../../ui/theme'
 import { isSpeakingRole } from '../store/records'
 import { LiveAvatar } from './LiveAvatar'
@@ -29,9 +30,8 @@ export function SpeakerRail({ seats = [], myId, speakingUids, onPressSeat }: Pro
           const isOn = seat.micState === 'on'
           const name = seatName(seat, myId, t)
           return (
-            <Pressable
+            <Touch
               key={seat.userId}
-              role="button"
               testID={`seat-${seat.userId}`}
               onPress={onPressSeat && (() => onPressSeat(seat))}
               style={styles.seat}
@@ -62,10 +62,8 @@ export function SpeakerRail({ seats = [], myId, speakingUids, onPressSeat }: Pro
               <Text numberOfLines={2} style={styles.name}>
                 {name}
               </Text>
-              <Text numberOfLines={1} style={styles.role}>
-                {t(ROLE_TEXTS[seat.role])}
-              </Text>
-            </Pressable>
+              <OneLine style={styles.role}>{t(ROLE_TEXTS[seat.role])}</OneLine>
+            </Touch>
           )
         })}
     </View>

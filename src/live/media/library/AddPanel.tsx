@@ -1,10 +1,11 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { MediaKind, PlayerConfig } from '../../../api/live'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Segments } from '../../../ui/segments'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
+import { Touch } from '../../../ui/Touch'
 import { color, inRow } from '../../../ui/theme'
 import { type LiveGlyphName, PGlyph } from '../../ui/LiveGlyph'
 import { KIND_LABELS } from './LibraryList'
@@ -58,8 +59,7 @@ export function AddPanel({ from, config, adding, link, setLink }: Props) {
             placeholder="https://"
             placeholderTextColor={color.muted}
             keyboardType="url"
-            autoCapitalize="none"
-            autoCorrect={false}
+            verbatim
             style={styles.field}
           />
           <AddButton
@@ -95,15 +95,14 @@ type ButtonProps = { glyph: LiveGlyphName; label: string; disabled: boolean; onP
 
 function AddButton({ glyph, label, disabled, onPress }: ButtonProps) {
   return (
-    <Pressable
-      role="button"
+    <Touch
       disabled={disabled}
       onPress={onPress}
       style={[styles.button, disabled && { opacity: 0.5 }]}
     >
       <PGlyph name={glyph} size={18} color={color.onPrimary} />
       <Text style={styles.label}>{label}</Text>
-    </Pressable>
+    </Touch>
   )
 }
 

@@ -1,8 +1,10 @@
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import type { MediaItem, MediaKind } from '../../../api/live'
 import { useT } from '../../../i18n/i18n'
 import { agrees } from '../../../ui/dialogs'
-import { Text } from '../../../ui/Text'
+import { OneLine, Text } from '../../../ui/Text'
+import { besideKeyboard } from '../../../ui/TextInput'
+import { Touch } from '../../../ui/Touch'
 import { color, inRow } from '../../../ui/theme'
 import { toast } from '../../../ui/toast'
 import { PGlyph } from '../../ui/LiveGlyph'
@@ -29,11 +31,7 @@ export function LibraryList({ library, onPick }: Props) {
     return <Text style={styles.note}>{t('媒体库是空的,先添加链接或上传文件')}</Text>
   }
   return (
-    <ScrollView
-      style={styles.list}
-      keyboardDismissMode="on-drag"
-      keyboardShouldPersistTaps="handled"
-    >
+    <ScrollView style={styles.list} {...besideKeyboard}>
       {items.map((item) => (
         <Row
           key={item.id}
@@ -58,21 +56,19 @@ function Row({ item, onPick, onRemove }: RowProps) {
   ]
   return (
     <View style={styles.row}>
-      <Pressable role="button" onPress={onPick} style={styles.pick}>
+      <Touch onPress={onPick} style={styles.pick}>
         <View style={styles.icon}>
           <PGlyph name={mediaGlyph(kind)} color={color.primary} />
         </View>
         <View style={{ flex: 1 }}>
-          <Text numberOfLines={1} style={styles.title}>
-            {title}
-          </Text>
+          <OneLine style={styles.title}>{title}</OneLine>
           <Text style={styles.facts}>{facts.filter(Boolean).join(' · ')}</Text>
         </View>
         <Text style={styles.action}>{t(kind === 'pdf' ? '展示' : '播放')}</Text>
-      </Pressable>
-      <Pressable role="button" aria-label={t('删除')} hitSlop={8} onPress={onRemove}>
+      </Touch>
+      <Touch aria-label={t('删除')} hitSlop={8} onPress={onRemove}>
         <PGlyph name="trash" size={18} color={color.muted} />
-      </Pressable>
+      </Touch>
     </View>
   )
 }

@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { clockText } from '../../../format/times'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
+import { Touch } from '../../../ui/Touch'
 import { inRow } from '../../../ui/theme'
 import { useNowSec } from '../../room/useNowSec'
 
@@ -32,9 +33,9 @@ export function MyScreenBar({ startedAt, maxMinutes, onStop }: Props) {
       <Text numberOfLines={2} style={styles.text}>
         {parts.join(' · ')}
       </Text>
-      <Pressable role="button" hitSlop={6} onPress={onStop} style={styles.stop}>
+      <Touch hitSlop={6} onPress={onStop} style={styles.stop}>
         <Text style={styles.stopText}>{t('停止分享')}</Text>
-      </Pressable>
+      </Touch>
     </View>
   )
 }

@@ -1,11 +1,12 @@
 import { useIsFocused } from '@react-navigation/native'
 import { useEffect } from 'react'
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { Live, type ScreenShareState } from '../../../api/live'
 import { useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
 import { agrees } from '../../../ui/dialogs'
 import { Text } from '../../../ui/Text'
+import { Touch } from '../../../ui/Touch'
 import { useMyId } from '../../room/useMe'
 import { isManagerRole } from '../../store/records'
 import { seatName } from '../../ui/names'
@@ -75,9 +76,9 @@ function SharedScreen({ code, screen }: { code: string; screen: ScreenShareState
         onFull={full.open}
       />
       {isManager && !isMine && (
-        <Pressable role="button" hitSlop={6} onPress={askStop} style={styles.stop}>
+        <Touch hitSlop={6} onPress={askStop} style={styles.stop}>
           <Text style={styles.stopText}>{t('停止对方分享')}</Text>
-        </Pressable>
+        </Touch>
       )}
       <StageFullscreen visible={full.isFull} onClose={full.close}>
         <FullScreenShare uid={screen.screenUid ?? 0} />

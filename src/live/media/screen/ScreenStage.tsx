@@ -1,8 +1,9 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { ScreenShareState } from '../../../api/live'
 import { fmtT, useT } from '../../../i18n/i18n'
-import { Text } from '../../../ui/Text'
+import { OneLine, Text } from '../../../ui/Text'
+import { Touch } from '../../../ui/Touch'
 import { inRow } from '../../../ui/theme'
 import { LiveGlyph, PGlyph } from '../../ui/LiveGlyph'
 import { stageLook } from '../stageLook'
@@ -28,17 +29,17 @@ export function ScreenStage({ code, screen, sharerName, isMine, generation, onFu
     <View testID="screen-stage" style={styles.card}>
       <View style={styles.head}>
         <View style={styles.dot} />
-        <Text numberOfLines={1} style={styles.title}>
+        <OneLine style={styles.title}>
           {isMine ? t('你正在分享屏幕') : fmtT(t('{name} 正在分享屏幕'), { name: sharerName })}
-        </Text>
+        </OneLine>
         {isWatching && (
           <>
-            <Pressable role="button" hitSlop={8} onPress={() => setStatus('closed')}>
+            <Touch hitSlop={8} onPress={() => setStatus('closed')}>
               <Text style={styles.link}>{t('收起')}</Text>
-            </Pressable>
-            <Pressable role="button" aria-label={t('全屏')} hitSlop={10} onPress={onFull}>
+            </Touch>
+            <Touch aria-label={t('全屏')} hitSlop={10} onPress={onFull}>
               <PGlyph name="full" size={18} />
-            </Pressable>
+            </Touch>
           </>
         )}
       </View>
@@ -55,10 +56,10 @@ export function ScreenStage({ code, screen, sharerName, isMine, generation, onFu
         />
       ) : (
         <View style={styles.closed}>
-          <Pressable role="button" onPress={() => setStatus('watching')} style={styles.watch}>
+          <Touch onPress={() => setStatus('watching')} style={styles.watch}>
             <LiveGlyph name="screen" size={16} />
             <Text style={styles.watchText}>{t('观看画面')}</Text>
-          </Pressable>
+          </Touch>
           <Text style={styles.hint}>
             {t(status === 'refused' ? '观看人数已满,你仍可以收听语音' : '观看画面会消耗较多流量')}
           </Text>
