@@ -8,9 +8,9 @@ import { chainsThatCan } from '../../chains/chainTable'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { ChoiceChips } from '../../ui/ChoiceChips'
+import { Field } from '../../ui/Field'
 import { WalletHeader } from '../../ui/headers'
 import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
 import { color, S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
@@ -78,14 +78,13 @@ export function AddToken() {
         <View style={S.card}>
           <Text style={S.label}>{t('选择链')}</Text>
           <ChoiceChips options={CHAINS} chosen={chain} onChoose={setChain} />
-          <Text style={styles.label}>{t('合约地址')}</Text>
-          <TextInput
-            style={S.input}
+          <Field
+            label={t('合约地址')}
             value={typedContract}
             onChangeText={setTypedContract}
             verbatim
             placeholder={t('0x... 或 SPL mint')}
-            accessibilityLabel={t('合约地址')}
+            around={{ marginTop: 16 }}
           />
           <GradientButton
             style={{ marginTop: 16 }}
@@ -96,24 +95,21 @@ export function AddToken() {
         </View>
         {details && (
           <View style={S.card}>
-            <Text style={S.label}>{t('代币符号')}</Text>
-            <TextInput
-              style={S.input}
+            <Field
+              label={t('代币符号')}
               value={details.symbol}
               onChangeText={(symbol) => correct({ symbol })}
               autoCapitalize="characters"
               autoCorrect={false}
               placeholder={t('如 USDC')}
-              accessibilityLabel={t('代币符号')}
             />
-            <Text style={styles.label}>{t('精度 decimals')}</Text>
-            <TextInput
-              style={S.input}
+            <Field
+              label={t('精度 decimals')}
               value={details.decimals}
               onChangeText={(decimals) => correct({ decimals })}
               keyboardType="number-pad"
               placeholder="18"
-              accessibilityLabel={t('精度 decimals')}
+              around={{ marginTop: 16 }}
             />
             {!!details.name && <Text style={styles.name}>{details.name}</Text>}
             {!details.verified && (
@@ -135,6 +131,5 @@ export function AddToken() {
 }
 
 const styles = StyleSheet.create({
-  label: { ...S.label, marginTop: 16 },
   name: { marginTop: 10, fontSize: 13, color: color.muted },
 })

@@ -1,7 +1,7 @@
 import * as Clipboard from 'expo-clipboard'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { translate, useI18n } from '../../i18n/i18n'
+import { translated } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { color, ff, S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
@@ -21,7 +21,7 @@ export function DetailSection({ title, children }: { title: string; children: Re
 
 export async function copyContract(contract: string) {
   await Clipboard.setStringAsync(contract)
-  toast(translate(useI18n.getState().lang, '已复制合约地址'))
+  toast(translated('已复制合约地址'))
 }
 
 const styles = StyleSheet.create({

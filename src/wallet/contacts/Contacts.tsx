@@ -12,13 +12,15 @@ import type { RouteParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
 import { Avatar } from '../../ui/Avatar'
 import { ChoiceChips } from '../../ui/ChoiceChips'
+import { agrees } from '../../ui/dialogs'
+import { Field } from '../../ui/Field'
 import { WalletHeader } from '../../ui/headers'
-import { humanError } from '../../ui/humanError'
 import { LoadNote } from '../../ui/Note'
 import { OneLine, Text } from '../../ui/Text'
-import { besideKeyboard, TextInput } from '../../ui/TextInput'
+import { besideKeyboard } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
 import { color, ff, inRow, S, theme } from '../../ui/theme'
+import { useBusy } from '../../ui/useBusy'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
 import { AddressText } from '../AddressText'
@@ -40,16 +42,13 @@ export function Contacts() {
   const { goBack, navigate } = useNavigation()
   const { load, retry } = useLoad('contacts', listContacts)
 
-  const remove = ({ id }: Contact) =>
-    Alert.alert(t('删除联系人'), t('确定删除该联系人吗?'), [
-      { text: t('取消'), style: 'cancel' },
-      {
-        text: t('删除'),
-        style: 'destructive',
-        // A contact that could not be removed is still in the list; one whose answer got lost is not.
-        onPress: () => void ContactBook.remove(id).then(retry, retry),
-      },
-    ])
+  async function remove({ id }: Contact) {
+    const isSure = await agrees(t('删除联系人'), t('确定删除该联系人吗?'), t('删除'), {
+      style: 'destructive',
+    })
+    // A contact that could not be removed is still in the list; one whose answer got lost is not.
+    if (isSure) await ContactBook.remove(id).then(retry, retry)
+  }
 
   return (
     <View style={S.screen}>
@@ -61,7 +60,7 @@ export function Contacts() {
           <ContactRow
             contact={item}
             onOpen={() => navigate('Send', { to: item.address })}
-            onRemove={() => remove(item)}
+            onRemove={() => void remove(item)}
           />
         )}
         ListHeaderComponent={<NewContact onAdded={retry} />}
@@ -82,7 +81,7 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
   const [family, setFamily] = useState<ChainFamily>(params?.family ?? 'EVM')
   const [remark, setRemark] = useState('')
   const [typedAddress, setTypedAddress] = useState(params?.address ?? '')
-  const [adding, setAdding] = useState(false)
+  const { busy, run } = useBusy()
 
   async function add() {
     const address = typedAddress.trim()
@@ -92,47 +91,38 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
       return Alert.alert(t('地址格式不对'), fmtT(hint, { net: familyLabel(family) }))
     }
     const name = remark.trim() || address.slice(0, 8)
-    setAdding(true)
-    try {
-      // Somebody who holds the phone for a moment could put an address of their own behind a friend's name.
-      if (!wasJustPaid(address) && !(await confirmDeviceAuth(t('添加联系人')))) return
-      await ContactBook.add({ name, label: name, address, chainFamily: family })
-      if (userId !== undefined) await trustAddress(userId, address, name)
-      setRemark('')
-      setTypedAddress('')
-      await onAdded()
-    } catch (error) {
-      Alert.alert(t('添加失败'), humanError(error))
-    } finally {
-      setAdding(false)
-    }
+    // Somebody who holds the phone for a moment could put an address of their own behind a friend's name.
+    if (!wasJustPaid(address) && !(await confirmDeviceAuth(t('添加联系人')))) return
+    await ContactBook.add({ name, label: name, address, chainFamily: family })
+    if (userId !== undefined) await trustAddress(userId, address, name)
+    setRemark('')
+    setTypedAddress('')
+    await onAdded()
   }
 
   return (
     <View style={S.card}>
       <Text style={S.label}>{t('网络')}</Text>
       <ChoiceChips options={CONTACT_FAMILIES} chosen={family} onChoose={setFamily} />
-      <Text style={styles.label}>{t('备注名(可选)')}</Text>
-      <TextInput
-        style={S.input}
+      <Field
+        label={t('备注名(可选)')}
         value={remark}
         onChangeText={setRemark}
         placeholder={t('例如:老王')}
-        accessibilityLabel={t('备注名(可选)')}
+        around={{ marginTop: 16 }}
       />
-      <Text style={styles.label}>{t('地址')}</Text>
-      <TextInput
-        style={S.input}
+      <Field
+        label={t('地址')}
         value={typedAddress}
         onChangeText={setTypedAddress}
         verbatim
         placeholder={t('0x... / T... / 其他链地址')}
-        accessibilityLabel={t('地址')}
+        around={{ marginTop: 16 }}
       />
       <GradientButton
         label={t('添加联系人')}
-        loading={adding}
-        onPress={() => void add()}
+        loading={busy}
+        onPress={() => void run(add, '添加失败')}
         style={{ marginTop: 16 }}
       />
     </View>
@@ -164,7 +154,6 @@ function ContactRow({ contact, onOpen, onRemove }: RowProps) {
 }
 
 const styles = StyleSheet.create({
-  label: { ...S.label, marginTop: 16 },
   row: {
     ...inRow,
     gap: 12,

@@ -19,8 +19,7 @@ vi.mock('../../platform/alert', () => ({
   },
 }))
 vi.mock('../../i18n/i18n', () => ({
-  translate: (_: string, text: string) => text,
-  useI18n: { getState: () => ({ lang: 'zh' }) },
+  translated: (text: string) => text,
 }))
 const { ensureWanted, payAgreed } = await import('./agreedFee')
 const { sendTransfer } = await import('../send/sendTransfer')

@@ -4,9 +4,9 @@ import { rememberTurn } from '../../api/sessionTurn'
 import { dispSym } from '../../chains/catalogue'
 import { chainRecord } from '../../chains/chainTable'
 import { costFigure } from '../../format/amounts'
-import { translate, useI18n } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { translated as t } from '../../i18n/i18n'
 import { whileAsking } from '../../ui/asking'
+import { agrees as agreesTo } from '../../ui/dialogs'
 import { findNetwork } from '../pickers/customNetworks'
 import { paidBeforeText } from '../records/paidBefore'
 
@@ -100,23 +100,8 @@ export async function ensureWanted(title: string, question: string): Promise<voi
 /** Like a finger that was not laid on: sites tell a refusal from a failure. */
 const cancelled = () => new KeyPageError('NOT_CONFIRMED', '你取消了操作')
 
-const t = (text: string) => translate(useI18n.getState().lang, text)
-
 async function agrees(title: string, question: string): Promise<boolean> {
   const isSameSession = rememberTurn()
-  const answer = await whileAsking(
-    () =>
-      new Promise<boolean>((resolve) => {
-        Alert.alert(
-          title,
-          t(question),
-          [
-            { text: t('取消'), style: 'cancel', onPress: () => resolve(false) },
-            { text: t('继续'), onPress: () => resolve(true) },
-          ],
-          { cancelable: true, onDismiss: () => resolve(false) },
-        )
-      }),
-  )
+  const answer = await whileAsking(() => agreesTo(title, t(question), t('继续')))
   return answer && isSameSession()
 }

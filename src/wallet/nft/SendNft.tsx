@@ -6,6 +6,7 @@ import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
+import { Problem } from '../../ui/Problem'
 import { OneLine, Text } from '../../ui/Text'
 import { inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
@@ -53,11 +54,7 @@ function TransferForm({ nft }: { nft: NftItem }) {
         <NftCard nft={nft} />
         <ZelvCard>
           <RecipientField draft={draft} />
-          {draft.noAddress && (
-            <Text style={{ fontSize: 13, lineHeight: 19, color: tc.sell }}>
-              {t(draft.noAddress)}
-            </Text>
-          )}
+          <Problem text={!!draft.noAddress && t(draft.noAddress)} />
         </ZelvCard>
         <FeeLine chain={draft.asset.chain} fee={draft.fee} />
         {draft.lacksFee && (
@@ -65,9 +62,7 @@ function TransferForm({ nft }: { nft: NftItem }) {
         )}
       </ScrollView>
       <View style={{ padding: 16, gap: 12 }}>
-        {!!draft.error && (
-          <Text style={{ color: tc.sell, textAlign: 'center' }}>{draft.error}</Text>
-        )}
+        <Problem text={draft.error} style={{ textAlign: 'center' }} />
         <GradientButton
           label={t(draft.readOnly ? '此钱包在本设备只读' : '转出')}
           disabled={!draft.ready}

@@ -1,16 +1,18 @@
 import { type Dispatch, type SetStateAction, useEffect, useState } from 'react'
-import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, ScrollView, StyleSheet } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
+import { Field } from '../../ui/Field'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
-import { besideKeyboard, TextInput } from '../../ui/TextInput'
+import { besideKeyboard } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
 import { centred } from '../../ui/theme'
-import { TR, tc } from '../../ui/tradePalette'
+import { tc } from '../../ui/tradePalette'
+import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
-import { FieldLabel, GradientButton } from '../../ui/walletKit'
-import { type CustomNetwork, customNetwork, saveCustomNetwork } from './customNetworks'
+import { GradientButton } from '../../ui/walletKit'
+import { customNetwork, saveCustomNetwork } from './customNetworks'
 import { type DetectedChain, detectChainInfo } from './detectChainInfo'
 
 export const EMPTY = { rpcUrl: '', chainId: '', name: '', symbol: '', explorerUrl: '' }
@@ -23,7 +25,7 @@ type Props = {
 
 export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
   const t = useT()
-  const [saving, setSaving] = useState(false)
+  const { busy: saving, run } = useBusy()
   const detection = useDetection(typed.rpcUrl, ({ chainId, name = '', symbol = '' }) =>
     setTyped((now) => ({
       ...now,
@@ -48,22 +50,9 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
     })
 
   async function save() {
-    let network: CustomNetwork
-    try {
-      network = customNetwork(typed)
-    } catch (error) {
-      return Alert.alert(humanError(error))
-    }
-    setSaving(true)
-    try {
-      await saveCustomNetwork(network)
-      setTyped(EMPTY)
-      onSaved()
-    } catch (error) {
-      Alert.alert(t('保存失败'), humanError(error))
-    } finally {
-      setSaving(false)
-    }
+    await saveCustomNetwork(customNetwork(typed))
+    setTyped(EMPTY)
+    onSaved()
   }
 
   const cannotDetect = detection.isAskedFor || !typed.rpcUrl.trim()
@@ -74,6 +63,7 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
         label="RPC URL"
         placeholder="https://..."
         keyboardType="url"
+        verbatim
         onBlur={() => /none|failed/.test(detection.status) && detection.run({ quiet: true })}
         value={typed.rpcUrl}
         onChangeText={editAddress}
@@ -102,17 +92,23 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
         {...edit('chainId')}
       />
       <Field label={t('网络名称')} placeholder={t('例如 Sonic')} {...edit('name')} />
-      <Field label={t('原生币符号')} placeholder={t('例如 S / ETH')} cap {...edit('symbol')} />
+      <Field
+        label={t('原生币符号')}
+        placeholder={t('例如 S / ETH')}
+        autoCapitalize="characters"
+        {...edit('symbol')}
+      />
       <Field
         label={t('区块浏览器(可选)')}
         placeholder="https://..."
         keyboardType="url"
+        verbatim
         {...edit('explorerUrl')}
       />
       <GradientButton
         label={saving ? t('保存中…') : t('保存网络')}
         disabled={saving}
-        onPress={save}
+        onPress={() => void run(save, '保存失败')}
         style={styles.save}
       />
     </ScrollView>
@@ -154,39 +150,11 @@ function detectedText({ chainId, name }: DetectedChain, t: (text: string) => str
     : `${t('Chain ID =')} ${chainId}${t(',未在链表中,请手动补名称')}`
 }
 
-type FieldProps = {
-  label: string
-  value: string
-  onChangeText: (text: string) => void
-  placeholder?: string
-  keyboardType?: 'url' | 'number-pad'
-  /** Every letter becomes a capital. */
-  cap?: boolean
-  onBlur?: () => void
-}
-
-function Field({ label, cap, ...input }: FieldProps) {
-  return (
-    <View>
-      <FieldLabel>{label}</FieldLabel>
-      <TextInput
-        aria-label={label}
-        placeholderTextColor={tc.sub}
-        autoCapitalize={cap ? 'characters' : 'none'}
-        autoCorrect={false}
-        style={[styles.input, { color: tc.text, backgroundColor: tc.inputBg }]}
-        {...input}
-      />
-    </View>
-  )
-}
-
 const styles = StyleSheet.create({
   form: { paddingHorizontal: 20, paddingBottom: 24, gap: 16 },
   note: { fontSize: 13, lineHeight: 19, color: tc.sub },
   detect: { ...centred, height: 42, borderRadius: 12, marginTop: -4, backgroundColor: tc.chipBg },
   detecting: { position: 'absolute', pointerEvents: 'none' },
   detectText: { fontSize: 14, fontWeight: '700', color: tc.chipText },
-  input: { height: 48, borderRadius: TR.radius.sm + 2, paddingHorizontal: 14, fontSize: 15 },
   save: { marginTop: 8 },
 })

@@ -1,14 +1,12 @@
 import { cacheKey } from '../../account/sessionCache'
 import { rememberTurn } from '../../api/sessionTurn'
 import { balanceFigure } from '../../format/amounts'
-import { fmtT, translate, useI18n } from '../../i18n/i18n'
+import { fmtT, translated as t } from '../../i18n/i18n'
 import { navigationRef } from '../../navigation/navigationRef'
 import { Alert } from '../../platform/alert'
 import { dropCache, readCache } from '../../platform/cache'
 import { followUp, type Sent } from '../send/followUp'
 import { ownPayments, SENDING_MS } from './ownPayments'
-
-const t = (text: string) => translate(useI18n.getState().lang, text)
 
 /** Shows the payments whose outcome the app did not live to see, before their user pays once more. */
 export async function recallPayment(userId: number): Promise<void> {

@@ -3,7 +3,7 @@ import { dispSym } from '../../chains/catalogue'
 import { balanceFigure } from '../../format/amounts'
 import { shortAddress } from '../../format/shortAddress'
 import { clock, dayAndClock, recentDay } from '../../format/times'
-import { fmtT, translate, useI18n } from '../../i18n/i18n'
+import { fmtT, translated } from '../../i18n/i18n'
 
 const WARNINGS = {
   unknown: '你在 {time} 已经向这个地址付过 {amount},可能还会到账。继续的话,两笔都会付出去。',
@@ -24,7 +24,7 @@ export function paidText(
   today = new Date(),
 ): string {
   const signed = new Date(at)
-  return fmtT(translate(useI18n.getState().lang, source), {
+  return fmtT(translated(source), {
     time: recentDay(signed, today) === '今天' ? clock(signed) : dayAndClock(signed),
     amount: `${balanceFigure(amount)} ${dispSym(symbol)}`,
     to: shortAddress(to),

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { balanceFigure } from '../../format/amounts'
 import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
+import { Problem } from '../../ui/Problem'
 import { OneLine, Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
@@ -46,7 +47,7 @@ export function AmountField({ draft }: { draft: SendDraft }) {
       {draft.unitPrice > 0 && (
         <Text style={[styles.line, { color: tc.sub }]}>≈ {dollars(amountUsd)}</Text>
       )}
-      {tooMuch && <Text style={[styles.line, { color: tc.sell }]}>{tooMuch}</Text>}
+      <Problem text={tooMuch ?? ''} style={styles.line} />
       {leastHint && <Text style={[styles.line, { color: tc.sub }]}>{leastHint}</Text>}
     </View>
   )

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { Problem } from '../../ui/Problem'
 import { Risks } from '../../ui/Risks'
 import { OneLine, Text } from '../../ui/Text'
 import { tc } from '../../ui/tradePalette'
@@ -60,7 +61,7 @@ type ObjectionsProps = {
   accepted: boolean
   onAccept: (accepted: boolean) => void
   /** Why the last try failed. */
-  error?: string | null
+  error?: string
 }
 
 /** What never scrolls away from above the button: the warnings with their tick, and why the last try failed. */
@@ -77,14 +78,7 @@ export function Objections({ warnings, accepted, onAccept, error }: ObjectionsPr
           testID: 'send-acknowledge',
         }}
       />
-      {!!error && (
-        <Text
-          style={{ marginTop: 12, textAlign: 'center', color: tc.sell }}
-          accessibilityLiveRegion="polite"
-        >
-          {error}
-        </Text>
-      )}
+      <Problem text={error} style={{ marginTop: 12, textAlign: 'center' }} />
     </>
   )
 }

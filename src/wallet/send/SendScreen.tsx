@@ -4,6 +4,7 @@ import { ScrollView, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
+import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
 import { tc } from '../../ui/tradePalette'
 import { GradientButton, st, ZelvCard } from '../../ui/walletKit'
@@ -69,11 +70,7 @@ export function Send() {
         </ZelvCard>
       </ScrollView>
       <View style={{ padding: 16, gap: 12 }}>
-        {!!draft.error && (
-          <Text style={{ color: tc.sell, textAlign: 'center' }} accessibilityLiveRegion="polite">
-            {draft.error}
-          </Text>
-        )}
+        <Problem text={draft.error} style={{ textAlign: 'center' }} />
         <GradientButton
           label={t(readOnly ? '此钱包在本设备只读' : '审核转账')}
           disabled={!draft.ready}

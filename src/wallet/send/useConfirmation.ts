@@ -3,7 +3,7 @@ import { keyPageFailure } from '../../../workers/failures'
 import { useSessionOf } from '../../account/session'
 import type { WalletRecord } from '../../account/sessionState'
 import { useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
+import { agrees } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { useToday } from '../../ui/useNow'
 import { trustPaid } from '../contacts/trustedAddresses'
@@ -76,15 +76,11 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
     setStage((stage) => (stage === 'reviewing' ? 'editing' : stage))
   }, [subject])
 
-  const refuseFamily = () =>
-    Alert.alert(
-      t('无法转账'),
-      t('本设备没有该链的私钥,无法在此转账或签名。请导入该钱包对应链的私钥或助记词后再操作。'),
-      [
-        { text: t('取消'), style: 'cancel' },
-        { text: t('去导入'), onPress: () => openOnboarding('import') },
-      ],
-    )
+  async function refuseFamily() {
+    const missing =
+      '本设备没有该链的私钥,无法在此转账或签名。请导入该钱包对应链的私钥或助记词后再操作。'
+    if (await agrees(t('无法转账'), t(missing), t('去导入'))) openOnboarding('import')
+  }
 
   /** The button under the form: checks, then opens the sheet. */
   async function review() {
