@@ -85,7 +85,7 @@ export function RechargeCard({ status, onDone }: Props) {
       <GradientButton
         label={t('充值')}
         disabled={!draft.ready}
-        loading={progress !== null}
+        loading={draft.busy}
         onPress={() => void draft.recharge()}
       />
       {!!progress && (

@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { useSessionOf } from '../../account/session'
 import type { GasStatus } from '../../api/wallet'
 import { addressOn } from '../../chains/addressOn'
@@ -8,8 +8,8 @@ import { compareAmounts, cutAmount, decimalText, parseAmount } from '../../forma
 import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
-import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
+import { useBusy } from '../../ui/useBusy'
 import { holdingOf } from '../balances/holdingOf'
 import { useClientConfig } from '../config/clientConfig'
 import { isNativeCoin, sendLimits } from '../send/rules/amount'
@@ -32,10 +32,8 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
   const [pickedChain, setPickedChain] = useState('')
   const [pickedSymbol, setPickedSymbol] = useState('')
   const [typedAmount, setTypedAmount] = useState('')
-  /** Null while nothing is under way. */
-  const [progress, setProgress] = useState<string | null>(null)
-  // A second tap may come before the first one has drawn the button as busy.
-  const running = useRef(false)
+  const [progress, setProgress] = useState('')
+  const { busy, run } = useBusy()
 
   const chains = rechargeChains(status, wallet, gasPack.rechargeChains)
   const tokensOn = (chain: string) => status.rechargeTokens?.[chain] ?? []
@@ -77,50 +75,42 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
   }
 
   async function recharge() {
-    if (running.current || !user || !wallet || !token || !amount) return
-    if (available !== '0' && compareAmounts(amount, available) > 0)
+    if (!user || !wallet || !token || !amount) return
+    if (available !== '0' && compareAmounts(amount, available) > 0) {
       return Alert.alert(t('余额不足'))
-    running.current = true
-    setProgress('')
-    try {
-      if ((await ensureShareChecked(wallet.id)) === false) {
-        return Alert.alert(t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。'))
-      }
-      setProgress('签名并广播中…')
-      const credit = await topUp(
-        {
-          userId: user.id,
-          wallet,
-          asset: { ...asset, decimals: token.decimals },
-          to,
-          amount,
-          from,
-          sponsorship: {
-            biz: 'recharge',
-            chain,
-            estGasNative: paysInNativeCoin ? (decimalText(fee.amount) ?? undefined) : undefined,
-            toAddress: to,
-            tokenAddress: asset.tokenAddress || undefined,
-          },
-        },
-        () => setProgress('等待链上确认并入账…'),
-      )
-      setTypedAmount('')
-      if (credit) {
-        const credited = `${t('已入账')} ${dollars(credit.creditedUsd)}`
-        const balance = `${t('费包余额')} ${dollars(credit.balanceUsd)}`
-        tell(t('充值成功'), `${credited} · ${balance}`)
-      } else {
-        tell(t('充值已提交'), t('交易已广播,到账确认后费包余额会自动更新(可下拉刷新)。'))
-      }
-      void refreshBalances()
-      await onDone()
-    } catch (error) {
-      Alert.alert(t('充值失败'), humanError(error))
-    } finally {
-      running.current = false
-      setProgress(null)
     }
+    if ((await ensureShareChecked(wallet.id)) === false) {
+      return Alert.alert(t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。'))
+    }
+    setProgress('签名并广播中…')
+    const credit = await topUp(
+      {
+        userId: user.id,
+        wallet,
+        asset: { ...asset, decimals: token.decimals },
+        to,
+        amount,
+        from,
+        sponsorship: {
+          biz: 'recharge',
+          chain,
+          estGasNative: paysInNativeCoin ? (decimalText(fee.amount) ?? undefined) : undefined,
+          toAddress: to,
+          tokenAddress: asset.tokenAddress || undefined,
+        },
+      },
+      () => setProgress('等待链上确认并入账…'),
+    )
+    setTypedAmount('')
+    if (credit) {
+      const credited = `${t('已入账')} ${dollars(credit.creditedUsd)}`
+      const balance = `${t('费包余额')} ${dollars(credit.balanceUsd)}`
+      tell(t('充值成功'), `${credited} · ${balance}`)
+    } else {
+      tell(t('充值已提交'), t('交易已广播,到账确认后费包余额会自动更新(可下拉刷新)。'))
+    }
+    void refreshBalances()
+    await onDone()
   }
 
   return {
@@ -136,7 +126,8 @@ export function useRecharge(status: GasStatus, onDone: () => Promise<void>) {
     setTypedAmount,
     presets: gasPack.amountPresets,
     ready,
+    busy,
     progress,
-    recharge,
+    recharge: () => run(recharge, '充值失败').finally(() => setProgress('')),
   }
 }
