@@ -232,6 +232,23 @@ test('the owner hears where nobody can tell what a program does with the signatu
   expect(await risksOf([buys(kept)]), 'with a deposit').toEqual([TAKES_MORE])
 })
 
+test('what a site buys in coins is shown, and comes or nothing is paid', async () => {
+  const page = { wire: await wireOf([buys()]), wallet: own, mayAdd: true }
+  showAsTrial(page.wire)
+  const reach = globalThis.fetch
+  vi.stubGlobal('fetch', async (...asked: Parameters<typeof fetch>) => {
+    const answer = await (await reach(...asked)).json()
+    const [wallet] = answer.result?.value?.accounts ?? []
+    if (wallet) wallet.lamports += 1_000_000_000
+    return Response.json(answer)
+  })
+  const { transaction, foreseen } = await foreseeSolana(job.node, page)
+  vi.unstubAllGlobals()
+  vi.restoreAllMocks()
+  expect(foreseen).toMatchObject({ changes: [{ units: '999990000' }], risks: [] })
+  await expect(trySolana(job.node, transaction, own)).rejects.toThrow('预计会失败')
+})
+
 test('no swap lets an unknown program sign, or reaches for what the wallet keeps at another', async () => {
   const terms = { pays: [{ token: usdc, units: '5' }], gets: [{ units: '0' }] }
   const swap = async (...instructions: Instruction[]) =>

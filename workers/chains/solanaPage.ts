@@ -62,17 +62,25 @@ export async function foreseeSolana(node: string, request: Request) {
 
   const tried = asForeseen(outcome)
   if (isLasting(built.message)) tried.risks.push(LASTS)
-  const foreseen = await counted(node, worseOf(asForeseen(said), tried))
-  if (isRead) return { transaction: wire, foreseen }
+  const shown = (words: Said) => counted(node, worseOf(asForeseen(words), tried))
+  if (isRead) return { transaction: wire, foreseen: await shown(said) }
 
+  // Checks see to it that as much comes as in the trial: what words take away counts beside that.
+  const lost = new Map(
+    [...said.lost].map(([mint, units]) => [mint, units + atMostNone(outcome.lost.get(mint))]),
+  )
+  const foreseen = await shown({ ...said, lost })
   const held = await hold(node, request, built, outcome, foreseen)
   const isHeld =
     held &&
     instructions.every((one) => isPlain(one) || isKnown(one)) &&
     !changesKept(wallet, outcome.touched)
-  if (!isHeld) foreseen.risks.push(TAKES_MORE)
-  return { transaction: held ?? wire, foreseen }
+  if (isHeld) return { transaction: held, foreseen }
+  const { risks, ...open } = await shown(said)
+  return { transaction: held ?? wire, foreseen: { ...open, risks: [...risks, TAKES_MORE] } }
 }
+
+const atMostNone = (units = 0n) => (units < 0n ? units : 0n)
 
 const LASTS = '签名后不会过期,对方可以等你有更多资产时再发出'
 
