@@ -194,6 +194,19 @@ export async function toldOf(node: string, userId: number, hash: string): Promis
 /** What is ordered, whichever wallet orders it: several can have one address. */
 const meantBy = (order = '') => order.replace(/^\[\d+,/, '[')
 
+/** Signs where nothing but its age keeps a transaction from counting beside another for the same order. */
+export async function signOnce(
+  job: Job,
+  chain: string,
+  from: string,
+  sign: () => Promise<Signed & { until: number }>,
+): Promise<Signed> {
+  const sent = await paymentsOf(job, chain, from)
+  const earlier = await sent.earlier()
+  if (earlier) throw paidBefore(earlier)
+  return sent.keep({ ...(await sign()), slot: undefined, takes: [] })
+}
+
 /** What an address has signed on this device, and what that means for the job's payment. */
 export async function paymentsOf<Slot>(job: Job, chain: string, from: string) {
   const { userId, again, order, node } = job

@@ -26,7 +26,7 @@ import {
   tooLittle,
 } from './job'
 import { getJson, getText, postText } from './node'
-import { checkedAddress } from './recipient'
+import { checkedAddress, ownAddress } from './recipient'
 
 /** What one input of each kind of address adds to a transaction, in virtual bytes, rounded up. */
 const INPUT_SIZE = { pkh: 148, sh: 91, wpkh: 68, tr: 58 }
@@ -42,8 +42,8 @@ const outputScript = (address: string): Uint8Array =>
   OutScript.encode(Address().decode(checkedAddress('BTC', address)))
 
 /** The wallet's own address, with what it takes to spend from it. */
-async function spender(signer: Signer, address: string | undefined) {
-  if (!address) throw new Error('该钱包未派生 BTC 地址')
+async function spender(signer: Signer, chain: string, chosen?: string) {
+  const address = ownAddress(signer, chain, chosen)
   const { type } = Address().decode(address)
   if (type !== 'pkh' && type !== 'sh' && type !== 'wpkh' && type !== 'tr') {
     throw new Error('该地址类型暂不支持转账')
@@ -62,7 +62,7 @@ export async function pay(job: Job, payment: Payment, chain: string): Promise<st
   const script = outputScript(payment.to)
   const amount = baseUnits(payment.amount, 8)
   if (amount < DUST) throw new Error('金额太小,低于网络允许的最小值')
-  const from = await spender(signer, payment.from ?? signer.addresses[chain])
+  const from = await spender(signer, chain, payment.from)
   const [unspent, fees, sent] = await Promise.all([
     getJson<Unspent[]>(`${node}/address/${from.address}/utxo`),
     getJson<Fees>(`${node}/v1/fees/recommended`),
@@ -264,9 +264,9 @@ export function messageTransaction(message: string, script: Uint8Array): Transac
 export async function signBitcoinMessage(
   signer: Signer,
   message: string,
-  address = signer.addresses.BTC_TR,
+  address?: string,
 ): Promise<string> {
-  const from = await spender(signer, address)
+  const from = await spender(signer, 'BTC_TR', address)
   if (from.type !== 'tr' && from.type !== 'wpkh') throw new Error('该地址类型暂不支持消息签名')
   const transaction = messageTransaction(message, from.script)
   await signInputs(signer, transaction, from)

@@ -11,7 +11,7 @@ import {
 } from 'viem'
 import { KeyPageError } from '../failures'
 import { paidBefore, paymentsOf } from '../payments'
-import type { EcdsaSignature, Signer } from '../signer'
+import type { EcdsaSignature } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
 import { decimalsOf, read } from './evmQuestions'
@@ -27,7 +27,7 @@ import {
 } from './job'
 import { evmChainId, feeCoin } from './nativeCoin'
 import { rpc } from './node'
-import { checkedAddress } from './recipient'
+import { checkedAddress, ownAddress } from './recipient'
 
 export { decimalsOf }
 
@@ -47,12 +47,6 @@ type Place = { nonce: number; cap: number; tip: number }
 const evmAddress = (text: string): Hex =>
   getAddress(checkedAddress('EVM', text).toLowerCase() as Hex)
 
-const ownAddress = (signer: Signer): Hex => {
-  const address = signer.addresses.EVM
-  if (!address) throw new Error('该钱包未派生 EVM 地址')
-  return getAddress(address)
-}
-
 /** Sends the chain's coin or a token; answers the transaction hash. */
 export async function pay(job: Job, payment: Payment, chain: string): Promise<string> {
   const to = evmAddress(payment.to)
@@ -63,7 +57,7 @@ export async function pay(job: Job, payment: Payment, chain: string): Promise<st
   async function checkedUnits() {
     const [decimals, balance = 0n] = await Promise.all([
       decimalsOf(job.node, token),
-      read(job.node, token, 'balanceOf(address)', ownAddress(job.signer)),
+      read(job.node, token, 'balanceOf(address)', ownAddress(job.signer, 'EVM')),
     ])
     const units = tokenUnits(payment, decimals)
     if (balance < units) throw tooLittle()
@@ -105,7 +99,7 @@ export const sendSigned: SendSigned = (job, signed) =>
 /** The signed transaction, not broadcast. Nothing is signed unless `check` passes. */
 export async function signEvm(job: Job, chain: string, call: EvmCall, check?: Promise<unknown>) {
   const { signer, node } = job
-  const from = ownAddress(signer)
+  const from = getAddress(ownAddress(signer, 'EVM'))
   const to = call.to === undefined ? undefined : evmAddress(call.to)
   // All questions go out together: on a slow line every further round is felt. Browsers carry six at once.
   const gasAsked = begun(

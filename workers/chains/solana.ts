@@ -30,7 +30,7 @@ import {
   getTransferCheckedInstruction,
 } from '@solana-program/token'
 import { solanaFee } from '../../src/chains/solanaFee'
-import { paidBefore, paymentsOf } from '../payments'
+import { signOnce } from '../payments'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -46,7 +46,7 @@ import {
   tooLittle,
 } from './job'
 import { NodeRefusedError, rpc } from './node'
-import { checkedAddress } from './recipient'
+import { checkedAddress, ownAddress } from './recipient'
 import { TOKEN_PROGRAMS } from './solanaPrograms'
 import { noteSent, WRONG_ANSWER } from './solanaTrial'
 
@@ -70,11 +70,6 @@ const TOKEN_UNITS = 200_000n
 
 const solanaAddress = (text: string): Address => address(checkedAddress('SOL', text))
 
-function ownAddress(signer: Signer, from = signer.addresses.SOL): Address {
-  if (!from) throw new Error('该钱包未派生 SOL 地址')
-  return address(from)
-}
-
 type AccountInfo = { owner: string } | null
 const accountInfo = async (node: string, of: Address) =>
   (
@@ -90,7 +85,7 @@ const lamportsOf = async (node: string, of: Address) =>
   )
 
 export async function pay(job: Job, payment: Payment): Promise<string> {
-  const from = ownAddress(job.signer, payment.from)
+  const from = address(ownAddress(job.signer, 'SOL', payment.from))
   const to = solanaAddress(payment.to)
   const [balance, recipient] = await Promise.all([
     lamportsOf(job.node, from),
@@ -244,27 +239,22 @@ async function payFrom(
   if (trial.value.err) {
     throw new NodeRefusedError(`Transaction simulation failed: ${JSON.stringify(trial.value.err)}`)
   }
-  return signOnce(job, transaction, from)
+  return signAndSend(job, transaction, from)
 }
 
 /** What a transaction bids, in SOL. */
 const feeOf = ({ messageBytes }: Transaction) =>
   Number(solanaFee(getCompiledTransactionMessageDecoder().decode(messageBytes))) / 1e9
 
-/** Nothing but its age keeps a transaction from counting beside another for the same order. */
-async function signOnce(job: Job, transaction: Transaction, from: Address): Promise<string> {
-  const sent = await paymentsOf(job, 'SOL', from)
-  const earlier = await sent.earlier()
-  if (earlier) throw paidBefore(earlier)
-  const signed = await sign(job.signer, transaction, from)
-  const until = Date.now() + LIFE_MS
-  return sendSigned(
-    job,
-    await sent.keep({ ...signedOf(signed), slot: undefined, takes: [], until }),
-  )
+async function signAndSend(job: Job, transaction: Transaction, from: string): Promise<string> {
+  const signed = await signOnce(job, 'SOL', from, async () => {
+    const signed = await sign(job.signer, transaction, from)
+    return { ...signedOf(signed), until: Date.now() + LIFE_MS }
+  })
+  return sendSigned(job, signed)
 }
 
-async function sign(signer: Signer, transaction: Transaction, from: Address): Promise<Transaction> {
+async function sign(signer: Signer, transaction: Transaction, from: string): Promise<Transaction> {
   if (!(from in transaction.signatures)) throw new Error('这笔交易不需要该钱包签名')
   ensureUsualFee('SOL', feeOf(transaction))
   const message = Uint8Array.from(transaction.messageBytes)
@@ -311,7 +301,7 @@ export async function signSolana(
   transaction: string,
   from?: string,
 ): Promise<string> {
-  const signed = await sign(signer, decode(transaction), ownAddress(signer, from))
+  const signed = await sign(signer, decode(transaction), ownAddress(signer, 'SOL', from))
   return getBase64EncodedWireTransaction(signed)
 }
 
@@ -323,7 +313,7 @@ export const ensureOrderFee = ({ shownFee = 0 }: Job, fee: number) =>
 export async function orderSolana(job: Job, transaction: string, from: string) {
   const built = decode(transaction)
   ensureOrderFee(job, feeOf(built))
-  return signOnce(job, built, ownAddress(job.signer, from))
+  return signAndSend(job, built, ownAddress(job.signer, 'SOL', from))
 }
 
 export async function signAndSendSolana(
@@ -331,13 +321,13 @@ export async function signAndSendSolana(
   transaction: string,
   from?: string,
 ): Promise<string> {
-  return signOnce(job, decode(transaction), ownAddress(job.signer, from))
+  return signAndSend(job, decode(transaction), ownAddress(job.signer, 'SOL', from))
 }
 
 /** Signs any bytes but those of a transaction; both texts are base64. */
 export async function signSolanaMessage(signer: Signer, message: string): Promise<string> {
   const bytes = Uint8Array.from(getBase64Encoder().encode(message))
-  if (mayBeTransaction(bytes, ownAddress(signer)))
+  if (mayBeTransaction(bytes, ownAddress(signer, 'SOL')))
     throw new Error('这不是一条消息,而是一笔交易,已拒绝签名')
   // With such a signature somebody else could call the address their own; see addressProof.ts.
   if (bytes[0] === 0) throw new Error('不支持签名这种内容')
@@ -348,5 +338,5 @@ export async function signSolanaMessage(signer: Signer, message: string): Promis
  * Every transaction that needs a signature holds the signer's key, also one of a form that no library knows
  * yet. Messages that hold it begin with a byte that no transaction begins with.
  */
-const mayBeTransaction = (bytes: Uint8Array, signer: Address) =>
+const mayBeTransaction = (bytes: Uint8Array, signer: string) =>
   bytes[0] !== 0xff && bytesToHex(bytes).includes(bytesToHex(base58.decode(signer)))

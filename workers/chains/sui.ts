@@ -1,9 +1,15 @@
+import { bcs } from '@mysten/sui/bcs'
 import type { SuiClientTypes } from '@mysten/sui/client'
-import { type PublicKey, Signer as SuiSigner } from '@mysten/sui/cryptography'
+import {
+  type IntentScope,
+  messageWithIntent,
+  toSerializedSignature,
+} from '@mysten/sui/cryptography'
 import { Ed25519PublicKey } from '@mysten/sui/keypairs/ed25519'
 import { type ObjectRef, Transaction, TransactionDataBuilder } from '@mysten/sui/transactions'
 import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
-import { paymentsOf } from '../payments'
+import { blake2b } from '@noble/hashes/blake2.js'
+import { paymentsOf, signOnce } from '../payments'
 import type { Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -19,7 +25,7 @@ import {
   tooLittle,
 } from './job'
 import { NodeRefusedError, pause } from './node'
-import { checkedAddress } from './recipient'
+import { checkedAddress, ownAddress } from './recipient'
 import { clientOf, isOfChain } from './suiObjects'
 import { complete } from './suiTrial'
 
@@ -33,31 +39,13 @@ const MOST_GAS_COINS = 256
 
 const suiAddress = (text: string) => checkedAddress('SUI', text).toLowerCase()
 
-function ownAddress(signer: Signer): string {
-  const address = signer.addresses.SUI
-  if (!address) throw new Error('该钱包未派生 SUI 地址')
-  return address
+/** What the signature is for stands in front, so that none counts for something else. */
+async function signFor(intent: IntentScope, content: Uint8Array, signer: Signer) {
+  const digest = blake2b(messageWithIntent(intent, content), { dkLen: 32 })
+  const publicKey = new Ed25519PublicKey(await signer.publicKey('SUI'))
+  const signature = Uint8Array.from(await signer.eddsa('SUI', digest))
+  return toSerializedSignature({ signature, signatureScheme: 'ED25519', publicKey })
 }
-
-/** The wallet's key in the shape the library signs with. */
-class WalletKey extends SuiSigner {
-  constructor(
-    private readonly signer: Signer,
-    private readonly publicKey: Uint8Array,
-  ) {
-    super()
-  }
-  getKeyScheme() {
-    return 'ED25519' as const
-  }
-  getPublicKey(): PublicKey {
-    return new Ed25519PublicKey(this.publicKey)
-  }
-  async sign(bytes: Uint8Array) {
-    return Uint8Array.from(await this.signer.eddsa('SUI', bytes))
-  }
-}
-const keyOf = async (signer: Signer) => new WalletKey(signer, await signer.publicKey('SUI'))
 
 /** As the records of earlier payments have it, too. */
 type Coin = { coinObjectId: string; version: string; digest: string; balance: string }
@@ -102,7 +90,7 @@ export async function pay(job: Job, payment: Payment): Promise<string> {
     return payGasAndSend(job, transaction, amount)
   }
   const [coins, decimals] = await Promise.all([
-    coinsOf(job.node, ownAddress(job.signer), payment.tokenAddress),
+    coinsOf(job.node, ownAddress(job.signer, 'SUI'), payment.tokenAddress),
     decimalsOf(job.node, payment.tokenAddress),
   ])
   const amount = tokenUnits(payment, decimals)
@@ -144,7 +132,7 @@ export async function sendSuiObject(job: Job, toText: string, objectId: string):
 /** `spent` is what the transaction itself takes from the coins that pay for the gas. */
 async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Promise<string> {
   const { node, signer } = job
-  const owner = ownAddress(signer)
+  const owner = ownAddress(signer, 'SUI')
   const client = await clientOf(node)
   const [coins, { systemState }, sent] = await Promise.all([
     coinsOf(node, owner, SUI_TYPE_ARG),
@@ -195,7 +183,8 @@ async function payGasAndSend(job: Job, transaction: Transaction, spent = 0n): Pr
 type SignedBytes = { bytes: string; signature: string }
 
 async function sign({ signer }: Job, transaction: Uint8Array) {
-  const { bytes, signature } = await (await keyOf(signer)).signTransaction(transaction)
+  const signature = await signFor('TransactionData', transaction, signer)
+  const bytes = toBase64(transaction)
   const hash = TransactionDataBuilder.getDigestFromBytes(transaction)
   const signed: Signed = { family: 'SUI', hash, transaction: `${bytes} ${signature}` }
   return { bytes, signature, signed }
@@ -221,7 +210,7 @@ export const sendSigned: SendSigned = (job, signed) => {
 }
 
 export async function signSui(job: Job, transaction: string) {
-  const built = await complete(job.node, ownAddress(job.signer), transaction)
+  const built = await complete(job.node, ownAddress(job.signer, 'SUI'), transaction)
   const { bytes, signature } = await sign(job, built)
   return { transactionBlockBytes: bytes, signature }
 }
@@ -231,12 +220,11 @@ export async function signAndSendSui(
   transaction: string,
   onSigned: (signed: SignedBytes) => void,
 ): Promise<string> {
-  const owner = ownAddress(job.signer)
+  const owner = ownAddress(job.signer, 'SUI')
   const { signed, ...bytes } = await sign(job, await complete(job.node, owner, transaction))
   onSigned(bytes)
-  const sent = await paymentsOf<undefined>(job, 'SUI', owner)
   const until = Date.now() + DAY_MS
-  return sendSigned(job, await sent.keep({ ...signed, slot: undefined, takes: [], until }))
+  return sendSigned(job, await signOnce(job, 'SUI', owner, async () => ({ ...signed, until })))
 }
 
 const EFFECTS_TRIES = 12
@@ -260,5 +248,7 @@ export async function suiEffects(node: string, digest: string): Promise<string> 
 }
 
 /** The message and both answers are base64. */
-export const signSuiMessage = async (signer: Signer, message: string) =>
-  (await keyOf(signer)).signPersonalMessage(fromBase64(message))
+export async function signSuiMessage(signer: Signer, bytes: string) {
+  const content = bcs.byteVector().serialize(fromBase64(bytes)).toBytes()
+  return { bytes, signature: await signFor('PersonalMessage', content, signer) }
+}

@@ -4,7 +4,7 @@ import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/
 import { createBase58check } from '@scure/base'
 import { USDT_TRON } from '../../src/chains/dollars'
 import { AROUND_RAW_DATA, readTronTransaction } from '../../src/chains/tronTransaction'
-import { paidBefore, paymentsOf } from '../payments'
+import { signOnce } from '../payments'
 import type { EcdsaSignature, Signer } from '../signer'
 import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
@@ -21,19 +21,13 @@ import {
 } from './job'
 import { NoAnswerError, NodeRefusedError, pause, postJson } from './node'
 import { encodeMessage } from './protobuf'
-import { checkedAddress } from './recipient'
+import { checkedAddress, ownAddress } from './recipient'
 
 const base58check = createBase58check(sha256)
 
 /** The 21 bytes of an address. */
 export const tronAddress = (text: string): Uint8Array =>
   base58check.decode(checkedAddress('TRX', text))
-
-const ownAddress = (signer: Signer) => {
-  const address = signer.addresses.TRX
-  if (!address) throw new Error('该钱包未派生 TRX 地址')
-  return address
-}
 
 export const TRANSFER = { type: 1, name: 'TransferContract' }
 export const TRIGGER = { type: 31, name: 'TriggerSmartContract' }
@@ -74,20 +68,18 @@ const signatureBytes = ({ r, s, recovery }: EcdsaSignature) =>
       (27 + recovery).toString(16),
   )
 
-/** Nothing but its age keeps a transaction from counting beside another for the same order. */
 async function signAndSend(
   job: Job,
   rawData: Uint8Array,
   { block_header }: Block,
 ): Promise<string> {
-  const sent = await paymentsOf(job, 'TRX', ownAddress(job.signer))
-  const earlier = await sent.earlier()
-  if (earlier) throw paidBefore(earlier)
-  const signature = signatureBytes(await job.signer.ecdsa('TRX', rawData, 'sha256'))
-  // The clocks of the phone and of the chain may differ.
-  const until = Math.max(Date.now(), block_header.raw_data.timestamp) + 2 * LIFE_MS
-  const signed = signedWith(rawData, [signature])
-  return sendSigned(job, await sent.keep({ ...signed, slot: undefined, takes: [], until }))
+  const signed = await signOnce(job, 'TRX', ownAddress(job.signer, 'TRX'), async () => {
+    const signature = signatureBytes(await job.signer.ecdsa('TRX', rawData, 'sha256'))
+    // The clocks of the phone and of the chain may differ.
+    const until = Math.max(Date.now(), block_header.raw_data.timestamp) + 2 * LIFE_MS
+    return { ...signedWith(rawData, [signature]), until }
+  })
+  return sendSigned(job, signed)
 }
 
 function signedWith(rawData: Uint8Array, signatures: Uint8Array[]): Signed {
@@ -128,7 +120,12 @@ export async function pay(job: Job, payment: Payment): Promise<string> {
   const token = payment.tokenAddress
   const [decimals, balance] = await Promise.all([
     decimalsOf(job.node, token),
-    read(job.node, token, 'balanceOf(address)', word(tronAddress(ownAddress(job.signer)).slice(1))),
+    read(
+      job.node,
+      token,
+      'balanceOf(address)',
+      word(tronAddress(ownAddress(job.signer, 'TRX')).slice(1)),
+    ),
   ])
   const units = tokenUnits(payment, decimals)
   if (balance < units) throw tooLittle()
@@ -137,7 +134,7 @@ export async function pay(job: Job, payment: Payment): Promise<string> {
 }
 
 async function sendCoin(job: Job, to: Uint8Array, amount: bigint): Promise<string> {
-  const from = ownAddress(job.signer)
+  const from = ownAddress(job.signer, 'TRX')
   const account = (address: string) =>
     postJson<{ address?: string; balance?: number }>(`${job.node}/wallet/getaccount`, {
       address,
@@ -171,7 +168,7 @@ export type TronCall = {
 
 /** Signs and broadcasts a contract call, after a trial run has told what it costs. */
 export async function callTron(job: Job, { to, data, value = '0' }: TronCall): Promise<string> {
-  const from = ownAddress(job.signer)
+  const from = ownAddress(job.signer, 'TRX')
   const call = hexToBytes(data.replace(/^0x/, ''))
   const [block, trial, resources, own] = await Promise.all([
     latestBlock(job.node),
@@ -208,7 +205,7 @@ const MOST_FREE_ENERGY = 300_000
 async function resourcesOf({ node, signer }: Job) {
   const [own, { chainParameter }] = await Promise.all([
     postJson<Record<string, number | undefined>>(`${node}/wallet/getaccountresource`, {
-      address: ownAddress(signer),
+      address: ownAddress(signer, 'TRX'),
       visible: true,
     }),
     postJson<{ chainParameter?: { key: string; value?: number }[] }>(
@@ -308,7 +305,7 @@ export async function swapTron(
   amount: bigint,
 ): Promise<string> {
   const spender = word(tronAddress(call.routerAddress ?? call.to).slice(1))
-  const owner = word(tronAddress(ownAddress(job.signer)).slice(1))
+  const owner = word(tronAddress(ownAddress(job.signer, 'TRX')).slice(1))
   // A call of the token itself pays already: with a right beside it, others could take as much again.
   const isPaid = token?.trim() === call.to.trim()
   if (token && !isPaid) {
@@ -356,7 +353,7 @@ export async function signTronTransaction(
   unsigned: TronTransaction,
 ): Promise<TronTransaction> {
   const { owner, highestFee } = readTronTransaction(unsigned.raw_data_hex)
-  if (owner !== ownAddress(signer)) throw new Error('这笔交易不属于当前钱包')
+  if (owner !== ownAddress(signer, 'TRX')) throw new Error('这笔交易不属于当前钱包')
   ensureUsualFee('TRX', Number(highestFee) / 1e6)
   const rawData = hexToBytes(unsigned.raw_data_hex ?? '')
   const signature = signatureBytes(await signer.ecdsa('TRX', rawData, 'sha256'))

@@ -1082,11 +1082,9 @@ export const DE: Record<string, string> = {
   该地址类型暂不支持消息签名: 'Dieser Adresstyp kann noch keine Nachrichten signieren',
   该地址类型暂不支持转账: 'Von diesem Adresstyp kannst du noch nichts senden',
   该网络上没有这个代币: 'Diesen Token gibt es in diesem Netzwerk nicht',
-  '该钱包未派生 BTC 地址': 'Diese Wallet hat keine BTC-Adresse',
   '该钱包未派生 EVM 地址': 'Diese Wallet hat keine EVM-Adresse',
   '该钱包未派生 SOL 地址': 'Diese Wallet hat keine SOL-Adresse',
   '该钱包未派生 SUI 地址': 'Diese Wallet hat keine SUI-Adresse',
-  '该钱包未派生 TRX 地址': 'Diese Wallet hat keine TRX-Adresse',
   '请全部转出,或在地址里留下至少 0.00089 SOL':
     'Sende alles oder lass mindestens 0.00089 SOL auf der Adresse',
   请求的地址不是已连接的钱包: 'Die Anfrage betrifft eine Adresse, die nicht verbunden ist',

@@ -1075,11 +1075,9 @@ export const ES: Record<string, string> = {
   该地址类型暂不支持消息签名: 'Este tipo de dirección aún no puede firmar mensajes.',
   该地址类型暂不支持转账: 'Este tipo de dirección aún no puede enviar.',
   该网络上没有这个代币: 'Este token no existe en esta red.',
-  '该钱包未派生 BTC 地址': 'Esta billetera no tiene dirección de BTC.',
   '该钱包未派生 EVM 地址': 'Esta billetera no tiene dirección EVM.',
   '该钱包未派生 SOL 地址': 'Esta billetera no tiene dirección de Solana.',
   '该钱包未派生 SUI 地址': 'Esta billetera no tiene dirección de Sui.',
-  '该钱包未派生 TRX 地址': 'Esta billetera no tiene dirección de TRON.',
   '请全部转出,或在地址里留下至少 0.00089 SOL':
     'Envía todo o deja al menos 0.00089 SOL en la dirección.',
   请求的地址不是已连接的钱包: 'La solicitud es para una dirección que no está conectada.',

@@ -1078,11 +1078,9 @@ export const FR: Record<string, string> = {
   该地址类型暂不支持消息签名: "Ce type d'adresse ne peut pas encore signer de messages",
   该地址类型暂不支持转账: "Ce type d'adresse ne peut pas encore envoyer",
   该网络上没有这个代币: "Ce jeton n'existe pas sur ce réseau",
-  '该钱包未派生 BTC 地址': "Ce portefeuille n'a pas d'adresse BTC",
   '该钱包未派生 EVM 地址': "Ce portefeuille n'a pas d'adresse EVM",
   '该钱包未派生 SOL 地址': "Ce portefeuille n'a pas d'adresse SOL",
   '该钱包未派生 SUI 地址': "Ce portefeuille n'a pas d'adresse SUI",
-  '该钱包未派生 TRX 地址': "Ce portefeuille n'a pas d'adresse TRX",
   '请全部转出,或在地址里留下至少 0.00089 SOL':
     "Envoyez tout, ou laissez au moins 0.00089 SOL à l'adresse",
   请求的地址不是已连接的钱包: "La demande concerne une adresse qui n'est pas connectée",

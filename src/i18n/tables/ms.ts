@@ -1066,11 +1066,9 @@ export const MS: Record<string, string> = {
   该地址类型暂不支持消息签名: 'Jenis alamat ini belum boleh menandatangani mesej',
   该地址类型暂不支持转账: 'Jenis alamat ini belum boleh menghantar',
   该网络上没有这个代币: 'Token ini tidak wujud pada rangkaian ini',
-  '该钱包未派生 BTC 地址': 'Dompet ini tiada alamat BTC',
   '该钱包未派生 EVM 地址': 'Dompet ini tiada alamat EVM',
   '该钱包未派生 SOL 地址': 'Dompet ini tiada alamat SOL',
   '该钱包未派生 SUI 地址': 'Dompet ini tiada alamat SUI',
-  '该钱包未派生 TRX 地址': 'Dompet ini tiada alamat TRX',
   '请全部转出,或在地址里留下至少 0.00089 SOL':
     'Hantar semuanya, atau tinggalkan sekurang-kurangnya 0.00089 SOL di alamat itu.',
   请求的地址不是已连接的钱包: 'Permintaan adalah untuk alamat yang tidak disambungkan',

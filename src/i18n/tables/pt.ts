@@ -1069,11 +1069,9 @@ export const PT: Record<string, string> = {
   该地址类型暂不支持消息签名: 'Este tipo de endereço ainda não pode assinar mensagens.',
   该地址类型暂不支持转账: 'Este tipo de endereço ainda não pode enviar.',
   该网络上没有这个代币: 'Este token não existe nesta rede.',
-  '该钱包未派生 BTC 地址': 'Esta carteira não tem endereço BTC.',
   '该钱包未派生 EVM 地址': 'Esta carteira não tem endereço EVM.',
   '该钱包未派生 SOL 地址': 'Esta carteira não tem endereço Solana.',
   '该钱包未派生 SUI 地址': 'Esta carteira não tem endereço Sui.',
-  '该钱包未派生 TRX 地址': 'Esta carteira não tem endereço TRON.',
   '请全部转出,或在地址里留下至少 0.00089 SOL':
     'Envie tudo ou deixe pelo menos 0,00089 SOL no endereço.',
   请求的地址不是已连接的钱包: 'A solicitação é para um endereço que não está conectado.',

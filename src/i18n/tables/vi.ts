@@ -1051,11 +1051,9 @@ export const VI: Record<string, string> = {
   该地址类型暂不支持消息签名: 'Loại địa chỉ này chưa thể ký tin nhắn',
   该地址类型暂不支持转账: 'Loại địa chỉ này chưa thể gửi',
   该网络上没有这个代币: 'Token này không tồn tại trên mạng này',
-  '该钱包未派生 BTC 地址': 'Ví này không có địa chỉ BTC',
   '该钱包未派生 EVM 地址': 'Ví này không có địa chỉ EVM',
   '该钱包未派生 SOL 地址': 'Ví này không có địa chỉ SOL',
   '该钱包未派生 SUI 地址': 'Ví này không có địa chỉ SUI',
-  '该钱包未派生 TRX 地址': 'Ví này không có địa chỉ TRX',
   '请全部转出,或在地址里留下至少 0.00089 SOL':
     'Hãy gửi hết, hoặc để lại ít nhất 0.00089 SOL ở địa chỉ.',
   请求的地址不是已连接的钱包: 'Yêu cầu dành cho một địa chỉ chưa kết nối',

@@ -66,11 +66,9 @@ export const workers: Record<string, string> = {
   该地址类型暂不支持消息签名: "This type of address can't sign messages yet",
   该地址类型暂不支持转账: "This type of address can't send yet",
   该网络上没有这个代币: 'This token does not exist on this network',
-  '该钱包未派生 BTC 地址': 'This wallet has no Bitcoin address',
   '该钱包未派生 EVM 地址': 'This wallet has no EVM address',
   '该钱包未派生 SOL 地址': 'This wallet has no Solana address',
   '该钱包未派生 SUI 地址': 'This wallet has no Sui address',
-  '该钱包未派生 TRX 地址': 'This wallet has no Tron address',
   '请全部转出,或在地址里留下至少 0.00089 SOL':
     'Send everything, or leave at least 0.00089 SOL at the address.',
   请求的地址不是已连接的钱包: 'The request is for an address that is not connected',
