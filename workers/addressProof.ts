@@ -37,7 +37,7 @@ export function provesAddress(of: Address, proof: AddressProof, challenge: strin
     const publicKey = hexToBytes(proof.publicKey)
     const curve = isEd25519(of.family) ? ed25519 : secp256k1
     return (
-      addressOf(of, publicKey) === of.address &&
+      families.get(of.family)?.(publicKey, of.subtype) === of.address &&
       curve.verify(hexToBytes(proof.signature), statement(challenge, of.address), publicKey)
     )
   } catch {
@@ -45,21 +45,11 @@ export function provesAddress(of: Address, proof: AddressProof, challenge: strin
   }
 }
 
-function addressOf({ family, subtype }: Address, publicKey: Uint8Array): string | null {
-  switch (family) {
-    case 'EVM':
-      return evmAddressOf(publicKey)
-    case 'TRX':
-      return tronAddressOf(publicKey)
-    case 'SOL':
-      return solanaAddressOf(publicKey)
-    case 'SUI':
-      return suiAddressOf(publicKey)
-    case 'BTC':
-      return bitcoinAddressOf(publicKey, (subtype ?? 'p2wpkh') as BitcoinType)
-    case 'BTC_TR':
-      return bitcoinAddressOf(publicKey, 'p2tr')
-    default:
-      return null
-  }
-}
+const families = new Map<string, (publicKey: Uint8Array, subtype?: string) => string>([
+  ['EVM', evmAddressOf],
+  ['TRX', tronAddressOf],
+  ['SOL', solanaAddressOf],
+  ['SUI', suiAddressOf],
+  ['BTC', (publicKey, type = 'p2wpkh') => bitcoinAddressOf(publicKey, type as BitcoinType)],
+  ['BTC_TR', (publicKey) => bitcoinAddressOf(publicKey, 'p2tr')],
+])

@@ -1,5 +1,5 @@
 import { parseUnits } from 'viem'
-import { chainTable } from '../../src/chains/chainTable'
+import { chainRecord, chainTable } from '../../src/chains/chainTable'
 import { dollarTokens, type Token } from '../../src/chains/dollars'
 
 export type { Token }
@@ -29,21 +29,16 @@ for (const { key, name, chainId: id, native: coin, usualGwei = 1 } of chainTable
 
 type Money = { coin: string; decimals: number; tokens: Token[] }
 
-const known: Record<string, Omit<Money, 'tokens'>> = {
-  BTC: { coin: 'BTC', decimals: 8 },
-  ...Object.fromEntries(
-    Object.entries(evmChains).map(([key, { coin }]) => [key, { coin, decimals: 18 }]),
-  ),
-  BTC_TR: { coin: 'BTC', decimals: 8 },
-  SOL: { coin: 'SOL', decimals: 9 },
-  TRX: { coin: 'TRX', decimals: 6 },
-  SUI: { coin: 'SUI', decimals: 9 },
-}
+const DECIMALS: Record<string, number> = { BTC: 8, BTC_TR: 8, SOL: 9, TRX: 6, SUI: 9 }
 
 /** Coin and known tokens of every local chain, in the order wallets list them. */
 export const chainMoney = named<Money>({})
-for (const [key, money] of Object.entries(known)) {
-  chainMoney[key] = { ...money, tokens: dollarTokens[key] ?? [] }
+for (const key of ['BTC', ...Object.keys(evmChains), 'BTC_TR', 'SOL', 'TRX', 'SUI']) {
+  chainMoney[key] = {
+    coin: chainRecord(key)?.native ?? key,
+    decimals: DECIMALS[key] ?? 18,
+    tokens: dollarTokens[key] ?? [],
+  }
 }
 
 /** An amount of a known token, as payments name it. */

@@ -78,21 +78,14 @@ export function chains(service: Service): Chains {
     return ledger.token(chain, token) ?? { symbol: token.slice(0, 4), decimals: 0 }
   }
 
-  function movement({ chain, hash, from, to, token, units, approval, at, status }: StoredLeg) {
+  function movement(leg: StoredLeg): Movement {
+    const { chain, hash, from, to, token, units, approval, at, status } = leg
     const { symbol, decimals } = money(chain, token)
     const amount = formatUnits(units, decimals)
-    const moved: Movement = {
-      chain,
-      hash,
-      from,
-      to,
-      symbol,
-      tokenAddress: token,
-      amount: approval ? '0' : amount,
-      at,
-      status,
-    }
-    return approval ? { ...moved, approval: { spender: to, amount } } : moved
+    const moved = { chain, hash, from, to, symbol, tokenAddress: token, at, status }
+    return approval
+      ? { ...moved, amount: '0', approval: { spender: to, amount } }
+      : { ...moved, amount }
   }
 
   /** Bitcoin has two names, by the wallet's address. Between two of them, the paying one counts. */
@@ -146,21 +139,16 @@ export function chains(service: Service): Chains {
     async status(chain, hash) {
       const { height } = family(chain)
       const found = ledger.transaction(ledgerChain(chain), hash)
+      const status = found?.status ?? 'pending'
       // One that failed on the chain stands in a block, too; one that a node threw out does not.
-      if (!found || (found.status !== 'confirmed' && !found.height)) {
-        return { status: found?.status ?? 'pending', confirmations: 0 }
-      }
-      return {
-        status: found.status,
-        confirmations: Math.max(1, (await height(chain)) - found.height + 1),
-      }
+      if (!found || (status !== 'confirmed' && !found.height)) return { status, confirmations: 0 }
+      return { status, confirmations: Math.max(1, (await height(chain)) - found.height + 1) }
     },
 
     outcome(chain, hash) {
       const found = ledger.transaction(ledgerChain(chain), hash)
       // A node threw it out, or never took it.
-      if (!found || (found.status === 'failed' && !found.height)) return 'unknown'
-      return found.status
+      return !found || (found.status === 'failed' && !found.height) ? 'unknown' : found.status
     },
 
     follow: (reader, read) => ledger.follow(reader, (legs) => read(legs.map(movement))),

@@ -8,19 +8,16 @@ import {
   numberToHex,
   publicActions,
   size,
-  slice,
   type WalletClient,
 } from 'viem'
 
-/** Puts call data into memory, 32 bytes at a time, and calls a contract with it. */
-function codeOfCall(to: Hex, data: Hex): Hex {
-  const words = Array.from({ length: Math.ceil(size(data) / 32) }, (_, index): Hex => {
-    const word = slice(data, index * 32, Math.min(size(data), (index + 1) * 32))
-    const padded = concat([word, `0x${'00'.repeat(32 - size(word))}`])
-    return concat(['0x7f', padded, '0x61', numberToHex(index * 32, { size: 2 }), '0x52'])
-  })
+/** The code of a contract that makes a call twice as it is created: the call's data lie behind it. */
+function codeOfTwoCalls(to: Hex, data: Hex): Hex {
   const length = numberToHex(size(data), { size: 2 })
-  return concat([...words, '0x6000600061', length, '0x6000600073', to, '0x5af150'])
+  const call = concat(['0x6000600061', length, '0x6000600073', to, '0x5af150'])
+  // First the data are copied into memory, from behind these 9 bytes, both calls and the stop.
+  const start = numberToHex(9 + 2 * size(call) + 1, { size: 2 })
+  return concat(['0x61', length, '0x61', start, '0x600039', call, call, '0x00', data])
 }
 
 /** Pays an amount of a token twice in one transaction, as wallets do that pay many at once. For tests. */
@@ -42,11 +39,8 @@ export async function payTwice(
   })
   await client.waitForTransactionReceipt({ hash })
   const args = [account.address, to, units] as const
-  const call = codeOfCall(
-    token,
-    encodeFunctionData({ abi: erc20Abi, functionName: 'transferFrom', args }),
-  )
-  const data = concat([call, call])
+  const call = encodeFunctionData({ abi: erc20Abi, functionName: 'transferFrom', args })
+  const data = codeOfTwoCalls(token, call)
   // An estimate finds what the whole needs, although its calls fail for want of gas.
   return client.sendTransaction({ account, chain: null, data, gas: 400_000n })
 }
