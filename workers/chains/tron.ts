@@ -2,6 +2,7 @@ import { sha256 } from '@noble/hashes/sha2.js'
 import { keccak_256 } from '@noble/hashes/sha3.js'
 import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { createBase58check } from '@scure/base'
+import { addressWord } from '../../src/chains/addressWord'
 import { USDT_TRON } from '../../src/chains/dollars'
 import { AROUND_RAW_DATA, readTronTransaction } from '../../src/chains/tronTransaction'
 import { signOnce } from '../payments'
@@ -59,6 +60,12 @@ export function tronRawData(
 }
 
 const latestBlock = (node: string) => postJson<Block>(`${node}/wallet/getnowblock`, {})
+
+const accountAt = (node: string, address: string) =>
+  postJson<{ address?: string; balance?: number }>(`${node}/wallet/getaccount`, {
+    address,
+    visible: true,
+  })
 
 /** 65 bytes: r, s and 27 or 28. */
 const signatureBytes = ({ r, s, recovery }: EcdsaSignature) =>
@@ -120,30 +127,20 @@ export async function pay(job: Job, payment: Payment): Promise<string> {
   const token = payment.tokenAddress
   const [decimals, balance] = await Promise.all([
     decimalsOf(job.node, token),
-    read(
-      job.node,
-      token,
-      'balanceOf(address)',
-      word(tronAddress(ownAddress(job.signer, 'TRX')).slice(1)),
-    ),
+    read(job.node, token, 'balanceOf(address)', addressWord(ownAddress(job.signer, 'TRX'))),
   ])
   const units = tokenUnits(payment, decimals)
   if (balance < units) throw tooLittle()
-  const data = callData('transfer(address,uint256)', word(to.slice(1)), word(units))
+  const data = callData('transfer(address,uint256)', addressWord(payment.to.trim()), units)
   return callTron(job, { to: token, data })
 }
 
 async function sendCoin(job: Job, to: Uint8Array, amount: bigint): Promise<string> {
   const from = ownAddress(job.signer, 'TRX')
-  const account = (address: string) =>
-    postJson<{ address?: string; balance?: number }>(`${job.node}/wallet/getaccount`, {
-      address,
-      visible: true,
-    })
   const [block, own, recipient, resources] = await Promise.all([
     latestBlock(job.node),
-    account(from),
-    account(base58check.encode(to)),
+    accountAt(job.node, from),
+    accountAt(job.node, base58check.encode(to)),
     resourcesOf(job),
   ])
   const parameter = encodeMessage({ 1: tronAddress(from), 2: to, 3: amount })
@@ -174,10 +171,7 @@ export async function callTron(job: Job, { to, data, value = '0' }: TronCall): P
     latestBlock(job.node),
     tryCall(job.node, from, to, { data: bytesToHex(call), call_value: Number(value) }),
     resourcesOf(job),
-    postJson<{ balance?: number }>(`${job.node}/wallet/getaccount`, {
-      address: from,
-      visible: true,
-    }),
+    accountAt(job.node, from),
   ])
   const parameter = encodeMessage({
     1: tronAddress(from),
@@ -256,9 +250,9 @@ async function read(
   node: string,
   token: string,
   method: string,
-  ...words: string[]
+  ...args: bigint[]
 ): Promise<bigint> {
-  const call = { data: callData(method, ...words) }
+  const call = { data: callData(method, ...args) }
   const { constant_result } = await tryCall(node, token, token, call) // who asks makes no difference
   if (!constant_result?.[0]) throw new Error('该网络上没有这个代币')
   return BigInt(`0x${constant_result[0].slice(0, 64)}`)
@@ -271,8 +265,8 @@ export const decimalsOf = async (node: string, token: string): Promise<number> =
 export async function isTronUsed(node: string, address: string): Promise<boolean> {
   try {
     const [account, dollars] = await Promise.all([
-      postJson<{ address?: string }>(`${node}/wallet/getaccount`, { address, visible: true }),
-      read(node, USDT_TRON, 'balanceOf(address)', word(tronAddress(address).slice(1))),
+      accountAt(node, address),
+      read(node, USDT_TRON, 'balanceOf(address)', addressWord(address)),
     ])
     return Boolean(account.address) || dollars > 0n
   } catch {
@@ -283,7 +277,7 @@ export async function isTronUsed(node: string, address: string): Promise<boolean
 /** Whether a contract keeps the pieces of a collection: calls of them look like those of a token. */
 export async function keepsPieces(node: string, contract: string): Promise<boolean> {
   try {
-    const pieces = '80ac58cd'.padEnd(64, '0')
+    const pieces = BigInt('0x80ac58cd'.padEnd(66, '0'))
     return (await read(node, contract, 'supportsInterface(bytes4)', pieces)) === 1n
   } catch (error) {
     if (error instanceof NoAnswerError) throw error
@@ -291,11 +285,9 @@ export async function keepsPieces(node: string, contract: string): Promise<boole
   }
 }
 
-const word = (value: Uint8Array | bigint) =>
-  (typeof value === 'bigint' ? value.toString(16) : bytesToHex(value)).padStart(64, '0')
-
-const callData = (method: string, ...words: string[]) =>
-  bytesToHex(keccak_256(utf8ToBytes(method))).slice(0, 8) + words.join('')
+const callData = (method: string, ...args: bigint[]) =>
+  bytesToHex(keccak_256(utf8ToBytes(method))).slice(0, 8) +
+  args.map((arg) => arg.toString(16).padStart(64, '0')).join('')
 
 /** A call that a swap service built, after letting its contract take exactly the amount to pay. */
 export async function swapTron(
@@ -304,8 +296,8 @@ export async function swapTron(
   token: string | undefined,
   amount: bigint,
 ): Promise<string> {
-  const spender = word(tronAddress(call.routerAddress ?? call.to).slice(1))
-  const owner = word(tronAddress(ownAddress(job.signer, 'TRX')).slice(1))
+  const spender = addressWord(checkedAddress('TRX', call.routerAddress ?? call.to))
+  const owner = addressWord(ownAddress(job.signer, 'TRX'))
   // A call of the token itself pays already: with a right beside it, others could take as much again.
   const isPaid = token?.trim() === call.to.trim()
   if (token && !isPaid) {
@@ -313,7 +305,7 @@ export async function swapTron(
     if (allowed < amount) {
       // Some tokens take a new allowance only when none is left.
       for (const units of allowed > 0n ? [0n, amount] : [amount]) {
-        const data = callData('approve(address,uint256)', spender, word(units))
+        const data = callData('approve(address,uint256)', spender, units)
         await settled(
           job,
           await callTron({ ...job, sending: undefined, order: undefined }, { to: token, data }),

@@ -1,10 +1,16 @@
 import { WalletKit, type WalletKitTypes } from '@reown/walletkit'
 import { Core } from '@walletconnect/core'
 import { buildApprovedNamespaces, getSdkError, parseUri } from '@walletconnect/utils'
+import { chainTable } from '../../src/chains/chainTable'
+import { inTurn } from '../../src/platform/inTurn'
 import { relay } from '../nodes'
-import { chainIds, chainOf } from './chains'
 import { answerInApp } from './confirm'
 import { AccountStorage } from './storage'
+
+/** The numbers of the EVM chains that a DApp can ask for, each as in "eip155:1". */
+const chains = new Map(
+  chainTable.flatMap((chain) => (chain.chainId ? [[`eip155:${chain.chainId}`, chain.key]] : [])),
+)
 
 /** The app waits 40 seconds for a DApp's proposal. */
 const PROPOSAL_MS = 30_000
@@ -70,13 +76,12 @@ export async function openClient(userId: number, settings = relay) {
   /** The one that the user sees. */
   let open: { id: number; topic: string; gone: AbortController } | undefined
   let isClosed = false
-  let queue: Promise<void> = Promise.resolve()
+  const answering = inTurn()
   const taken = new Set<number>()
   const take = (request: Request) => {
     if (taken.has(request.id)) return
     taken.add(request.id)
-    queue = queue
-      .then(() => respond(request))
+    answering(() => respond(request))
       .catch(() => undefined) // the DApp sees a time-out
       .then(() => void taken.delete(request.id))
   }
@@ -118,7 +123,7 @@ export async function openClient(userId: number, settings = relay) {
     })
     const session = kit.getActiveSessions()[topic]
     const signatory = signatories[topic]
-    const chain = chainOf(chainId)
+    const chain = chains.get(chainId)
     if (!session || !signatory) return fails('UNAUTHORIZED_METHOD')
     if (!chain) return fails('UNSUPPORTED_CHAINS')
     if (![...METHODS, ...QUESTIONS].includes(request.method)) return fails('UNSUPPORTED_METHODS')
@@ -129,7 +134,7 @@ export async function openClient(userId: number, settings = relay) {
       ...signatory,
       dapp: dapp.name,
       url: dapp.url,
-      chain: chain.key,
+      chain,
       method: request.method,
       params: request.params,
       until,
@@ -184,14 +189,13 @@ export async function openClient(userId: number, settings = relay) {
       if (signatory.address.toLowerCase() !== evmAddress.toLowerCase()) {
         throw new Error('钱包已切换,请重新扫码连接')
       }
-      const chains = chainIds.map((id) => `eip155:${id}`)
       const supportedNamespaces = {
         eip155: {
-          chains,
+          chains: [...chains.keys()],
           methods: [...METHODS, ...QUESTIONS],
           events: ['accountsChanged', 'chainChanged'],
           // In small letters: sites compare it with what they read from a signature.
-          accounts: chains.map((chain) => `${chain}:${evmAddress.toLowerCase()}`),
+          accounts: [...chains.keys()].map((chain) => `${chain}:${evmAddress.toLowerCase()}`),
         },
       }
       let namespaces: ReturnType<typeof buildApprovedNamespaces>
