@@ -30,6 +30,7 @@ import {
   somebody,
   type Touched,
   tokenAccount,
+  trySolana,
   WRAPPED_SOL,
   WRONG_ANSWER,
 } from './solanaTrial'
@@ -46,7 +47,7 @@ const MOST_FEE = 1_000_000n
 const TOO_LONG = '这条兑换路线太长,放不下安全检查,没有签名。请换一个代币,或分两步兑换。'
 
 /** Without a mint it is the coin itself, and the wrapped coin counts like it. */
-export const unitsOf = (sums: Sum[], mint: string) =>
+const unitsOf = (sums: Sum[], mint: string) =>
   sums
     .filter(({ token = WRAPPED_SOL }) => token === mint)
     .reduce((total, { units }) => total + BigInt(units), 0n)
@@ -92,6 +93,21 @@ export async function withChecks(
   )
   if (!isTransactionWithinSizeLimit(transaction)) throw new Error(TOO_LONG)
   return getBase64EncodedWireTransaction(transaction)
+}
+
+/** The same transaction, held to what its owner agreed to. */
+export async function heldTo(
+  terms: Terms,
+  node: string,
+  built: ReadSolana,
+  wallet: string,
+  outcome: SolanaOutcome,
+): Promise<string> {
+  // Only prices move between the trial and the chain.
+  const room = (mint: string) => netOf(terms, mint) - (outcome.lost.get(mint) ?? 0n)
+  const held = await withChecks(node, built, address(wallet), outcome, room)
+  await trySolana(node, held, wallet) // one that cannot keep to it would only cost its fee
+  return held
 }
 
 /** That an account for tokens is still the wallet's, obeys nobody new, and holds the `least` that it must. */

@@ -1,7 +1,6 @@
-import { address } from '@solana/kit'
 import { type Foreseen, failedTrial, TAKES_MORE, worseOf } from './foreseen'
 import { NoAnswerError } from './node'
-import { netOf, withChecks } from './solanaChecks'
+import { heldTo } from './solanaChecks'
 import { readPlain, type Said } from './solanaPlain'
 import { isKnown, isPlain } from './solanaPrograms'
 import {
@@ -9,10 +8,8 @@ import {
   coinOr,
   FailsError,
   isLasting,
-  type ReadSolana,
   readDecimals,
   readSolana,
-  type SolanaOutcome,
   tokenAccount,
   trySolana,
   USES_STAKE,
@@ -70,14 +67,17 @@ export async function foreseeSolana(node: string, request: Request) {
     [...said.lost].map(([mint, units]) => [mint, units + atMostNone(outcome.lost.get(mint))]),
   )
   const foreseen = await shown({ ...said, lost })
-  const held = await hold(node, request, built, outcome, foreseen)
+  // What others sign cannot be added to.
+  const canAdd = request.mayAdd && Object.keys(built.signatures).length === 1
+  const terms = request.terms ?? termsOf(foreseen)
+  const held = canAdd && (await heldTo(terms, node, built, wallet, outcome).catch(unlessSilent))
   const isHeld =
     held &&
     instructions.every((one) => isPlain(one) || isKnown(one)) &&
     !changesKept(wallet, outcome.touched)
   if (isHeld) return { transaction: held, foreseen }
   const { risks, ...open } = await shown(said)
-  return { transaction: held ?? wire, foreseen: { ...open, risks: [...risks, TAKES_MORE] } }
+  return { transaction: held || wire, foreseen: { ...open, risks: [...risks, TAKES_MORE] } }
 }
 
 const atMostNone = (units = 0n) => (units < 0n ? units : 0n)
@@ -91,26 +91,9 @@ const asForeseen = ({ lost, rights, recipients, risks }: Said): Foreseen => ({
   risks: [...risks],
 })
 
-/** The same transaction with closing checks, if it can have any. */
-async function hold(
-  node: string,
-  { wallet, mayAdd, terms }: Request,
-  built: ReadSolana,
-  outcome: SolanaOutcome,
-  foreseen: Foreseen,
-): Promise<string | undefined> {
-  // What others sign cannot be added to.
-  if (!mayAdd || Object.keys(built.signatures).length > 1) return undefined
-  const agreed = terms ?? termsOf(foreseen)
-  const room = (mint: string) => netOf(agreed, mint) - (outcome.lost.get(mint) ?? 0n)
-  try {
-    const held = await withChecks(node, built, address(wallet), outcome, room)
-    await trySolana(node, held, wallet)
-    return held
-  } catch (error) {
-    if (error instanceof NoAnswerError) throw error
-    return undefined // some do not fit, and some programs want to be the last
-  }
+/** Some checks do not fit, and some programs want to be the last. */
+function unlessSilent(error: unknown): undefined {
+  if (error instanceof NoAnswerError) throw error
 }
 
 /** With the places behind the point, for whoever reads it. */

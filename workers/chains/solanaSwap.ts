@@ -1,9 +1,9 @@
 import { bytesToHex } from '@noble/hashes/utils.js'
-import { address, type Instruction } from '@solana/kit'
+import type { Instruction } from '@solana/kit'
 import { type Arrival, isOf, type Router, saysArrival } from './arrival'
 import type { Job } from './job'
 import { ensureOrderFee, orderSolana } from './solana'
-import { netOf, withChecks } from './solanaChecks'
+import { heldTo, netOf } from './solanaChecks'
 import { saysNoMore } from './solanaPlain'
 import { isKnown, isPlain } from './solanaPrograms'
 import {
@@ -94,9 +94,6 @@ export async function swapSolana(job: Job, { wire, wallet, terms, bridge }: Orde
   const cost = (lost.get(WRAPPED_SOL) ?? 0n) - netOf(terms, WRAPPED_SOL)
   ensureOrderFee(job, Number(cost) / 1e9)
   if (!isAlone) return orderSolana(job, wire, wallet)
-  // Only prices move between the trial and the chain.
-  const room = (mint: string) => netOf(terms, mint) - (lost.get(mint) ?? 0n)
-  const held = await withChecks(node, built, address(wallet), outcome, room)
-  await trySolana(node, held, wallet) // a swap that cannot keep to it would only cost its fee
+  const held = await heldTo(terms, node, built, wallet, outcome)
   return orderSolana(job, held, wallet)
 }
