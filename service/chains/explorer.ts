@@ -7,29 +7,11 @@ import { chainMoney, evmChains } from './catalogue'
 import type { Ledger, StoredLeg } from './ledger'
 
 // texts off: the page is written in both languages
-const words = {
-  zh: {
-    title: '交易',
-    unknown: '这条链上没有这笔交易。',
-    network: '网络',
-    status: '状态',
-    time: '时间',
-    confirmed: '已确认',
-    pending: '等待打包',
-    failed: '失败',
-  },
-  en: {
-    title: 'Transaction',
-    unknown: 'This chain knows no such transaction.',
-    network: 'Network',
-    status: 'Status',
-    time: 'Time',
-    confirmed: 'Confirmed',
-    pending: 'Waiting for a block',
-    failed: 'Failed',
-  },
+const STATUS = {
+  confirmed: ['已确认', 'Confirmed'],
+  pending: ['等待打包', 'Waiting for a block'],
+  failed: ['失败', 'Failed'],
 }
-// texts on
 
 const escaped = (text: string) => text.replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`)
 
@@ -47,14 +29,14 @@ export function explorer(
       const { key, '*': path } = params
       const hash = path.split('/').at(-1) ?? ''
       const lang = chineseOrEnglish(headers)
-      const say = words[lang]
+      const say = ([zh = '', en = '']: string[]) => (lang === 'zh' ? zh : en)
       const movements = ledger.legsOf(key, hash).map(toMovement)
       const [first] = movements
       const facts = first && [
         ['Hash', hash],
-        [say.network, evmChains[key]?.name ?? chainMoney[key]?.coin ?? key],
-        [say.status, say[first.status]],
-        [say.time, new Date(first.at).toLocaleString(lang)],
+        [say(['网络', 'Network']), evmChains[key]?.name ?? chainMoney[key]?.coin ?? key],
+        [say(['状态', 'Status']), say(STATUS[first.status])],
+        [say(['时间', 'Time']), new Date(first.at).toLocaleString(lang)],
         ...movements.map(({ from, to, amount, symbol }) => [
           `${amount} ${symbol}`,
           `${from} → ${to}`,
@@ -62,12 +44,13 @@ export function explorer(
       ]
       const body = facts
         ? `<dl>${facts.map(([name = '', value = '']) => `<dt>${escaped(name)}<dd>${escaped(value)}`).join('')}</dl>`
-        : `<p>${say.unknown}</p>`
+        : `<p>${say(['这条链上没有这笔交易。', 'This chain knows no such transaction.'])}</p>`
       return reply
         .code(facts ? 200 : 404)
         .headers({ 'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'" })
         .type('text/html; charset=utf-8')
-        .send(plainPage(lang, say.title, body))
+        .send(plainPage(lang, say(['交易', 'Transaction']), body))
     },
   )
 }
+// texts on

@@ -20,22 +20,13 @@ const coinGifts: Record<string, string> = {
 }
 
 const TOKEN_GIFT = '200'
-const chainsWithTokenGifts = new Set([
-  'ETH',
-  'BSC',
-  'BASE',
-  'ARBITRUM',
-  'POLYGON',
-  'TRX',
-  'SOL',
-  'SUI',
-])
+const chainsWithTokenGifts = 'ETH BSC BASE ARBITRUM POLYGON TRX SOL SUI'.split(' ')
 
 /** What a new wallet finds on a chain. */
 export function welcomeGifts(chain: string): { token: string; units: bigint }[] {
   const money = chainMoney[chain]
   if (!money) return []
-  const tokens = chainsWithTokenGifts.has(chain) ? money.tokens : []
+  const tokens = chainsWithTokenGifts.includes(chain) ? money.tokens : []
   return [
     { token: '', units: parseUnits(coinGifts[money.coin] ?? '0', money.decimals) },
     ...tokens.map(({ address, decimals }) => ({

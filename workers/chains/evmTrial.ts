@@ -4,6 +4,7 @@ import { movesIn } from './evmMoves'
 import { ask, callData, simulate, simulateInBlock } from './evmQuestions'
 import { isNew, leftAfter } from './evmRights'
 import {
+  counted,
   type Foreseen,
   failedTrial,
   GIVES_TOKENS,
@@ -175,17 +176,8 @@ export async function foreseeEvm(
 }
 
 /** The same with the decimals of its tokens, for the owner's eyes. */
-export async function countEvm(node: string, foreseen: Foreseen): Promise<Foreseen> {
-  const counted = <Kind extends Sum>(sums: Kind[]) =>
-    Promise.all(
-      sums.map(async (sum) => {
-        const { token, piece } = sum
-        if (piece) return sum
-        const decimals = token ? Number((await ask(node, token, 'decimals()')) % 256n) : 18
-        return { ...sum, decimals }
-      }),
-    )
-  const { changes, rights = [] } = foreseen
-  const all = await Promise.all([counted(changes), counted(rights)])
-  return { ...foreseen, changes: all[0], rights: all[1] }
-}
+export const countEvm = (node: string, foreseen: Foreseen): Promise<Foreseen> =>
+  counted(foreseen, async ({ token, piece }) => {
+    if (piece) return undefined
+    return token ? Number((await ask(node, token, 'decimals()')) % 256n) : 18
+  })

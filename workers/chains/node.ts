@@ -36,24 +36,17 @@ const TIMEOUT_MS = 20_000
 /** Whatever is asked may arrive twice: the same payment counts once. */
 async function ask(url: string, init?: RequestInit): Promise<string> {
   const signal = AbortSignal.timeout(TIMEOUT_MS)
-  for (const milliseconds of [...BUSY_PAUSES_MS, 0]) {
-    const answer = await patiently(() => askOnce(url, { signal, ...init }))
-    if (answer !== 'busy') return answer.text
+  const pauses = { busy: [...BUSY_PAUSES_MS], silent: [...GAPS_MS] }
+  for (;;) {
+    const answer = await askOnce(url, { signal, ...init }).catch((error) => {
+      if (error instanceof NoAnswerError) return 'silent' as const
+      throw error
+    })
+    if (typeof answer !== 'string') return answer.text
+    const milliseconds = pauses[answer].shift()
+    if (milliseconds === undefined) throw new NoAnswerError()
     await pause(milliseconds)
   }
-  throw new NoAnswerError()
-}
-
-async function patiently<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
-  for (const milliseconds of GAPS_MS) {
-    try {
-      return await ask()
-    } catch (error) {
-      if (!(error instanceof NoAnswerError)) throw error
-      await pause(milliseconds)
-    }
-  }
-  return ask()
 }
 
 async function askOnce(url: string, init?: RequestInit): Promise<{ text: string } | 'busy'> {

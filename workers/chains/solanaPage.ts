@@ -1,4 +1,4 @@
-import { type Foreseen, failedTrial, TAKES_MORE, worseOf } from './foreseen'
+import { counted, type Foreseen, failedTrial, TAKES_MORE, worseOf } from './foreseen'
 import { NoAnswerError } from './node'
 import { heldTo } from './solanaChecks'
 import { readPlain, type Said } from './solanaPlain'
@@ -16,7 +16,6 @@ import {
   WRAPPED_SOL,
 } from './solanaTrial'
 import { type Terms, termsOf } from './terms'
-import type { Sum } from './things'
 
 type Request = {
   wire: string
@@ -59,7 +58,7 @@ export async function foreseeSolana(node: string, request: Request) {
 
   const tried = asForeseen(outcome)
   if (isLasting(built.message)) tried.risks.push(LASTS)
-  const shown = (words: Said) => counted(node, worseOf(asForeseen(words), tried))
+  const shown = (words: Said) => inFigures(node, worseOf(asForeseen(words), tried))
   if (isRead) return { transaction: wire, foreseen: await shown(said) }
 
   // Checks see to it that as much comes as in the trial: what words take away counts beside that.
@@ -96,14 +95,11 @@ function unlessSilent(error: unknown): undefined {
   if (error instanceof NoAnswerError) throw error
 }
 
-/** With the places behind the point, for whoever reads it. */
-async function counted(node: string, { changes, rights = [], ...foreseen }: Foreseen) {
+/** What moves at all, with the places behind the point. */
+async function inFigures(node: string, { changes, rights = [], ...foreseen }: Foreseen) {
   const moved = changes.filter(({ units }) => units !== '0')
   const named = [...moved, ...rights].flatMap(({ token }) => token ?? [])
   const decimals = await readDecimals(node, named)
-  const count = <Kind extends Sum>(sum: Kind) => ({
-    ...sum,
-    decimals: decimals.get(sum.token ?? WRAPPED_SOL) ?? 0,
-  })
-  return { ...foreseen, changes: moved.map(count), rights: rights.map(count) }
+  const whole = { ...foreseen, changes: moved, rights }
+  return counted(whole, ({ token = WRAPPED_SOL }) => decimals.get(token) ?? 0)
 }

@@ -2,6 +2,7 @@ import { SimulationError, type SuiClientTypes } from '@mysten/sui/client'
 import { Transaction } from '@mysten/sui/transactions'
 import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/sui/utils'
 import {
+  counted,
   type Foreseen,
   failedTrial,
   GIVES_OBJECTS,
@@ -61,7 +62,10 @@ async function foresee(node: string, owner: string, transaction: string): Promis
   // Only programs exchange. Otherwise nothing comes for a payment, whatever a node shows.
   const isPayment = said.changes.length > 0 && !said.risks.includes(TAKES_MORE)
   const shown = changes.filter(({ units }) => !isPayment || units.startsWith('-'))
-  return counted(node, { ...foreseen, changes: shown })
+  return counted({ ...foreseen, changes: shown }, async ({ token }) => {
+    if (!token) return 9
+    return (await client.getCoinMetadata({ coinType: token })).coinMetadata?.decimals ?? 0
+  })
 }
 
 /** What a complete transaction does to its owner's wallet. */
@@ -72,17 +76,6 @@ export const foreseeSui = (...request: Parameters<typeof foresee>): Promise<Fore
 export async function prepareSui(node: string, owner: string, text: string) {
   const transaction = toBase64(await complete(node, owner, text))
   return { transaction, foreseen: await foreseeSui(node, owner, transaction) }
-}
-
-/** With the places behind the point, for whoever reads it. */
-async function counted(node: string, foreseen: Foreseen): Promise<Foreseen> {
-  const client = await clientOf(node)
-  const changes = foreseen.changes.map(async ({ token, units }) => {
-    if (!token) return { units, decimals: 9 }
-    const { coinMetadata } = await client.getCoinMetadata({ coinType: token })
-    return { token, units, decimals: coinMetadata?.decimals ?? 0 }
-  })
-  return { ...foreseen, changes: await Promise.all(changes) }
 }
 
 const COIN = /^0x0*2::coin::Coin</

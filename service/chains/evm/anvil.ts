@@ -20,17 +20,11 @@ export type Anvil = {
   gone: Promise<void>
 }
 
-const platforms: Partial<Record<NodeJS.Platform, string>> = {
-  linux: 'linux',
-  darwin: 'darwin',
-  win32: 'win32',
-}
-
 function binary(): string {
   const machine = process.arch === 'x64' ? 'amd64' : process.arch
   const file = process.platform === 'win32' ? 'anvil.exe' : 'anvil'
   return createRequire(import.meta.url).resolve(
-    `@foundry-rs/anvil-${platforms[process.platform]}-${machine}/bin/${file}`,
+    `@foundry-rs/anvil-${process.platform}-${machine}/bin/${file}`,
   )
 }
 
