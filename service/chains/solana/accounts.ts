@@ -3,7 +3,6 @@ import {
   AccountState,
   getMintDecoder,
   getMintEncoder,
-  getMintSize,
   getTokenDecoder,
   getTokenEncoder,
   getTokenSize,
@@ -49,6 +48,20 @@ export function tokenAccount(account: EncodedAccount): TokenAccount | null {
   return { address: account.address, owner, mint, amount, isNative: isSome(isNative) }
 }
 
+function accountWith(
+  place: string,
+  programAddress: Address,
+  coins: bigint,
+  content: ArrayLike<number> | ArrayBuffer = [],
+): EncodedAccount {
+  const data = new Uint8Array(content)
+  const space = BigInt(data.length)
+  const [name, held] = [address(place), lamports(coins)]
+  return { address: name, programAddress, lamports: held, data, executable: false, space }
+}
+const accountOf = ({ address, program, lamports, data }: Row) =>
+  accountWith(address, program, BigInt(lamports), data)
+
 /** The chain's accounts at rest: the runtime starts from them and gives back what it changed. */
 export function accountStore(db: Database, ledger: Ledger) {
   db.exec(`
@@ -60,15 +73,6 @@ export function accountStore(db: Database, ledger: Ledger) {
   `)
   const readOne = (place: string) =>
     db.row<Row>`select * from sol_accounts where address = ${place}`
-
-  const accountOf = (row: Row): EncodedAccount => ({
-    address: row.address,
-    programAddress: row.program,
-    lamports: lamports(BigInt(row.lamports)),
-    data: new Uint8Array(row.data),
-    executable: false,
-    space: BigInt(row.data.byteLength),
-  })
 
   const tokensOf = (owner: string): TokenAccount[] =>
     db.rows<Row>`select * from sol_accounts where owner = ${owner} order by address`.flatMap(
@@ -118,14 +122,7 @@ export function accountStore(db: Database, ledger: Ledger) {
       supply: 10n ** 16n,
       decimals,
     })
-    put({
-      address: address(mint),
-      programAddress: TOKEN_PROGRAM_ADDRESS,
-      lamports: lamports(MINT_RENT),
-      data: new Uint8Array(data),
-      executable: false,
-      space: BigInt(getMintSize()),
-    })
+    put(accountWith(mint, TOKEN_PROGRAM_ADDRESS, MINT_RENT, data))
   }
 
   return {
@@ -136,15 +133,8 @@ export function accountStore(db: Database, ledger: Ledger) {
     raised(holder: string, mint: string, place: Address, units: bigint): EncodedAccount {
       if (!mint) {
         const row = readOne(holder)
-        return {
-          address: address(holder),
-          programAddress: SYSTEM_PROGRAM,
-          data: new Uint8Array(),
-          executable: false,
-          space: 0n,
-          ...(row && accountOf(row)),
-          lamports: lamports(BigInt(row?.lamports ?? 0) + units),
-        }
+        const before = row ? accountOf(row) : accountWith(holder, SYSTEM_PROGRAM, 0n)
+        return { ...before, lamports: lamports(before.lamports + units) }
       }
       const row = readOne(place)
       const before = row && getTokenDecoder().decode(new Uint8Array(row.data))
@@ -159,14 +149,7 @@ export function accountStore(db: Database, ledger: Ledger) {
         ...before,
         amount: (before?.amount ?? 0n) + units,
       })
-      return {
-        address: place,
-        programAddress: TOKEN_PROGRAM_ADDRESS,
-        lamports: lamports(TOKEN_ACCOUNT_RENT),
-        data: new Uint8Array(data),
-        executable: false,
-        space: BigInt(getTokenSize()),
-      }
+      return accountWith(place, TOKEN_PROGRAM_ADDRESS, TOKEN_ACCOUNT_RENT, data)
     },
   }
 }
