@@ -95,7 +95,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
         await raise(token, balanceSlot(address), BigInt(units))
         await raise(token, totalSupplySlot, BigInt(units))
       } else {
-        const after = (await reader.coinUnits(address)) + BigInt(units)
+        const after = (await reader.unitsOf(address)) + BigInt(units)
         // One payer who owes more than there is must not keep the chain from giving.
         await node.call('anvil_setBalance', [address, numberToHex(after > 0n ? after : 0n)])
       }
@@ -126,11 +126,9 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
     await give(gifts)
     // A block that was booked meanwhile did not know the gift yet.
     const held = await Promise.all(
-      gifts.map(async ({ address, token }) => ({
-        address,
-        token,
-        units: await (token ? reader.tokenUnits(token, address) : reader.coinUnits(address)),
-      })),
+      gifts.map(async ({ address, token }) => {
+        return { address, token, units: await reader.unitsOf(address, token) }
+      }),
     )
     ledger.atomically(() => {
       held.forEach(setHeld)
@@ -284,7 +282,7 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
 
   /** In the words of public nodes, with their figures. */
   async function tooLittle({ call, cost }: Sent): Promise<RpcAnswer> {
-    const have = await reader.coinUnits(call.from)
+    const have = await reader.unitsOf(call.from)
     const figures = `address ${call.from} have ${have} want ${cost}`
     const message = `insufficient funds for gas * price + value: ${figures}`
     return { error: { code: -32000, message } }

@@ -49,17 +49,15 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
   const inTurn = takeTurns(AT_ONCE)
   const listed = new Set(evmChains[key]?.tokens.map(({ address }) => address.toLowerCase()))
 
-  async function coinUnits(holder: string): Promise<bigint> {
-    return hexToBigInt(await node.call<Hex>('eth_getBalance', [holder, 'latest']))
-  }
-
   /** What a contract answers; nothing when it refuses, or wants to say too much. */
   async function view(contract: string, data: Hex): Promise<Hex> {
     const { result } = await node.ask('eth_call', [{ to: contract, data, gas: VIEW_GAS }, 'latest'])
     return typeof result === 'string' ? (result as Hex) : '0x'
   }
 
-  async function tokenUnits(token: string, holder: string): Promise<bigint> {
+  /** How much somebody holds of a token, or without one in coins. */
+  async function unitsOf(holder: string, token = ''): Promise<bigint> {
+    if (!token) return hexToBigInt(await node.call<Hex>('eth_getBalance', [holder, 'latest']))
     const args = [holder as Hex] as const
     const data = encodeFunctionData({ abi: erc20Abi, functionName: 'balanceOf', args })
     const answer = await view(token, data)
@@ -151,8 +149,7 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
   }
 
   return {
-    coinUnits,
-    tokenUnits,
+    unitsOf,
     meantLegs,
     /** The transactions of a new block, and what everybody they touched holds now. */
     async readBlock({ number, transactions }: Block) {
@@ -173,12 +170,9 @@ export function chainReader(node: Anvil, ledger: Ledger, key: string) {
       }
       const held: HeldUnits[] = await Promise.all(
         [...touched.values()].map(({ address, token }) =>
-          inTurn(async () => ({
-            chain: key,
-            address,
-            token,
-            units: await (token ? tokenUnits(token, address) : coinUnits(address)),
-          })),
+          inTurn(async () => {
+            return { chain: key, address, token, units: await unitsOf(address, token) }
+          }),
         ),
       )
       return { transactions: read, held }
