@@ -206,31 +206,43 @@ async function sendToken(
   })
 }
 
+export type Newest = { value: { blockhash: Blockhash; lastValidBlockHeight: number } }
+
+/** A transaction of now that still has to be signed. */
+export function unsigned(
+  payer: Address,
+  instructions: Instruction[],
+  { value }: Newest,
+  bid = { units: 0n, lamports: 0n },
+): Transaction {
+  const lifetime = { ...value, lastValidBlockHeight: BigInt(value.lastValidBlockHeight) }
+  return compileTransaction(
+    pipe(
+      createTransactionMessage({ version: 0 }),
+      (draft) => setTransactionMessageFeePayer(payer, draft),
+      (draft) => setTransactionMessageLifetimeUsingBlockhash(lifetime, draft),
+      (draft) => appendTransactionMessageInstructions(instructions, draft),
+      // Each unit is priced in millionths of a lamport.
+      (draft) =>
+        bid.lamports
+          ? setTransactionMessageComputeUnitPrice(
+              (bid.lamports * 1_000_000n) / bid.units,
+              setTransactionMessageComputeUnitLimit(Number(bid.units), draft),
+            )
+          : draft,
+    ),
+  )
+}
+
 async function payFrom(
   job: Job,
   from: Address,
   instructions: Instruction[],
   bid: { units: bigint; lamports: bigint },
 ): Promise<string> {
-  type Newest = { value: { blockhash: Blockhash; lastValidBlockHeight: number } }
   const commitment = 'confirmed'
-  const { value } = await rpc<Newest>(job.node, 'getLatestBlockhash', [{ commitment }])
-  const lifetime = { ...value, lastValidBlockHeight: BigInt(value.lastValidBlockHeight) }
-  const message = pipe(
-    createTransactionMessage({ version: 0 }),
-    (draft) => setTransactionMessageFeePayer(from, draft),
-    (draft) => setTransactionMessageLifetimeUsingBlockhash(lifetime, draft),
-    (draft) => appendTransactionMessageInstructions(instructions, draft),
-    // Each unit is priced in millionths of a lamport.
-    (draft) =>
-      bid.lamports
-        ? setTransactionMessageComputeUnitPrice(
-            (bid.lamports * 1_000_000n) / bid.units,
-            setTransactionMessageComputeUnitLimit(Number(bid.units), draft),
-          )
-        : draft,
-  )
-  const transaction = compileTransaction(message)
+  const newest = await rpc<Newest>(job.node, 'getLatestBlockhash', [{ commitment }])
+  const transaction = unsigned(from, instructions, newest, bid)
   // Once it is signed, the same payment has to wait, also after a refusal.
   const trial = await rpc<{ value: { err: unknown } }>(job.node, 'simulateTransaction', [
     getBase64EncodedWireTransaction(transaction),

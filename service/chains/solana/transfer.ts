@@ -1,16 +1,4 @@
-import {
-  type Address,
-  address,
-  appendTransactionMessageInstructions,
-  type Blockhash,
-  compileTransaction,
-  createNoopSigner,
-  createTransactionMessage,
-  type Instruction,
-  pipe,
-  setTransactionMessageFeePayer,
-  setTransactionMessageLifetimeUsingBlockhash,
-} from '@solana/kit'
+import { type Address, address, createNoopSigner, type Instruction } from '@solana/kit'
 import { getTransferSolInstruction } from '@solana-program/system'
 import {
   findAssociatedTokenPda,
@@ -18,6 +6,7 @@ import {
   getTransferCheckedInstruction,
   TOKEN_PROGRAM_ADDRESS,
 } from '@solana-program/token'
+import { type Newest, unsigned } from '../../../workers/chains/solana'
 import type { Service } from '../../context'
 import { callNode } from '../askNode'
 
@@ -66,27 +55,13 @@ export async function transferOf({ from, to, units, token, helper }: Transfer) {
 }
 
 /** A transaction of now that still has to be signed. */
-export async function unsignedTransaction(
+export const unsignedTransaction = async (
   service: Service,
   payer: string,
   instructions: Instruction[],
-) {
-  const { value } = await callNode<{ value: { blockhash: string; lastValidBlockHeight: number } }>(
-    service,
-    'sol',
-    'getLatestBlockhash',
-    [],
+) =>
+  unsigned(
+    address(payer),
+    instructions,
+    await callNode<Newest>(service, 'sol', 'getLatestBlockhash', []),
   )
-  const lifetime = {
-    blockhash: value.blockhash as Blockhash,
-    lastValidBlockHeight: BigInt(value.lastValidBlockHeight),
-  }
-  return compileTransaction(
-    pipe(
-      createTransactionMessage({ version: 0 }),
-      (draft) => setTransactionMessageFeePayer(address(payer), draft),
-      (draft) => setTransactionMessageLifetimeUsingBlockhash(lifetime, draft),
-      (draft) => appendTransactionMessageInstructions(instructions, draft),
-    ),
-  )
-}
