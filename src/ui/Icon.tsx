@@ -35,9 +35,8 @@ export const Icon = memo(function Icon({
   filled = false,
 }: Props) {
   const drawn = (isRTL() && turned[name]) || name
-  const drawing: IconDrawing | undefined = Object.hasOwn(iconDrawings, drawn)
-    ? iconDrawings[drawn as IconName]
-    : undefined
+  const found = Object.hasOwn(iconDrawings, drawn) ? iconDrawings[drawn as IconName] : undefined
+  const drawing: IconDrawing | undefined = typeof found === 'string' ? { lines: found } : found
   const shapeFilled = drawing?.fill === 'always' || (drawing?.fill === 'optional' && filled)
   const line = { strokeWidth, strokeLinecap: 'round', strokeLinejoin: 'round' } as const
 

@@ -1,13 +1,4 @@
-const GROUNDS = [
-  '#E6F2FF',
-  '#E3F7FF',
-  '#EAF0FF',
-  '#E0F4FF',
-  '#EEF6FF',
-  '#E8FBFF',
-  '#F0F4FF',
-  '#E4F9FF',
-]
+const GROUNDS = '#E6F2FF #E3F7FF #EAF0FF #E0F4FF #EEF6FF #E8FBFF #F0F4FF #E4F9FF'.split(' ')
 
 /** From the tip of the drop to its foot. */
 type Body = readonly [string, string, string]

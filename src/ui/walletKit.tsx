@@ -6,8 +6,9 @@ import {
   Pressable,
   type StyleProp,
   StyleSheet,
-  type TextStyle,
+  type TextProps,
   View,
+  type ViewProps,
   type ViewStyle,
 } from 'react-native'
 import { Icon, type IconName } from './Icon'
@@ -50,42 +51,21 @@ export const st = StyleSheet.create({
 
 export const useWalletUI = () => ({ tc, st })
 
-export function ZelvCard({
-  children,
-  style,
-}: {
-  children?: ReactNode
-  style?: StyleProp<ViewStyle>
-}) {
-  return <View style={[st.card, style]}>{children}</View>
-}
+export const ZelvCard = ({ style, ...props }: ViewProps) => (
+  <View {...props} style={[st.card, style]} />
+)
 
-export function FieldLabel({
-  children,
-  style,
-}: {
-  children?: ReactNode
-  style?: StyleProp<TextStyle>
-}) {
-  return <Text style={[st.fieldLabel, style]}>{children}</Text>
-}
+export const FieldLabel = ({ style, ...props }: TextProps) => (
+  <Text {...props} style={[st.fieldLabel, style]} />
+)
 
-export function SelectRow({
-  left,
-  text,
-  onPress,
-  testID,
-}: {
-  left?: ReactNode
-  text: string
-  onPress: () => void
-  testID?: string
-}) {
+type SelectProps = { left?: ReactNode; text: string; onPress: () => void; testID?: string }
+
+export function SelectRow({ left, text, ...press }: SelectProps) {
   return (
     <Pressable
       role="button"
-      onPress={onPress}
-      testID={testID}
+      {...press}
       style={({ pressed }) => [st.select, pressed && { opacity: 0.8 }]}
     >
       {left}
