@@ -1,15 +1,19 @@
 /** What passes between a page in the browser and the app. */
 
-export type Family = 'evm' | 'sol' | 'sui' | 'trx' | 'btc'
+/**
+ * Each of the injected wallets: the mark by which a page's message says that it was made with it, the
+ * page's global that takes the answer, and what the names of its calls begin with.
+ */
+export const FAMILIES = {
+  trx: { flag: '__vxtrx', answer: '__vxTrxResolve', letter: 't' },
+  sol: { flag: '__vxsol', answer: '__vxSolResolve', letter: 's' },
+  sui: { flag: '__vxsui', answer: '__vxSuiResolve', letter: 'u' },
+  btc: { flag: '__vxbtc', answer: '__vxBtcResolve', letter: 'b' },
+  /** Its calls have numbers alone. */
+  evm: { flag: '__vxdapp', answer: '__vxResolve', letter: '' },
+} as const
 
-/** The mark by which a page's message says which of the injected wallets it was made with. */
-export const FAMILY_FLAGS = {
-  trx: '__vxtrx',
-  sol: '__vxsol',
-  sui: '__vxsui',
-  btc: '__vxbtc',
-  evm: '__vxdapp',
-} as const satisfies Record<Family, string>
+export type Family = keyof typeof FAMILIES
 
 /** What the product's own AI pages say, in plain words, about a request. */
 export type AiIntent = {

@@ -1,6 +1,6 @@
 import {
   type AiIntent,
-  FAMILY_FLAGS,
+  FAMILIES,
   type Failure,
   type Family,
   type ProviderRequest,
@@ -11,15 +11,6 @@ const REPEAT_MS = 500
 const MAX_REPEATS = 400
 /** A page that asks without end and never says that answers arrived would keep the phone busy. */
 const MAX_PENDING = 100
-
-/** The page's globals that take an answer. */
-const ANSWER_NAMES: Record<Family, string> = {
-  evm: '__vxResolve',
-  sol: '__vxSolResolve',
-  sui: '__vxSuiResolve',
-  trx: '__vxTrxResolve',
-  btc: '__vxBtcResolve',
-}
 
 type Channel = {
   tab: string
@@ -52,8 +43,8 @@ function parseMessage(text: string): Message | null {
 }
 
 function requestIn(message: Message): ProviderRequest | null {
-  const family = (Object.keys(FAMILY_FLAGS) as Family[]).find(
-    (one) => message[FAMILY_FLAGS[one]] === true,
+  const family = (Object.keys(FAMILIES) as Family[]).find(
+    (one) => message[FAMILIES[one].flag] === true,
   )
   const { id, method, params, vxIntent } = message
   if (!family || typeof method !== 'string') return null
@@ -66,7 +57,7 @@ function answerScript({ family, id }: ProviderRequest, error: Failure | null, ..
   const failure = family === 'evm' ? error : error?.message
   const values = [id, failure, ...rest].map((value) => JSON.stringify(value ?? null))
   // A page that is loading anew has no wallet yet: the answer is repeated until it has.
-  return `window.${ANSWER_NAMES[family]}?.(${values});true`
+  return `window.${FAMILIES[family].answer}?.(${values});true`
 }
 
 /**

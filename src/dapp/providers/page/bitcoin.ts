@@ -1,10 +1,10 @@
 import { openAccount } from './account'
-import { openPlainChannel } from './channel'
+import { openChannel } from './channel'
 import { expose } from './expose'
 
 /** With the wallet's taproot address. */
 export function bitcoin() {
-  const post = openPlainChannel('btc', 'b', '__vxBtcResolve')
+  const post = openChannel('btc')
   const account = openAccount('btc', post)
 
   expose('__VX_BTC__', {

@@ -1,4 +1,4 @@
-import { type AiIntent, FAMILY_FLAGS, type Family } from '../../protocol'
+import { type AiIntent, FAMILIES, type Failure, type Family } from '../../protocol'
 import { randomUuid } from './randomUuid'
 
 const POLL_MS = 1500
@@ -12,13 +12,11 @@ export function post(message: Record<string, unknown>) {
   bridge?.postMessage(JSON.stringify({ ...message, page }))
 }
 
-type Wallet = {
-  family: Family
-  /** The global by which the app answers. */
-  answerName: string
-  idOf(count: number): number | string
-  /** What a page catches when a call fails. */
-  failure(error: unknown): unknown
+/** What a page catches when a call fails. */
+function failureOf(family: Family, error: unknown) {
+  if (family !== 'evm') return new Error(String(error))
+  const { code, message, data } = error as Failure
+  return Object.assign(new Error(message), { code, data })
 }
 
 type Open = {
@@ -28,19 +26,20 @@ type Open = {
 }
 
 /** Carries one wallet's calls to the app. A lost answer is asked for again until it arrives. */
-export function openChannel({ family, answerName, idOf, failure }: Wallet) {
+export function openChannel(family: Family) {
+  const { flag, answer, letter } = FAMILIES[family]
   const open = new Map<string, Open>()
   let count = 0
 
   Object.assign(window, {
-    [answerName](id: number | string, error: unknown, result: unknown, forPage: string) {
+    [answer](id: number | string, error: unknown, result: unknown, forPage: string) {
       if (forPage !== page) return
       post({ __vxack: id })
       const call = open.get(String(id))
       if (!call) return
       open.delete(String(id))
       clearInterval(call.poll)
-      if (error) call.reject(failure(error))
+      if (error) call.reject(failureOf(family, error))
       else call.resolve(result)
     },
   })
@@ -48,18 +47,9 @@ export function openChannel({ family, answerName, idOf, failure }: Wallet) {
   return <Result>(method: string, params: unknown, vxIntent?: AiIntent | null) =>
     new Promise<Result>((resolve, reject) => {
       count += 1
-      const id = idOf(count)
+      const id = letter ? letter + count : count
       const poll = setInterval(() => post({ __vxpoll: id }), POLL_MS)
       open.set(String(id), { resolve: resolve as Open['resolve'], reject, poll })
-      post({ [FAMILY_FLAGS[family]]: true, id, method, params, vxIntent })
+      post({ [flag]: true, id, method, params, vxIntent })
     })
 }
-
-/** The wallets other than EVM number their calls with a letter and fail with an error. */
-export const openPlainChannel = (family: Family, letter: string, answerName: string) =>
-  openChannel({
-    family,
-    answerName,
-    idOf: (count) => letter + count,
-    failure: (error) => new Error(String(error)),
-  })

@@ -1,4 +1,4 @@
-import type { AiIntent, Failure } from '../../protocol'
+import type { AiIntent } from '../../protocol'
 import { knownAddress } from './account'
 import { openChannel } from './channel'
 import { expose } from './expose'
@@ -12,15 +12,7 @@ type Payload = Request & { id?: unknown }
 export function evm() {
   const { chainId, walletName, rdns } = vxValues
   const listeners = createListeners()
-  const post = openChannel({
-    family: 'evm',
-    answerName: '__vxResolve',
-    idOf: (count) => count,
-    failure(error) {
-      const { code, message, data } = error as Failure
-      return Object.assign(new Error(message), { code, data })
-    },
-  })
+  const post = openChannel('evm')
   const ask = (method: string, params?: unknown, intent?: AiIntent) =>
     post(method, params ?? [], intent ?? null)
 

@@ -1,7 +1,7 @@
 import type { AiIntent } from '../../protocol'
 import { openAccount } from './account'
 import { fromBase58, fromBase64, isBytes, messageToBase64, toBase64 } from './bytes'
-import { openPlainChannel } from './channel'
+import { openChannel } from './channel'
 import { expose } from './expose'
 import { createListeners, type Listener } from './listeners'
 import { register, standardWallet } from './walletStandard'
@@ -43,7 +43,7 @@ function publicKeyOf(address: string) {
 }
 
 export function solana() {
-  const post = openPlainChannel('sol', 's', '__vxSolResolve')
+  const post = openChannel('sol')
   const account = openAccount('sol', post)
   const listeners = createListeners()
 

@@ -1,11 +1,12 @@
 import { openAccount } from './account'
 import { isBytes, messageToBase64, toBase64 } from './bytes'
-import { openPlainChannel } from './channel'
+import { openChannel } from './channel'
 import { expose } from './expose'
 import { register, standardWallet } from './walletStandard'
 
-type Executed = Record<'digest' | 'bytes' | 'signature' | 'effects', string>
 type Signed = { transactionBlockBytes: string; signature: string }
+type Input = { transaction: unknown }
+type OldInput = { transactionBlock: unknown }
 
 /** Pages hand over bytes, their library's object, or text that is ready to go. */
 async function transactionText(transaction: unknown): Promise<string> {
@@ -17,14 +18,11 @@ async function transactionText(transaction: unknown): Promise<string> {
 }
 
 export function sui() {
-  const post = openPlainChannel('sui', 'u', '__vxSuiResolve')
+  const post = openChannel('sui')
   const sign = async (transaction: unknown) =>
     post<Signed>('sui_signTransaction', { transaction: await transactionText(transaction) })
-
-  const signAndExecute = async (transaction: unknown) =>
-    post<Executed>('sui_signAndExecuteTransactionBlock', {
-      transaction: await transactionText(transaction),
-    })
+  const execute = async (transaction: unknown) =>
+    post('sui_signAndExecuteTransactionBlock', { transaction: await transactionText(transaction) })
 
   const wallet = standardWallet(
     openAccount('sui', post),
@@ -43,42 +41,29 @@ export function sui() {
     {
       'sui:signTransaction': {
         version: '2.0.0',
-        async signTransaction({ transaction }: { transaction: unknown }) {
+        async signTransaction({ transaction }: Input) {
           const { transactionBlockBytes, signature } = await sign(transaction)
           return { bytes: transactionBlockBytes, signature }
         },
       },
       'sui:signTransactionBlock': {
         version: '1.0.0',
-        async signTransactionBlock({ transactionBlock }: { transactionBlock: unknown }) {
-          const { transactionBlockBytes, signature } = await sign(transactionBlock)
-          return { transactionBlockBytes, signature }
-        },
+        signTransactionBlock: ({ transactionBlock }: OldInput) => sign(transactionBlock),
       },
       // What pages prefer where it exists.
       'sui:signAndExecuteTransaction': {
         version: '2.0.0',
-        async signAndExecuteTransaction({ transaction }: { transaction: unknown }) {
-          const { digest, bytes, signature, effects } = await signAndExecute(transaction)
-          return { digest, bytes, signature, effects }
-        },
+        signAndExecuteTransaction: ({ transaction }: Input) => execute(transaction),
       },
       'sui:signAndExecuteTransactionBlock': {
         version: '1.0.0',
-        async signAndExecuteTransactionBlock({ transactionBlock }: { transactionBlock: unknown }) {
-          const { digest } = await signAndExecute(transactionBlock)
-          return { digest }
-        },
+        signAndExecuteTransactionBlock: ({ transactionBlock }: OldInput) =>
+          execute(transactionBlock),
       },
       'sui:signPersonalMessage': {
         version: '1.0.0',
-        async signPersonalMessage({ message }: { message: unknown }) {
-          const { bytes, signature } = await post<{ bytes: string; signature: string }>(
-            'sui_signPersonalMessage',
-            { message: messageToBase64(message) },
-          )
-          return { bytes, signature }
-        },
+        signPersonalMessage: ({ message }: { message: unknown }) =>
+          post('sui_signPersonalMessage', { message: messageToBase64(message) }),
       },
     },
   )

@@ -1,12 +1,12 @@
 import { openAccount } from './account'
-import { openPlainChannel } from './channel'
+import { openChannel } from './channel'
 import { expose } from './expose'
 
 /** By its end sites tell the main network from the test ones. */
 const FIRST_BLOCK = '00000000000000001ebf88508a03865c71d452e25f4d51194196a1d22b6653dc'
 
 export function tron() {
-  const post = openPlainChannel('trx', 't', '__vxTrxResolve')
+  const post = openChannel('trx')
   const account = openAccount('trx', post)
 
   /** The older way to sign a message takes its bytes in hexadecimal. */
