@@ -5,13 +5,12 @@ import {
   SafeAreaProvider,
   SafeAreaView,
 } from 'react-native-safe-area-context'
-import { useShallow } from 'zustand/react/shallow'
 import { MpcWorkerPkHost } from '../account/keys/MpcWorkerPkHost'
 import { MpcWorkerV2Host } from '../account/keys/MpcWorkerV2Host'
 import { PrivacyAndLock } from '../account/lock/PrivacyAndLock'
 import { requestOnboardingClose } from '../account/onboarding/closeHandler'
 import { RecoveryCodeModal } from '../account/recovery/RecoveryCodeModal'
-import { useSession } from '../account/session'
+import { useSession, useSessionOf } from '../account/session'
 import { checkForUpdate, type UpdateInfo } from '../account/settings/updates/checkForUpdate'
 import { startOta } from '../account/settings/updates/startOta'
 import { UpdateDialog } from '../account/settings/updates/UpdateDialog'
@@ -94,19 +93,12 @@ export function AppNative() {
   useStartUp(setUpdate)
 
   // Only these: with the whole session everything would be drawn anew at every change of a balance.
-  const { loading, user, showOnboarding, showRecovery, mpcWanted } = useSession(
-    useShallow(({ loading, user, showOnboarding, showRecovery, mpcWanted }) => ({
-      loading,
-      user,
-      showOnboarding,
-      showRecovery,
-      mpcWanted,
-    })),
-  )
+  const session = useSessionOf('loading', 'user', 'showOnboarding', 'showRecovery', 'mpcWanted')
+  const { loading, user, showOnboarding, showRecovery } = session
   const isUndisturbed = useIsUndisturbed()
   const lockKnown = useAppLock(({ hydrated }) => hydrated)
   const { closeOnboarding, closeRecovery } = useSession.getState()
-  const needsKeys = user !== null || showOnboarding || showRecovery || mpcWanted
+  const needsKeys = user !== null || showOnboarding || showRecovery || session.mpcWanted
 
   return (
     <GestureRoot style={styles.fill}>

@@ -1,12 +1,13 @@
-import { useEffect, useState } from 'react'
-import { AppState, View } from 'react-native'
-import { useSession } from '../account/session'
+import { useEffect } from 'react'
+import { AppState, StyleSheet, View } from 'react-native'
+import { useSession, useSessionOf } from '../account/session'
 import { useT } from '../i18n/i18n'
 import { navigationRef } from '../navigation/navigationRef'
 import { Alert } from '../platform/alert'
 import { OneLine, Text } from '../ui/Text'
 import { Touch } from '../ui/Touch'
-import { color, ff, inRow } from '../ui/theme'
+import { color, ff, inRow, S } from '../ui/theme'
+import { useBusy } from '../ui/useBusy'
 
 /** An account may be closed: then its keys are all that is left. */
 function explainRefusal(t: (text: string) => string) {
@@ -31,9 +32,8 @@ function explainRefusal(t: (text: string) => string) {
 
 export function OfflineStrip() {
   const t = useT()
-  const offline = useSession((session) => session.offline)
-  const retryOnline = useSession((session) => session.retryOnline)
-  const [busy, setBusy] = useState(false)
+  const { offline, retryOnline } = useSessionOf('offline', 'retryOnline')
+  const { busy, run } = useBusy()
 
   useEffect(() => {
     if (!offline) return
@@ -47,40 +47,23 @@ export function OfflineStrip() {
 
   const isRefused = offline === 'refused'
 
-  const retry = async () => {
-    if (isRefused) return explainRefusal(t)
-    setBusy(true)
-    try {
-      await retryOnline()
-    } finally {
-      setBusy(false)
-    }
-  }
+  const retry = () => (isRefused ? explainRefusal(t) : void run(retryOnline))
 
   return (
-    <View
-      style={{
-        ...inRow,
-        height: 30,
-        paddingHorizontal: 16,
-        gap: 12,
-        backgroundColor: color.surface2,
-      }}
-    >
-      <OneLine style={{ flex: 1, fontSize: 12, color: color.muted }}>
+    <View style={styles.strip}>
+      <OneLine style={[S.small, { flex: 1 }]}>
         {t(isRefused ? '服务已结束你这次登录' : '网络已断开,显示的是上次的数据')}
       </OneLine>
       <Touch onPress={retry} disabled={busy} hitSlop={8}>
-        <Text
-          style={{
-            fontSize: 12,
-            fontFamily: ff.bodySemi,
-            color: busy ? color.muted : color.blueInk,
-          }}
-        >
+        <Text style={[styles.way, busy && S.muted]}>
           {t(isRefused ? '查看' : busy ? '重试中…' : '重试')}
         </Text>
       </Touch>
     </View>
   )
 }
+
+const styles = StyleSheet.create({
+  strip: { ...inRow, height: 30, paddingHorizontal: 16, gap: 12, backgroundColor: color.surface2 },
+  way: { fontSize: 12, fontFamily: ff.bodySemi, color: color.blueInk },
+})
