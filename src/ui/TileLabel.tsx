@@ -1,7 +1,7 @@
 import type { TextProps } from 'react-native'
 import { Text } from './Text'
 
-/** What stands below an icon, in two lines at most. A word that is too long gets smaller and is not broken. */
+/** For little room, such as below an icon: two lines at most. A word that is too long gets smaller and is not broken. */
 export const TileLabel = ({ text, style }: { text: string; style: TextProps['style'] }) => (
   <Text
     numberOfLines={text.includes(' ') ? 2 : 1}

@@ -11,7 +11,8 @@ import {
 import { useScreenName } from '../platform/screenName'
 import { BackButton } from './BackButton'
 import { Icon, type IconName } from './Icon'
-import { Heading, OneLine, Text } from './Text'
+import { OneLine } from './Text'
+import { TileLabel } from './TileLabel'
 import { Touch } from './Touch'
 import { color, inRow, S, theme } from './theme'
 
@@ -101,14 +102,9 @@ function Title({ title, about, logo, onTitle, color = theme.color.text }: TitleP
     <>
       {logo}
       <View style={{ flexShrink: 1 }}>
-        <Heading
-          numberOfLines={1}
-          adjustsFontSizeToFit
-          minimumFontScale={0.65}
-          style={[styles.title, { color }]}
-        >
+        <OneLine role="heading" fit={0.65} style={[styles.title, { color }]}>
           {title}
-        </Heading>
+        </OneLine>
         {!!about && <OneLine style={styles.about}>{about}</OneLine>}
       </View>
     </>
@@ -150,14 +146,10 @@ export function HeaderAction({
       {busy ? (
         <ActivityIndicator size="small" color={color} />
       ) : (
-        <Text
-          numberOfLines={isLong ? 2 : 1}
-          adjustsFontSizeToFit
-          minimumFontScale={0.75}
+        <TileLabel
+          text={label}
           style={[styles.actionText, isLong && styles.longAction, { color }]}
-        >
-          {label}
-        </Text>
+        />
       )}
     </Touch>
   )

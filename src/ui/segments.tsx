@@ -8,6 +8,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { OneLine, Text } from './Text'
+import { TileLabel } from './TileLabel'
 import { centred, color, inRow, S, theme } from './theme'
 import { TR, tc } from './tradePalette'
 
@@ -84,11 +85,7 @@ export function Tabs<Key extends string>({
           onPress={() => onChange(key)}
           style={[tabs.tab, wide && { flexGrow: 1 }, key === value && tabs.selected]}
         >
-          <OneLine
-            adjustsFontSizeToFit
-            minimumFontScale={0.75}
-            style={[tabs.label, key === value && S.text]}
-          >
+          <OneLine fit={0.75} style={[tabs.label, key === value && S.text]}>
             {label}
           </OneLine>
           {mark}
@@ -136,14 +133,7 @@ export function Segmented<Key extends string>({
             onPress={() => onChange(key)}
             style={[track.option, on && { backgroundColor: color ?? tc.segActive }]}
           >
-            <Text
-              numberOfLines={/\s/.test(label) ? 2 : 1} // a single word is not broken
-              adjustsFontSizeToFit
-              minimumFontScale={0.75}
-              style={[track.label, { color: text }]}
-            >
-              {label}
-            </Text>
+            <TileLabel text={label} style={[track.label, { color: text }]} />
           </Pressable>
         )
       })}

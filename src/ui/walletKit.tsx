@@ -12,7 +12,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { Icon, type IconName } from './Icon'
-import { Text } from './Text'
+import { OneLine, Text } from './Text'
 import { inRow } from './theme'
 import { TR, tc } from './tradePalette'
 import { useSingleTap } from './useSingleTap'
@@ -139,14 +139,12 @@ export function GradientButton({
         ) : (
           <>
             {icon && <Icon name={icon} size={17} color={ink} />}
-            <Text
-              numberOfLines={1}
-              adjustsFontSizeToFit
-              minimumFontScale={0.75}
+            <OneLine
+              fit={0.75}
               style={[button.label, height < 48 && button.lowLabel, { color: ink }]}
             >
               {label}
-            </Text>
+            </OneLine>
           </>
         )}
       </LinearGradient>
