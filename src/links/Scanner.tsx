@@ -1,12 +1,14 @@
+import { launchImageLibraryAsync, requestMediaLibraryPermissionsAsync } from 'expo-image-picker'
 import { useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../i18n/i18n'
+import { Alert } from '../platform/alert'
+import { decodeQr } from '../platform/decodeQr'
 import { HeaderAction, WalletHeader } from '../ui/headers'
 import { color } from '../ui/theme'
 import { isDeviceCode } from './deviceCode'
 import { QrCamera } from './QrCamera'
-import { readQrPicture } from './readQrPicture'
 import { parseScanned } from './scanRouting'
 
 export type ScannerProps = {
@@ -40,8 +42,15 @@ export function Scanner(props: ScannerProps) {
   }
 
   const pickPicture = async () => {
-    const text = await readQrPicture(t)
+    const { granted } = await requestMediaLibraryPermissionsAsync()
+    if (!granted) return Alert.alert(t('需要相册权限'), t('请在系统设置里开启相册访问'))
+    const { assets } = await launchImageLibraryAsync({ mediaTypes: ['images'], quality: 1 })
+    const picture = assets?.[0]
+    if (!picture) return
+    // One that cannot be read shows no code either.
+    const text = await decodeQr(picture.uri).catch(() => null)
     if (text) handle(text, true)
+    else Alert.alert(t('未识别'), t('图片中未发现二维码'))
   }
 
   return (

@@ -4,8 +4,10 @@ import { useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, AppState, StyleSheet, View } from 'react-native'
 import { useSessionOf } from '../../account/session'
 import { Usage } from '../../api/account'
+import { useT } from '../../i18n/i18n'
 import { useBackCloses } from '../../platform/backGesture'
 import { originOf } from '../../platform/originOf'
+import { HeaderIcon, WalletHeader } from '../../ui/headers'
 import { S } from '../../ui/theme'
 import { cc } from '../../wallet/config/clientConfig'
 import { listCustomNetworks } from '../../wallet/pickers/customNetworks'
@@ -15,7 +17,6 @@ import { useRequests } from '../requests/useRequests'
 import { useSiteAccess } from '../siteAccess'
 import { isTrustedDapp } from '../trustedHosts'
 import { AddressBar } from './AddressBar'
-import { AiHeader } from './AiHeader'
 import { BrowserMenu } from './BrowserMenu'
 import { browserSession } from './browserSession'
 import { chainIdOf, pageChains } from './chainIds'
@@ -56,6 +57,7 @@ function Browser({
   embed = false,
   waitToken,
 }: Options) {
+  const t = useT()
   const navigation = useNavigation()
   const focused = useIsFocused()
   const { wallet, wallets, switchWallet } = useSessionOf('wallet', 'wallets', 'switchWallet')
@@ -164,7 +166,13 @@ function Browser({
   return (
     <View style={S.screen}>
       {isAssistant ? (
-        !embed && <AiHeader onBack={leave} onReload={reload} />
+        !embed && (
+          <WalletHeader
+            title={t('AI 助手')}
+            onBack={leave}
+            right={<HeaderIcon icon="refresh" label={t('刷新')} onPress={reload} />}
+          />
+        )
       ) : (
         <AddressBar
           url={address}

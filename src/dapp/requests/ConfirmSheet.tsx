@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSigningSoon } from '../../account/keys/useSigningSoon'
+import type { GasQuote } from '../../api/wallet'
 import { useT } from '../../i18n/i18n'
 import { Risks } from '../../ui/Risks'
 import { FoldedRow } from '../../ui/rows'
@@ -10,16 +11,17 @@ import { answerOf, useLoad } from '../../ui/useLoad'
 import { FeeCoinNotice } from '../../wallet/fees/FeeCoinNotice'
 import { feeHelp } from '../../wallet/fees/feeHelp'
 import { findNetwork } from '../../wallet/pickers/customNetworks'
+import { sponsorshipHint } from '../../wallet/send/rules/sponsorship'
 import { AiIntentBanner } from './AiIntentBanner'
 import { AnswerButtons } from './AnswerButtons'
 import { DetailRow } from './DetailRow'
-import { FeeRow } from './FeeRow'
 import { OutcomeCard } from './OutcomeCard'
 import { outcomeOf } from './outcome'
 import { gravestFirst, RISK, warningsNeedAck } from './riskWarnings'
 import { SiteSheet } from './SiteSheet'
 import type { OpenRequest } from './signingDesk'
 import type { Row, ShownTransaction } from './signRequest'
+import type { TxFee } from './txFee'
 
 type Props = {
   open: Pick<OpenRequest, 'request' | 'host' | 'status'>
@@ -110,6 +112,23 @@ const Facts = ({ rows }: { rows: Row[] }) =>
     // Rows never move, and two may be alike.
     <DetailRow key={`${index} ${row.k}`} {...row} />
   ))
+
+type FeeProps = { fee: Promise<TxFee>; sponsorship?: Promise<GasQuote | null> }
+
+function FeeRow({ fee, sponsorship = Promise.resolve(null) }: FeeProps) {
+  const t = useT()
+  const estimate = answerOf(useLoad('fee', () => fee).load)
+  const quote = answerOf(useLoad('sponsorship', () => sponsorship).load) ?? null
+  const isFree = quote?.ok && quote.mode === 'free'
+  const text = isFree ? '0' : (estimate?.text ?? t('暂时无法估算'))
+  return (
+    <DetailRow
+      k={t('网络费用')}
+      v={estimate === undefined ? t('正在估算…') : text}
+      tag={sponsorshipHint({ enabled: true }, quote, false, t) ?? undefined}
+    />
+  )
+}
 
 /** Who pays the fee where the wallet cannot; undefined while nobody has to. */
 function useFeeHelp(transaction: ShownTransaction | undefined) {

@@ -1,6 +1,6 @@
 import { Image } from 'expo-image'
 import { StyleSheet, View } from 'react-native'
-import { dispSym } from '../../chains/catalogue'
+import { CHAINS, dispSym } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { tc } from '../../ui/tradePalette'
@@ -8,7 +8,6 @@ import { ZelvCard } from '../../ui/walletKit'
 import { AnswerButtons } from '../requests/AnswerButtons'
 import { AddressValue } from '../requests/DetailRow'
 import { originHostOf } from '../trustedHosts'
-import { chainNames } from './chainNames'
 import type { Proposal } from './worker'
 
 const MOST_CHAINS = 8
@@ -37,7 +36,7 @@ export function ProposalCard({ proposal, address, busy, onAnswer }: Props) {
           {chains.slice(0, MOST_CHAINS).map((id) => (
             <View key={id} style={[styles.chain, { backgroundColor: tc.chipBg }]}>
               <Text style={{ color: tc.chipText, fontSize: 12 }}>
-                {chainNames[id] ?? `Chain ${id}`}
+                {CHAINS.find(({ chainId }) => chainId === Number(id))?.name ?? `Chain ${id}`}
               </Text>
             </View>
           ))}
