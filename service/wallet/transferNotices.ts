@@ -13,25 +13,25 @@ import { keyOf } from './transactions'
 
 type Told = Pick<Notice, 'title' | 'body'>
 
-/** One movement of money as a sentence, with the wallet's name where the account has several. */
+/** One movement of money as a sentence, and the same where the account has several wallets. */
+const TITLES = {
+  failed: ['转账失败:{amount} {symbol}', '从{wallet}转出 {amount} {symbol} 失败'],
+  swap: [
+    '用 {amount} {symbol} 换得 {toAmount} {toSymbol}',
+    '在{wallet}用 {amount} {symbol} 换得 {toAmount} {toSymbol}',
+  ],
+  bridge: [
+    '跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}',
+    '在{wallet}跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}',
+  ],
+  in: ['收到 {amount} {symbol}', '{wallet}收到 {amount} {symbol}'],
+  out: ['已转出 {amount} {symbol}', '从{wallet}转出 {amount} {symbol}'],
+} as const
+
 function titleOf({ category, direction, status }: Description, namesWallet: boolean): string {
-  if (status === 'failed') {
-    return namesWallet ? '从{wallet}转出 {amount} {symbol} 失败' : '转账失败:{amount} {symbol}'
-  }
-  if (category === 'swap') {
-    return namesWallet
-      ? '在{wallet}用 {amount} {symbol} 换得 {toAmount} {toSymbol}'
-      : '用 {amount} {symbol} 换得 {toAmount} {toSymbol}'
-  }
-  if (category === 'bridge') {
-    return namesWallet
-      ? '在{wallet}跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}'
-      : '跨链用 {amount} {symbol} 换得 {toAmount} {toSymbol}'
-  }
-  if (direction === 'in') {
-    return namesWallet ? '{wallet}收到 {amount} {symbol}' : '收到 {amount} {symbol}'
-  }
-  return namesWallet ? '从{wallet}转出 {amount} {symbol}' : '已转出 {amount} {symbol}'
+  const exchanged = category === 'swap' || category === 'bridge' ? category : undefined
+  const kind = status === 'failed' ? 'failed' : (exchanged ?? (direction === 'in' ? 'in' : 'out'))
+  return TITLES[kind][namesWallet ? 1 : 0]
 }
 
 /** What the service itself paid for, by the first word of its reason. */

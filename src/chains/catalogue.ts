@@ -29,19 +29,11 @@ export function repositoryLogo(folder: string, contract?: string): string {
   return `${logoRepository}/blockchains/${folder}/${place}/logo.png`
 }
 
-const BUILT_IN: readonly ChainInfo[] = chainTable.map(
-  ({ key, name, short, color, native, logo, family, group, chainId }) => ({
-    key,
-    name,
-    short: short ?? name.charAt(0).toUpperCase(),
-    color,
-    native,
-    logo: logo.startsWith('/') ? webHost + logo : repositoryLogo(logo),
-    family,
-    group,
-    chainId,
-  }),
-)
+const BUILT_IN: readonly ChainInfo[] = chainTable.map((record) => ({
+  ...record,
+  short: record.short ?? record.name.charAt(0).toUpperCase(),
+  logo: record.logo.startsWith('/') ? webHost + record.logo : repositoryLogo(record.logo),
+}))
 
 /** Market-data coin id by symbol or chain key; also the file name of the coin's logo. */
 export const CG_ID: Readonly<Record<string, string>> = {

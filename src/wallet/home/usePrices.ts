@@ -2,19 +2,13 @@ import { useEffect } from 'react'
 import { create } from 'zustand'
 import { useSession } from '../../account/session'
 import { type CoinPrices, Market } from '../../api/wallet'
+import { CG_ID } from '../../chains/catalogue'
 import { coinIdOf } from './holdings'
 
 /** The market list of the home tab, in its order. */
-export const MARKET_COINS = [
-  { symbol: 'BTC', coinId: 'bitcoin' },
-  { symbol: 'ETH', coinId: 'ethereum' },
-  { symbol: 'SOL', coinId: 'solana' },
-  { symbol: 'BNB', coinId: 'binancecoin' },
-  { symbol: 'XRP', coinId: 'ripple' },
-  { symbol: 'DOGE', coinId: 'dogecoin' },
-  { symbol: 'TRX', coinId: 'tron' },
-  { symbol: 'LTC', coinId: 'litecoin' },
-]
+export const MARKET_COINS = ['BTC', 'ETH', 'SOL', 'BNB', 'XRP', 'DOGE', 'TRX', 'LTC'].map(
+  (symbol) => ({ symbol, coinId: CG_ID[symbol] ?? symbol }),
+)
 
 type Prices = { prices: CoinPrices; failed: boolean; refresh(): Promise<void> }
 

@@ -9,7 +9,7 @@ import { costFigure } from '../../format/amounts'
 import { costDollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { dateAndClock } from '../../format/times'
-import { fmtT, isChinese, type Translate, useT } from '../../i18n/i18n'
+import { fmtT, isChinese, translated, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
@@ -17,7 +17,6 @@ import { LinkButton } from '../../ui/LinkButton'
 import { OneLine, Text } from '../../ui/Text'
 import { disc, inRow } from '../../ui/theme'
 import { toast } from '../../ui/toast'
-import type { TradePalette } from '../../ui/tradePalette'
 import { tc } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { GradientButton, st, ZelvCard } from '../../ui/walletKit'
@@ -47,7 +46,7 @@ export function TxDetail() {
   const tx = useWholeTx(given)
   const status = useTxStatus(tx)
   const trusted = useTrustedAddresses(tx.to ?? '')
-  const view = statusView(tx, status, tc, t)
+  const view = statusView(tx, status)
   const { chain = '', hash } = tx
   const isOver = status.status === 'confirmed' || status.status === 'failed'
   const { load } = useLoad(
@@ -86,7 +85,7 @@ export function TxDetail() {
           <Text style={styles.sentence}>{view.sentence}</Text>
         </View>
         <ZelvCard>
-          {rowsOf(tx, status, view, fee, tc, t).map((row) => (
+          {rowsOf(tx, status, view, fee).map((row) => (
             <Pressable
               key={row.key}
               style={styles.row}
@@ -153,31 +152,26 @@ const EXCHANGED: Record<string, string | undefined> = { swap: '兑换完成', br
 
 type StatusView = ReturnType<typeof statusView>
 
-function statusView(
-  tx: Partial<TxRecord>,
-  { status, confirmations }: TxStatus,
-  tc: TradePalette,
-  t: Translate,
-) {
+function statusView(tx: Partial<TxRecord>, { status, confirmations }: TxStatus) {
   const { category, contractLike, incoming, amountText } = txFacts(tx)
   if (status === 'failed' || status === 'refused') {
     return {
       headline: '转账失败',
-      sentence: t('交易被网络拒绝,资金未转出'),
+      sentence: translated('交易被网络拒绝,资金未转出'),
       color: tc.sell,
       tint: tc.sellTint,
       icon: 'close' as const,
     }
   }
   if (status === 'confirmed') {
-    const recipient = tx.peerName ? t(tx.peerName) : shortAddress(tx.to ?? '')
+    const recipient = tx.peerName ? translated(tx.peerName) : shortAddress(tx.to ?? '')
     const parts = incoming
       ? [`+${amountText}`]
-      : [amountText, ...(recipient ? [t('已发送至'), recipient] : [])]
+      : [amountText, ...(recipient ? [translated('已发送至'), recipient] : [])]
     return {
       headline:
         EXCHANGED[category] ?? (contractLike ? '交易成功' : incoming ? '已收款' : '转账成功'),
-      sentence: contractLike || !amountText ? t('交易已在链上确认') : parts.join(' '),
+      sentence: contractLike || !amountText ? translated('交易已在链上确认') : parts.join(' '),
       color: tc.buy,
       tint: tc.safeBg,
       icon: 'check' as const,
@@ -187,8 +181,8 @@ function statusView(
     headline: confirmations > 0 ? '确认中' : '已广播',
     sentence:
       confirmations > 0
-        ? fmtT(t('已获 {n} 个确认,等待上链'), { n: confirmations })
-        : t('交易已发送到网络,等待打包'),
+        ? fmtT(translated('已获 {n} 个确认,等待上链'), { n: confirmations })
+        : translated('交易已发送到网络,等待打包'),
     color: tc.btnBlue,
     tint: tc.chipBg,
     icon: status === 'pending' ? null : ('check' as const),
@@ -200,8 +194,6 @@ function rowsOf(
   { status, confirmations }: TxStatus,
   view: StatusView,
   fee: number | null | undefined,
-  tc: TradePalette,
-  t: Translate,
 ): Row[] {
   const { category, contractLike, incoming, amountText, changes } = txFacts(tx)
   const rows: Row[] = []
@@ -213,7 +205,7 @@ function rowsOf(
       color: tc.btnBlue,
       onPress: () =>
         Clipboard.setStringAsync(text).then(
-          () => toast(t('已复制')),
+          () => toast(translated('已复制')),
           () => {}, // the explorer still shows it
         ),
     })
@@ -225,7 +217,7 @@ function rowsOf(
   for (const [index, { direction, amount, symbol, contract }] of changes.entries()) {
     const gain = direction === 'in'
     const isFalse = contract && !isGenuine({ chain: tx.chain ?? '', symbol, token: contract })
-    const name = isFalse ? `${symbol} · ${t('未验证')}` : symbol
+    const name = isFalse ? `${symbol} · ${translated('未验证')}` : symbol
     add(index === 0 ? '余额变动' : '', `${gain ? '+' : '−'}${plainAmount(amount)} ${name}`, {
       strong: true,
       color: gain ? tc.buy : undefined,
@@ -238,7 +230,7 @@ function rowsOf(
     const allowance = allowanceText(tx)
     add('授权代币', tx.approveToken)
     addParty('授权对象', tx.approveSpender, knownSpenderName(tx.approveSpender))
-    add('授权额度', allowance && t(allowance))
+    add('授权额度', allowance && translated(allowance))
   }
   // Only the Chinese word names a recipient, too; the others say that money came in.
   const recipient = isChinese() ? '收款' : '收款地址'
@@ -246,23 +238,23 @@ function rowsOf(
     addParty(
       label,
       address,
-      tx.peerName ? t(tx.peerName) : contractLike ? knownSpenderName(address) : null,
+      tx.peerName ? translated(tx.peerName) : contractLike ? knownSpenderName(address) : null,
     )
   if (incoming) {
     addPeer('从', tx.from)
     addCopied(recipient, tx.to)
   } else addPeer(contractLike ? '合约地址' : recipient, tx.to)
   if (tx.verified === false)
-    add('合约地址', `${shortAddress(tx.tokenAddress ?? '')} · ${t('未验证')}`)
+    add('合约地址', `${shortAddress(tx.tokenAddress ?? '')} · ${translated('未验证')}`)
   // Which wallet it was matters where there are several.
   if (useSession.getState().wallets.length > 1) add('钱包', tx.walletName)
   add('网络', getChain(tx.chain)?.name ?? tx.chain)
   const count = status === 'pending' && confirmations > 0 ? ` (${confirmations})` : ''
-  add('状态', t(view.headline) + count, { color: view.color })
+  add('状态', translated(view.headline) + count, { color: view.color })
   add('时间', tx.ts ? dateAndClock(new Date(tx.ts)) : null)
   if (tx.feeCharge !== undefined) {
     const { feeCharge } = tx
-    add('网络手续费', feeCharge ? `${t('从费包扣')} ${costDollars(feeCharge)}` : '0')
+    add('网络手续费', feeCharge ? `${translated('从费包扣')} ${costDollars(feeCharge)}` : '0')
   } else if (tx.direction === 'out' && tx.hash) {
     // Its line is there before the fee: nothing below moves when that comes.
     const coin = dispSym(getChain(tx.chain)?.native)
