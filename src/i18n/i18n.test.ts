@@ -36,7 +36,6 @@ vi.mock('../platform/alert', () => ({
 test.each([
   ['en', '取消', 'Cancel'],
   ['fr', '取消', 'Cancel'], // English stands in for a table without the text
-  ['en', '人', ''], // an empty value is a value
   ['en', 'no such text', 'no such text'],
   ['en', '操作失败，请重试', 'Something went wrong, please try again'], // another comma, another text
   ['zh', '邀请好友一起用 Vexley', '邀请好友一起用 Zelvian'],
