@@ -11,8 +11,9 @@ import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { FailedNote, Note } from '../../ui/Note'
 import { Problem } from '../../ui/Problem'
 import { Spinner } from '../../ui/ScreenFrame'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { besideKeyboard } from '../../ui/TextInput'
+import { color, ff, S } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import { GradientButton } from '../../ui/walletKit'
 import { RP } from '../packets/looks'
@@ -47,11 +48,7 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
         }
       />
       {loaded.status === 'loading' && <Spinner />}
-      <ScrollView
-        keyboardDismissMode="on-drag"
-        keyboardShouldPersistTaps="handled"
-        contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
-      >
+      <ScrollView {...besideKeyboard} contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
         {loaded.status === 'missing' && <Note icon="packet" text={t('红包不存在或已失效')} />}
         {loaded.status === 'failed' && <FailedNote onRetry={() => void load()} />}
         {campaign && <Summary campaign={campaign} />}
@@ -89,16 +86,14 @@ function Summary({ campaign }: { campaign: HongbaoCampaign }) {
   return (
     <View style={[S.card, styles.packet]}>
       {!!campaign.from && !campaign.isMine && (
-        <Text numberOfLines={1} style={styles.from}>
-          {fmtT(t('{n}的红包'), { n: campaign.from })}
-        </Text>
+        <OneLine style={styles.from}>{fmtT(t('{n}的红包'), { n: campaign.from })}</OneLine>
       )}
       <Text style={styles.line} testID="campaign-status">
         {`${t(modeLabel(mode))} · ${t(visitorLabel(campaign, now))}`}
       </Text>
-      <Text numberOfLines={1} adjustsFontSizeToFit style={styles.total}>
+      <OneLine adjustsFontSizeToFit style={styles.total}>
         {`${totalAmount} ${token}`}
-      </Text>
+      </OneLine>
       <Text style={styles.line}>
         {fmtT(t('已领 {n}/{total} · {amount} {token}'), {
           n: claimedSlots ?? 0,
@@ -127,9 +122,9 @@ function PaidTo({ address, status }: { address: string; status?: string }) {
   const { name, open } = usePayee(address)
   return (
     <View style={{ gap: 12 }}>
-      <Text numberOfLines={1} style={styles.payee} testID="campaign-payee">
+      <OneLine style={styles.payee} testID="campaign-payee">
         {`${t('收款钱包')} · ${name}`}
-      </Text>
+      </OneLine>
       {status === 'confirmed' && <GradientButton label={t('查看钱包')} onPress={open} />}
     </View>
   )
@@ -155,10 +150,10 @@ function AwaitingWallet({ isNew }: { isNew?: boolean }) {
 
 const styles = StyleSheet.create({
   packet: { alignItems: 'center', gap: 8, paddingVertical: 28, backgroundColor: RP.red },
-  from: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: '#fff' },
+  from: { fontFamily: ff.bodySemi, fontSize: 16, color: '#fff' },
   line: { fontSize: 14, lineHeight: 20, color: '#fff', textAlign: 'center' },
-  total: { fontFamily: theme.ff.display, fontSize: 34, color: RP.gold },
-  mine: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: RP.gold, textAlign: 'center' },
-  muted: { fontSize: 13, lineHeight: 20, color: theme.color.muted },
-  payee: { fontSize: 14, color: theme.color.text, textAlign: 'center' },
+  total: { fontFamily: ff.display, fontSize: 34, color: RP.gold },
+  mine: { fontFamily: ff.bodySemi, fontSize: 16, color: RP.gold, textAlign: 'center' },
+  muted: { fontSize: 13, lineHeight: 20, color: color.muted },
+  payee: { fontSize: 14, color: color.text, textAlign: 'center' },
 })

@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { Problem } from '../../ui/Problem'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, ff } from '../../ui/theme'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { FeeHelpNote } from '../../wallet/fees/FeeHelpNote'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
@@ -85,7 +85,7 @@ function Row({ label, children }: { label: string; children: string }) {
   const t = useT()
   return (
     <View style={styles.row}>
-      <Text style={{ color: theme.color.muted }}>{t(label)}</Text>
+      <Text style={{ color: color.muted }}>{t(label)}</Text>
       <Text style={styles.value}>{children}</Text>
     </View>
   )
@@ -93,11 +93,6 @@ function Row({ label, children }: { label: string; children: string }) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', justifyContent: 'space-between', gap: 16, paddingVertical: 8 },
-  value: {
-    flexShrink: 1,
-    textAlign: 'right',
-    fontFamily: theme.ff.bodySemi,
-    color: theme.color.text,
-  },
-  hint: { marginVertical: 8, fontSize: 13, lineHeight: 20, color: theme.color.muted },
+  value: { flexShrink: 1, textAlign: 'right', fontFamily: ff.bodySemi, color: color.text },
+  hint: { marginVertical: 8, fontSize: 13, lineHeight: 20, color: color.muted },
 })

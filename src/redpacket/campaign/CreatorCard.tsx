@@ -5,7 +5,7 @@ import { shareText } from '../../platform/links'
 import { webHost } from '../../platform/settings'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { useNow } from '../../ui/useNow'
 import { GradientButton } from '../../ui/walletKit'
@@ -87,5 +87,5 @@ function Leftover({ campaign }: { campaign: HongbaoCampaign }) {
 }
 
 const styles = StyleSheet.create({
-  note: { fontSize: 13, lineHeight: 20, color: theme.color.muted },
+  note: { fontSize: 13, lineHeight: 20, color: color.muted },
 })

@@ -53,8 +53,7 @@ export function FollowCard({ campaign, onError, reload }: GateProps) {
             style={S.input}
             value={typed}
             onChangeText={setTyped}
-            autoCapitalize="none"
-            autoCorrect={false}
+            verbatim
             placeholder={t('你的 X 用户名(不含 @)')}
             accessibilityLabel={t('你的 X 用户名(不含 @)')}
             testID="x-handle"

@@ -3,7 +3,7 @@ import { View } from 'react-native'
 import type { HongbaoCampaign } from '../../api/account'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, ff, S } from '../../ui/theme'
 
 export type GateProps = {
   campaign: HongbaoCampaign
@@ -17,10 +17,8 @@ type Props = { title: string; isMet?: boolean; isBarred?: boolean; children: Rea
 export function GateCard({ title, isMet, isBarred, children }: Props) {
   const t = useT()
   return (
-    <View
-      style={[S.card, { gap: 10 }, isBarred && { borderWidth: 1, borderColor: theme.color.red }]}
-    >
-      <Text style={{ fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text }}>
+    <View style={[S.card, { gap: 10 }, isBarred && { borderWidth: 1, borderColor: color.red }]}>
+      <Text style={{ fontFamily: ff.bodySemi, fontSize: 15, color: color.text }}>
         {t(title)}
         {isMet && <Text style={S.green}> ✓</Text>}
       </Text>
@@ -30,5 +28,5 @@ export function GateCard({ title, isMet, isBarred, children }: Props) {
 }
 
 export const GateText = ({ children }: { children: string }) => (
-  <Text style={{ fontSize: 13, lineHeight: 20, color: theme.color.muted }}>{children}</Text>
+  <Text style={{ fontSize: 13, lineHeight: 20, color: color.muted }}>{children}</Text>
 )

@@ -8,13 +8,13 @@ import { HeaderAction, WalletHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { ItemRow } from '../../ui/ItemRow'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import { useRp } from '../packets/useRp'
 import { RewardList } from '../rewards/RewardList'
 import { campaignLabel, modeLabel } from './state'
 
-const chevron = <Icon name="chevron-right" size={18} color={theme.color.muted} />
+const chevron = <Icon name="chevron-right" size={18} color={color.muted} />
 
 /** The campaigns that the user has created. */
 export function HongbaoMine() {

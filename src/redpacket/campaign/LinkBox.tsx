@@ -1,8 +1,8 @@
 import * as Clipboard from 'expo-clipboard'
-import { Pressable } from 'react-native'
 import { translate, useI18n } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { OneLine } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { color, S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 
 export const copyLink = (url: string) =>
@@ -13,9 +13,9 @@ export const copyLink = (url: string) =>
 
 /** A link on one line; a tap copies it. */
 export const LinkBox = ({ url, testID }: { url: string; testID?: string }) => (
-  <Pressable role="button" style={S.input} onPress={() => void copyLink(url)}>
-    <Text numberOfLines={1} style={[S.mono, { color: theme.color.text }]} testID={testID}>
+  <Touch style={S.input} onPress={() => void copyLink(url)}>
+    <OneLine style={[S.mono, { color: color.text }]} testID={testID}>
       {url}
-    </Text>
-  </Pressable>
+    </OneLine>
+  </Touch>
 )

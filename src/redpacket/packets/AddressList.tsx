@@ -6,7 +6,7 @@ import { Icon } from '../../ui/Icon'
 import { FailedNote } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, ff, inRow, S, theme } from '../../ui/theme'
 import type { Receiver, useReceivers } from './useReceivers'
 
 const HINDRANCES = {
@@ -51,10 +51,10 @@ export function AddressList({
         <View style={{ flex: 1 }}>
           {!!wallet?.label && <Text style={S.label}>{wallet.label}</Text>}
           <Text style={styles.address}>{recognizableAddress(address)}</Text>
-          {hindrance && <Text style={styles.mark}>{t(HINDRANCES[hindrance])}</Text>}
+          {hindrance && <Text style={S.small}>{t(HINDRANCES[hindrance])}</Text>}
         </View>
-        {wallet?.id === activeId && <Text style={styles.mark}>{t('当前钱包')}</Text>}
-        {isChosen && list.length > 1 && <Icon name="check" size={16} color={theme.color.primary} />}
+        {wallet?.id === activeId && <Text style={S.small}>{t('当前钱包')}</Text>}
+        {isChosen && list.length > 1 && <Icon name="check" size={16} color={color.primary} />}
       </Pressable>
     )
   }
@@ -69,16 +69,14 @@ export function AddressList({
 
 const styles = StyleSheet.create({
   row: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 10,
     padding: 12,
     borderRadius: theme.radius.md,
     borderWidth: 1,
-    borderColor: theme.color.surface2,
-    backgroundColor: theme.color.surface2,
+    borderColor: color.surface2,
+    backgroundColor: color.surface2,
   },
-  chosen: { borderColor: theme.color.primary },
-  address: { fontFamily: theme.ff.mono, fontSize: 13, color: theme.color.text },
-  mark: { fontSize: 12, color: theme.color.muted },
+  chosen: { borderColor: color.primary },
+  address: { fontFamily: ff.mono, fontSize: 13, color: color.text },
 })

@@ -4,8 +4,8 @@ import type { RedpacketBalance } from '../../api/redpacket'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { PillButton } from '../../ui/PillButton'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { color, ff, inRow, S } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 import { baseUnits, fmtRpUnits } from './amounts'
 
@@ -25,13 +25,13 @@ export const BalRow = memo(function BalRow({ b, onOpen }: Props) {
   return (
     <View style={[S.card, styles.row]}>
       <View style={{ flex: 1, gap: 3 }}>
-        <Text numberOfLines={1} style={styles.symbol}>
+        <OneLine style={S.name}>
           {symbol}
           <Text style={styles.note}>{` ${b.chainName ?? ''}`}</Text>
-        </Text>
-        <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.5} style={styles.amount}>
+        </OneLine>
+        <OneLine adjustsFontSizeToFit minimumFontScale={0.5} style={styles.amount}>
           {fmtRpUnits(available, decimals, symbol)}
-        </Text>
+        </OneLine>
         {usd != null && <Text style={styles.note}>{`≈ ${dollars(usd)}`}</Text>}
         {baseUnits(locked) > 0n && (
           <Text style={styles.note}>
@@ -49,8 +49,7 @@ export const BalRow = memo(function BalRow({ b, onOpen }: Props) {
 })
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  symbol: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
-  amount: { fontFamily: theme.ff.bold, fontSize: 22, color: theme.color.text },
-  note: { fontFamily: theme.ff.body, fontSize: 13, color: theme.color.muted },
+  row: { ...inRow, gap: 12 },
+  amount: { fontFamily: ff.bold, fontSize: 22, color: color.text },
+  note: { fontFamily: ff.body, fontSize: 13, color: color.muted },
 })

@@ -9,8 +9,8 @@ import { Alert } from '../../platform/alert'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { color, ff } from '../../ui/theme'
 import { BalRow, canWithdraw } from './BalRow'
 import { ClaimSheet } from './ClaimSheet'
 import { rpErrText } from './errorTexts'
@@ -84,9 +84,9 @@ export function BalanceList({ tabs, wanted }: Props) {
     <>
       <View style={styles.hero}>
         <Text style={styles.note}>{t('待提取(估值)')}</Text>
-        <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.5} style={styles.total}>
+        <OneLine adjustsFontSizeToFit minimumFontScale={0.5} style={styles.total}>
           {isSum ? `${dollars(total)}${isPartial ? '+' : ''}` : '--'}
-        </Text>
+        </OneLine>
         {isPartial && <Text style={styles.note}>{t('部分币种暂无价格,未计入估值')}</Text>}
       </View>
       {tabs}
@@ -118,6 +118,6 @@ export function BalanceList({ tabs, wanted }: Props) {
 
 const styles = StyleSheet.create({
   hero: { alignItems: 'center', gap: 4, paddingHorizontal: 16, paddingTop: 10, paddingBottom: 16 },
-  note: { fontSize: 13, color: theme.color.muted, textAlign: 'center' },
-  total: { fontFamily: theme.ff.display, fontSize: 34, color: theme.color.text, maxWidth: '100%' },
+  note: { fontSize: 13, color: color.muted, textAlign: 'center' },
+  total: { fontFamily: ff.display, fontSize: 34, color: color.text, maxWidth: '100%' },
 })

@@ -2,8 +2,8 @@ import { StyleSheet } from 'react-native'
 import type { RedpacketBalance, RedpacketClaim } from '../../api/redpacket'
 import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { color, ff } from '../../ui/theme'
 import { formatUnitsStr } from './amounts'
 import { useWithdrawal } from './useWithdrawal'
 import { WithdrawalSteps } from './WithdrawalSteps'
@@ -39,15 +39,14 @@ function Withdrawal({ balance, resumed, onClose }: WithdrawalProps) {
   const amount = withdrawal.claim?.amount ?? available
   return (
     <>
-      <Text
-        numberOfLines={1}
+      <OneLine
         adjustsFontSizeToFit
         minimumFontScale={0.5}
         style={styles.amount}
         testID="withdrawal-amount"
       >
         {`${formatUnitsStr(amount, decimals)} ${symbol}`}
-      </Text>
+      </OneLine>
       <Text style={styles.chain}>{chainName}</Text>
       <WithdrawalSteps {...withdrawal} balance={balance} onClose={onClose} />
     </>
@@ -55,11 +54,6 @@ function Withdrawal({ balance, resumed, onClose }: WithdrawalProps) {
 }
 
 const styles = StyleSheet.create({
-  amount: {
-    fontFamily: theme.ff.display,
-    fontSize: 34,
-    color: theme.color.text,
-    textAlign: 'center',
-  },
-  chain: { fontSize: 13, color: theme.color.muted, textAlign: 'center', marginBottom: 14 },
+  amount: { fontFamily: ff.display, fontSize: 34, color: color.text, textAlign: 'center' },
+  chain: { fontSize: 13, color: color.muted, textAlign: 'center', marginBottom: 14 },
 })

@@ -10,7 +10,7 @@ import { Field } from '../../ui/Field'
 import { Problem } from '../../ui/Problem'
 import { Pill, pillRow } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { fmtRpUnits } from './amounts'
 import { holdingFigure, holdingOf, type RedpacketComposeContext, worth } from './draft'
@@ -177,5 +177,5 @@ const Condition = ({ label, isOn, onChange }: ConditionProps) => (
 )
 
 const styles = StyleSheet.create({
-  note: { fontSize: 13, lineHeight: 19, color: theme.color.muted },
+  note: { fontSize: 13, lineHeight: 19, color: color.muted },
 })

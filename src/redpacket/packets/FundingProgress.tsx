@@ -4,7 +4,7 @@ import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, ff } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import type { Funding } from './useFunding'
 
@@ -30,7 +30,7 @@ export function FundingProgress({ funding, scene, onBack, onAskAgain, onClose }:
   const text = (source: string) => <Text style={styles.text}>{t(source)}</Text>
   const wait = (source: string) => (
     <>
-      <ActivityIndicator color={theme.color.primary} style={{ marginVertical: 12 }} />
+      <ActivityIndicator color={color.primary} style={{ marginVertical: 12 }} />
       {text(source)}
       <Text style={styles.note}>{t('请不要关闭本页面')}</Text>
     </>
@@ -90,8 +90,8 @@ export function FundingProgress({ funding, scene, onBack, onAskAgain, onClose }:
 
 const styles = StyleSheet.create({
   column: { alignItems: 'center', gap: 10, paddingVertical: 12 },
-  title: { fontFamily: theme.ff.bold, fontSize: 20, color: theme.color.text },
-  text: { fontSize: 15, lineHeight: 22, color: theme.color.text, textAlign: 'center' },
-  note: { fontSize: 13, color: theme.color.muted, textAlign: 'center' },
+  title: { fontFamily: ff.bold, fontSize: 20, color: color.text },
+  text: { fontSize: 15, lineHeight: 22, color: color.text, textAlign: 'center' },
+  note: { fontSize: 13, color: color.muted, textAlign: 'center' },
   button: { alignSelf: 'stretch', marginTop: 12 },
 })

@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { Touch } from '../../ui/Touch'
+import { centred, ff } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 import { fmtRpUnits } from './amounts'
 import { rpErrKey, rpErrText } from './errorTexts'
@@ -100,28 +101,26 @@ function WideButton({ label, disabled, onPress }: ButtonProps) {
   const t = useT()
   const press = useSingleTap(onPress)
   return (
-    <Pressable
-      role="button"
+    <Touch
       disabled={disabled}
       onPress={press}
       style={[styles.button, disabled && { opacity: 0.6 }]}
     >
       <Text style={styles.label}>{t(label)}</Text>
-    </Pressable>
+    </Touch>
   )
 }
 
 const styles = StyleSheet.create({
   line: { fontSize: 14, lineHeight: 20, color: '#fff', textAlign: 'center' },
-  error: { fontFamily: theme.ff.bodySemi, color: RP.gold },
+  error: { fontFamily: ff.bodySemi, color: RP.gold },
   button: {
+    ...centred,
     alignSelf: 'stretch',
     minHeight: 48,
     paddingHorizontal: 12,
     borderRadius: 24,
-    alignItems: 'center',
-    justifyContent: 'center',
     backgroundColor: RP.gold,
   },
-  label: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: '#7A1D20', textAlign: 'center' },
+  label: { fontFamily: ff.bodySemi, fontSize: 15, color: '#7A1D20', textAlign: 'center' },
 })

@@ -1,9 +1,10 @@
 import { useEffect, useRef } from 'react'
-import { Animated, Easing, Pressable, StyleSheet } from 'react-native'
+import { Animated, Easing, StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { nativeDriver } from '../../platform/animationDriver'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { OneLine } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { disc, ff } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
 import { RP } from './looks'
 
@@ -35,31 +36,16 @@ export function OpenButton({ isBusy, onPress }: { isBusy: boolean; onPress: () =
   const rotate = turn.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '360deg'] })
   return (
     <Animated.View style={{ transform: [{ rotate }] }}>
-      <Pressable
-        role="button"
-        disabled={isBusy}
-        onPress={press}
-        style={styles.seal}
-        testID="redpacket-grab"
-      >
-        <Text numberOfLines={1} adjustsFontSizeToFit style={styles.label}>
+      <Touch disabled={isBusy} onPress={press} style={styles.seal} testID="redpacket-grab">
+        <OneLine adjustsFontSizeToFit style={styles.label}>
           {isBusy ? '…' : t('开')}
-        </Text>
-      </Pressable>
+        </OneLine>
+      </Touch>
     </Animated.View>
   )
 }
 
 const styles = StyleSheet.create({
-  seal: {
-    width: 96,
-    height: 96,
-    margin: 8,
-    padding: 8,
-    borderRadius: 48,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: RP.gold,
-  },
-  label: { fontFamily: theme.ff.display, fontSize: 26, color: '#7A1D20', textAlign: 'center' },
+  seal: { ...disc(96), margin: 8, padding: 8, backgroundColor: RP.gold },
+  label: { fontFamily: ff.display, fontSize: 26, color: '#7A1D20', textAlign: 'center' },
 })

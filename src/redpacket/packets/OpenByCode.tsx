@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { SpokenTitle } from '../../ui/headers'
 import { Note } from '../../ui/Note'
-import { S, theme } from '../../ui/theme'
+import { centred, color, S } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { cardPayload } from './cardPayload'
 import { rpErrText } from './errorTexts'
@@ -25,9 +25,9 @@ export function OpenByCode() {
   }
 
   return (
-    <View style={[S.screen, { alignItems: 'center', justifyContent: 'center', padding: 24 }]}>
+    <View style={[S.screen, { ...centred, padding: 24 }]}>
       <SpokenTitle title={t('红包')} />
-      {load.status === 'loading' && <ActivityIndicator color={theme.color.primary} />}
+      {load.status === 'loading' && <ActivityIndicator color={color.primary} />}
       {load.status === 'failed' && (
         <Note icon="packet" text={rpErrText(load.error, t)} action={t('返回')} onPress={close} />
       )}

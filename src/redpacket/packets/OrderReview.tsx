@@ -7,7 +7,7 @@ import { navigationRef } from '../../navigation/navigationRef'
 import { LinkButton } from '../../ui/LinkButton'
 import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, ff } from '../../ui/theme'
 import { FeeHelpNote } from '../../wallet/fees/FeeHelpNote'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
 import { formatUnitsStr } from './amounts'
@@ -77,7 +77,7 @@ export function OrderReview({ order, help, onLeave }: Props) {
 }
 
 const styles = StyleSheet.create({
-  total: { fontFamily: theme.ff.display, fontSize: 34, color: RP.red, maxWidth: '100%' },
-  line: { fontSize: 14, lineHeight: 20, color: theme.color.text, textAlign: 'center' },
-  note: { fontSize: 13, lineHeight: 19, color: theme.color.muted, textAlign: 'center' },
+  total: { fontFamily: ff.display, fontSize: 34, color: RP.red, maxWidth: '100%' },
+  line: { fontSize: 14, lineHeight: 20, color: color.text, textAlign: 'center' },
+  note: { fontSize: 13, lineHeight: 19, color: color.muted, textAlign: 'center' },
 })

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, View } from 'react-native'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { StyleSheet, View } from 'react-native'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { color, ff, inRow, S, theme } from '../../ui/theme'
 import { RP } from './looks'
 
 type Props = {
@@ -18,12 +19,12 @@ type Props = {
 export function PacketRow({ title, hint, lines, amount, badge, action, onPress }: Props) {
   return (
     <View style={[S.card, styles.row]}>
-      <Pressable role="button" onPress={onPress} style={styles.main}>
+      <Touch onPress={onPress} style={styles.main}>
         <View style={{ flex: 1, gap: 4 }}>
-          <Text numberOfLines={1} style={styles.title}>
+          <OneLine style={S.name}>
             {title}
             <Text style={styles.line}>{` ${hint}`}</Text>
-          </Text>
+          </OneLine>
           {lines.filter(Boolean).map((line) => (
             <Text key={String(line)} numberOfLines={2} style={styles.line}>
               {line}
@@ -32,39 +33,33 @@ export function PacketRow({ title, hint, lines, amount, badge, action, onPress }
         </View>
         {!!amount && (
           <View style={styles.end}>
-            <Text
-              numberOfLines={1}
-              adjustsFontSizeToFit
-              minimumFontScale={0.5}
-              style={styles.title}
-            >
+            <OneLine adjustsFontSizeToFit minimumFontScale={0.5} style={S.name}>
               {amount}
-            </Text>
+            </OneLine>
             {!!badge && <Text style={styles.badge}>{badge}</Text>}
           </View>
         )}
-      </Pressable>
+      </Touch>
       {action && (
-        <Pressable role="button" onPress={action.onPress} style={styles.action}>
+        <Touch onPress={action.onPress} style={styles.action}>
           <Text style={styles.line}>{action.label}</Text>
-        </Pressable>
+        </Touch>
       )}
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  main: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12 },
-  title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
-  line: { fontFamily: theme.ff.body, fontSize: 13, lineHeight: 18, color: theme.color.muted },
+  row: { ...inRow, gap: 12 },
+  main: { ...inRow, flex: 1, gap: 12 },
+  line: { fontFamily: ff.body, fontSize: 13, lineHeight: 18, color: color.muted },
   end: { maxWidth: '55%', alignItems: 'flex-end', gap: 3 },
-  badge: { fontFamily: theme.ff.bodySemi, fontSize: 12, color: RP.red },
+  badge: { fontFamily: ff.bodySemi, fontSize: 12, color: RP.red },
   action: {
     paddingHorizontal: 12,
     paddingVertical: 8,
     borderRadius: theme.radius.pill,
     borderWidth: 1,
-    borderColor: theme.color.border,
+    borderColor: color.border,
   },
 })

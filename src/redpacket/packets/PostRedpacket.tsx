@@ -1,11 +1,12 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { Rp } from '../../api/redpacket'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { Touch } from '../../ui/Touch'
+import { ff, inRow } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { cardPayload } from './cardPayload'
 import { RP } from './looks'
@@ -21,10 +22,10 @@ export function PostRedpacket({ id }: { id: number }) {
   if (!isSignedIn) {
     const signIn = () => useSession.getState().openOnboarding('create')
     return (
-      <Pressable role="button" onPress={signIn} style={styles.signIn}>
+      <Touch onPress={signIn} style={styles.signIn}>
         <Icon name="packet" size={20} color="#fff" />
         <Text style={styles.signInText}>{t('登录后领取红包')}</Text>
-      </Pressable>
+      </Touch>
     )
   }
   if (load.status !== 'ready') return null // the post does without
@@ -39,9 +40,8 @@ export function PostRedpacket({ id }: { id: number }) {
 
 const styles = StyleSheet.create({
   signIn: {
-    flexDirection: 'row',
+    ...inRow,
     alignSelf: 'flex-start',
-    alignItems: 'center',
     gap: 8,
     marginTop: 10,
     paddingHorizontal: 14,
@@ -49,5 +49,5 @@ const styles = StyleSheet.create({
     borderRadius: 14,
     backgroundColor: RP.red,
   },
-  signInText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#fff' },
+  signInText: { fontFamily: ff.bodySemi, fontSize: 14, color: '#fff' },
 })

@@ -1,9 +1,10 @@
 import { useEffect } from 'react'
-import { Pressable, type PressableProps, StyleSheet, View } from 'react-native'
+import { type PressableProps, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { ff, inRow } from '../../ui/theme'
 import { fmtRpHuman } from './amounts'
 import type { RedpacketCardPayload } from './cardPayload'
 import { isOver, modeText, RP, receiverText } from './looks'
@@ -45,8 +46,7 @@ export function RedpacketCard({ payload, compact = false, receiver, onOpen, onLo
   const isFaded = !!mine || isOver(state?.status)
 
   return (
-    <Pressable
-      role="button"
+    <Touch
       testID={`redpacket-${packetId}`}
       onPress={() => onOpen?.(payload)}
       onLongPress={onLongPress}
@@ -65,28 +65,28 @@ export function RedpacketCard({ payload, compact = false, receiver, onOpen, onLo
             {payload.blessing || t('恭喜发财,大吉大利')}
           </Text>
           {mine && (
-            <Text numberOfLines={1} style={styles.mine}>
+            <OneLine style={styles.mine}>
               {`${fmtRpHuman(mine.display, symbol, { compact: true })} ${symbol}`}
-            </Text>
+            </OneLine>
           )}
         </View>
       </View>
       <View style={styles.strip}>
-        <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7} style={styles.tag}>
+        <OneLine adjustsFontSizeToFit minimumFontScale={0.7} style={styles.tag}>
           {wait ? fmtT(t(wait), { name: receiver }) : tag && t(tag)}
-        </Text>
+        </OneLine>
         {count > 1 && <Text style={styles.meta}>{taken}</Text>}
       </View>
-    </Pressable>
+    </Touch>
   )
 }
 
 const styles = StyleSheet.create({
   card: { maxWidth: '100%', borderRadius: 14, overflow: 'hidden' },
-  top: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 12 },
+  top: { ...inRow, gap: 10, padding: 12 },
   seal: { padding: 8, borderRadius: 10, backgroundColor: 'rgba(255,255,255,0.18)' },
-  blessing: { fontFamily: theme.ff.bodySemi, fontSize: 15, lineHeight: 20, color: '#fff' },
-  mine: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: '#fff' },
+  blessing: { fontFamily: ff.bodySemi, fontSize: 15, lineHeight: 20, color: '#fff' },
+  mine: { fontFamily: ff.bodySemi, fontSize: 13, color: '#fff' },
   strip: {
     flexDirection: 'row',
     justifyContent: 'space-between',
@@ -95,6 +95,6 @@ const styles = StyleSheet.create({
     paddingVertical: 7,
     backgroundColor: 'rgba(0,0,0,0.14)',
   },
-  tag: { flex: 1, fontFamily: theme.ff.bodySemi, fontSize: 12, color: '#fff' },
+  tag: { flex: 1, fontFamily: ff.bodySemi, fontSize: 12, color: '#fff' },
   meta: { fontSize: 12, color: 'rgba(255,255,255,0.85)' },
 })

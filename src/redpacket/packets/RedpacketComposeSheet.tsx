@@ -6,7 +6,7 @@ import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { centred, color, S } from '../../ui/theme'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
@@ -104,7 +104,7 @@ export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Prop
           {obstacle ? (
             <Text style={S.emptyText}>{t(obstacle)}</Text>
           ) : (
-            <ActivityIndicator color={theme.color.primary} />
+            <ActivityIndicator color={color.primary} />
           )}
         </View>
       </Sheet>
@@ -127,5 +127,5 @@ export function RedpacketComposeSheet({ visible, onClose, ctx, onCreated }: Prop
 }
 
 const styles = StyleSheet.create({
-  empty: { minHeight: 160, alignItems: 'center', justifyContent: 'center' },
+  empty: { ...centred, minHeight: 160 },
 })

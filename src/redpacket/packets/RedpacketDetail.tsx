@@ -9,8 +9,8 @@ import { ItemRow, ruled } from '../../ui/ItemRow'
 import { FailedNote, Note } from '../../ui/Note'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Spinner } from '../../ui/ScreenFrame'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { color, ff, S } from '../../ui/theme'
 import { useFreshLoad } from '../../ui/useLoad'
 import { LinkBox } from '../campaign/LinkBox'
 import { baseUnits, fmtRpUnits } from './amounts'
@@ -82,11 +82,11 @@ function Summary({ packet, sender }: { packet: Redpacket; sender?: string }) {
     <View style={styles.summary}>
       <Text style={styles.sender}>{sender || t('红包')}</Text>
       {!!packet.blessing && <Text style={styles.blessing}>{packet.blessing}</Text>}
-      <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.5} style={styles.total}>
+      <OneLine adjustsFontSizeToFit minimumFontScale={0.5} style={styles.total}>
         {fmtRpUnits(packet.totalAmount, token?.decimals, symbol)}
         <Text style={styles.symbol}>{` ${symbol}`}</Text>
-      </Text>
-      <Text style={styles.muted}>{progress.join(' · ')}</Text>
+      </OneLine>
+      <Text style={S.hint}>{progress.join(' · ')}</Text>
       {mine && <Text style={styles.mine}>{fmtT(t('我抢到 {a}'), { a: amount(mine.amount) })}</Text>}
       {isInviting && (
         <View style={{ alignSelf: 'stretch', marginTop: 10 }}>
@@ -109,9 +109,9 @@ function Claim({ claim, token }: { claim: RedpacketClaimant; token?: Redpacket['
       style={ruled}
     >
       <View style={styles.share}>
-        <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.5} style={styles.name}>
+        <OneLine adjustsFontSizeToFit minimumFontScale={0.5} style={S.name}>
           {`${fmtRpUnits(claim.amount, token?.decimals, symbol)} ${symbol}`}
-        </Text>
+        </OneLine>
         {claim.best && <Text style={styles.best}>{t('手气最佳')}</Text>}
       </View>
     </ItemRow>
@@ -120,13 +120,11 @@ function Claim({ claim, token }: { claim: RedpacketClaimant; token?: Redpacket['
 
 const styles = StyleSheet.create({
   summary: { alignItems: 'center', gap: 6, paddingTop: 8, paddingBottom: 20 },
-  sender: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: theme.color.text },
-  blessing: { fontSize: 14, lineHeight: 20, color: theme.color.muted, textAlign: 'center' },
-  total: { fontFamily: theme.ff.display, fontSize: 38, color: RP.red, maxWidth: '100%' },
-  symbol: { fontFamily: theme.ff.bold, fontSize: 16, color: RP.red },
-  muted: { fontSize: 13, color: theme.color.muted },
-  mine: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
-  name: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
+  sender: { fontFamily: ff.bodySemi, fontSize: 16, color: color.text },
+  blessing: { fontSize: 14, lineHeight: 20, color: color.muted, textAlign: 'center' },
+  total: { fontFamily: ff.display, fontSize: 38, color: RP.red, maxWidth: '100%' },
+  symbol: { fontFamily: ff.bold, fontSize: 16, color: RP.red },
+  mine: { fontFamily: ff.bodySemi, fontSize: 14, color: color.text },
   share: { maxWidth: '55%', alignItems: 'flex-end', gap: 3, marginStart: 12 },
-  best: { fontFamily: theme.ff.bodySemi, fontSize: 12, color: RP.red },
+  best: { fontFamily: ff.bodySemi, fontSize: 12, color: RP.red },
 })

@@ -4,8 +4,9 @@ import { useSession } from '../../account/session'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Modal } from '../../platform/Modal'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { Heading, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { centred, ff } from '../../ui/theme'
 import type { RedpacketCardPayload } from './cardPayload'
 import { GrabPanel } from './GrabPanel'
 import { RP } from './looks'
@@ -38,15 +39,9 @@ export function RedpacketOpenSheet({ visible, payload, peer, onClose }: Props) {
               onClose={onClose}
             />
           )}
-          <Pressable
-            role="button"
-            aria-label={t('关闭')}
-            hitSlop={10}
-            onPress={onClose}
-            style={styles.close}
-          >
+          <Touch aria-label={t('关闭')} hitSlop={10} onPress={onClose} style={styles.close}>
             <Icon name="close" size={20} color="#fff" />
-          </Pressable>
+          </Touch>
         </View>
       </View>
     </Modal>
@@ -82,9 +77,9 @@ function PacketInside({
 
   return (
     <ScrollView contentContainerStyle={styles.inside}>
-      <Text role="heading" style={styles.title}>
+      <Heading style={styles.title}>
         {sender ? fmtT(t('{n}的红包'), { n: sender }) : t('红包')}
-      </Text>
+      </Heading>
       {!!blessing && <Text style={styles.blessing}>{blessing}</Text>}
       {share ? (
         <SharePanel
@@ -96,16 +91,16 @@ function PacketInside({
         <GrabPanel {...packet} peer={peer} />
       )}
       {opened?.packet.isMine && (
-        <Pressable role="button" hitSlop={8} onPress={openDetail}>
+        <Touch hitSlop={8} onPress={openDetail}>
           <Text style={styles.link}>{t('查看领取详情')}</Text>
-        </Pressable>
+        </Touch>
       )}
     </ScrollView>
   )
 }
 
 const styles = StyleSheet.create({
-  layer: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 20 },
+  layer: { ...centred, flex: 1, padding: 20 },
   mask: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.55)' },
   panel: {
     width: '100%',
@@ -123,9 +118,9 @@ const styles = StyleSheet.create({
     paddingTop: 44,
     paddingBottom: 28,
   },
-  title: { fontFamily: theme.ff.bodySemi, fontSize: 16, color: '#fff', textAlign: 'center' },
+  title: { fontFamily: ff.bodySemi, fontSize: 16, color: '#fff', textAlign: 'center' },
   blessing: {
-    fontFamily: theme.ff.bold,
+    fontFamily: ff.bold,
     fontSize: 20,
     lineHeight: 27,
     color: RP.gold,

@@ -9,7 +9,7 @@ import { openUrl } from '../../platform/links'
 import { LinkButton } from '../../ui/LinkButton'
 import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, ff, S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { sponsorshipHint } from '../../wallet/send/rules/sponsorship'
 import { usePayee } from '../usePayee'
@@ -37,7 +37,7 @@ export function WithdrawalSteps(props: Props) {
   const error = (sentence?: string) => <Problem text={sentence} style={styles.note} />
   const wait = (source: string) => (
     <>
-      <ActivityIndicator color={theme.color.primary} style={{ marginVertical: 8 }} />
+      <ActivityIndicator color={color.primary} style={{ marginVertical: 8 }} />
       {text(source)}
     </>
   )
@@ -232,15 +232,10 @@ export function WithdrawalSteps(props: Props) {
 }
 
 const styles = StyleSheet.create({
-  text: { fontSize: 15, lineHeight: 22, color: theme.color.text, textAlign: 'center' },
-  note: { fontSize: 13, lineHeight: 19, color: theme.color.muted, textAlign: 'center' },
+  text: { fontSize: 15, lineHeight: 22, color: color.text, textAlign: 'center' },
+  note: { fontSize: 13, lineHeight: 19, color: color.muted, textAlign: 'center' },
   // As much as most of its sentences take: none of the addresses moves when one comes.
   fee: { minHeight: 38, justifyContent: 'center' },
-  done: {
-    fontFamily: theme.ff.bold,
-    fontSize: 22,
-    color: theme.color.greenInk,
-    textAlign: 'center',
-  },
+  done: { fontFamily: ff.bold, fontSize: 22, color: color.greenInk, textAlign: 'center' },
   button: { marginTop: 8 },
 })

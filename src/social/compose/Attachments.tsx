@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import type { Redpacket } from '../../api/redpacket'
 import { networkName } from '../../chains/catalogue'
@@ -10,8 +10,9 @@ import { RedpacketComposeSheet } from '../../redpacket/packets/RedpacketComposeS
 import { canSendPackets, useRp } from '../../redpacket/packets/useRp'
 import { Icon, type IconName } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { color, inRow, S } from '../../ui/theme'
 import { plainText, tellTrade } from '../kit/tellTrade'
 import { cleanSym } from '../kit/tokenTexts'
 import { useLang } from '../kit/useLang'
@@ -39,7 +40,7 @@ export function TradeAttachment({ trade, onChange }: TradeProps) {
         <Attached onChange={pick} onRemove={() => onChange(null)}>
           <Text style={styles.strong}>{cleanSym(trade.symbol || trade.tokenKey)}</Text>
           {!!trade.side && <DeedWord trade={trade} />}
-          <Text style={styles.small}>{networkName(trade.chain)}</Text>
+          <Text style={S.small}>{networkName(trade.chain)}</Text>
         </Attached>
       ) : (
         <AddButton icon="market" label={t('关联一笔成交(可选)')} onPress={pick} />
@@ -98,12 +99,12 @@ export function PacketAttachment({ packet, onChange }: PacketProps) {
       {packet ? (
         <Attached onRemove={() => void remove(packet)}>
           {isGone && <Text style={[S.red, { fontSize: 13 }]}>{t('红包已过期')}</Text>}
-          <Text numberOfLines={1} style={styles.strong}>
+          <OneLine style={styles.strong}>
             {fmtT(t(packet.shareCount === 1 ? '红包 · {mode} · 1 个' : '红包 · {mode} · {n} 个'), {
               mode: t(packet.mode === 'random' ? '拼手气' : '普通红包'),
               n: packet.shareCount,
             })}
-          </Text>
+          </OneLine>
         </Attached>
       ) : (
         <AddButton icon="packet" label={t('附加红包')} onPress={() => setOpen(true)} />
@@ -120,10 +121,10 @@ export function PacketAttachment({ packet, onChange }: PacketProps) {
 
 function AddButton(props: { icon: IconName; label: string; onPress: () => void }) {
   return (
-    <Pressable role="button" onPress={props.onPress} style={[styles.box, styles.add]}>
-      <Icon name={props.icon} size={17} color={theme.color.primary} />
+    <Touch onPress={props.onPress} style={[styles.box, styles.add]}>
+      <Icon name={props.icon} size={17} color={color.primary} />
       <Text style={styles.link}>{props.label}</Text>
-    </Pressable>
+    </Touch>
   )
 }
 
@@ -135,26 +136,18 @@ function Attached({ children, onChange, onRemove }: AttachedProps) {
     <View style={styles.box}>
       <View style={styles.content}>{children}</View>
       {onChange && <LinkButton small label={t('更换')} onPress={onChange} />}
-      <Pressable role="button" hitSlop={6} onPress={onRemove}>
-        <Text style={[styles.link, { color: theme.color.redInk }]}>{t('移除')}</Text>
-      </Pressable>
+      <Touch hitSlop={6} onPress={onRemove}>
+        <Text style={[styles.link, { color: color.redInk }]}>{t('移除')}</Text>
+      </Touch>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  box: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    padding: 14,
-    borderRadius: 12,
-    backgroundColor: theme.color.surface,
-  },
+  box: { ...inRow, gap: 12, padding: 14, borderRadius: 12, backgroundColor: color.surface },
   add: { gap: 8 },
-  content: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
-  strong: { fontSize: 14, fontWeight: '700', color: theme.color.text },
-  small: { fontSize: 12, color: theme.color.muted },
-  link: { fontSize: 14, fontWeight: '600', color: theme.color.blueInk },
-  hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: theme.color.muted },
+  content: { ...inRow, flex: 1, flexWrap: 'wrap', gap: 8 },
+  strong: { fontSize: 14, fontWeight: '700', color: color.text },
+  link: { fontSize: 14, fontWeight: '600', color: color.blueInk },
+  hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: color.muted },
 })

@@ -9,8 +9,8 @@ import type { RouteParams } from '../../navigation/routes'
 import { HeaderAction, SubHeader } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { Problem } from '../../ui/Problem'
-import { TextInput } from '../../ui/TextInput'
-import { S, theme } from '../../ui/theme'
+import { besideKeyboard, TextInput } from '../../ui/TextInput'
+import { color, S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
@@ -108,11 +108,7 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
           />
         }
       />
-      <ScrollView
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
-        contentContainerStyle={styles.body}
-      >
+      <ScrollView {...besideKeyboard} contentContainerStyle={styles.body}>
         <TextInput
           autoFocus
           multiline
@@ -145,8 +141,8 @@ const styles = StyleSheet.create({
     minHeight: 140,
     padding: 14,
     borderRadius: 12,
-    backgroundColor: theme.color.surface,
-    color: theme.color.text,
+    backgroundColor: color.surface,
+    color: color.text,
     fontSize: 16,
     lineHeight: 24,
     textAlignVertical: 'top',

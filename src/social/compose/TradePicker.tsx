@@ -8,7 +8,7 @@ import { ItemRow, ruled } from '../../ui/ItemRow'
 import { LoadNote } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { useNow } from '../../ui/useNow'
 import { deedOf } from '../kit/tellTrade'
@@ -58,7 +58,7 @@ function TradeLine({ trade, onPress }: { trade: SocialTrade; onPress: () => void
       onPress={onPress}
       style={ruled}
     >
-      <Icon name="plus" size={18} color={theme.color.primary} />
+      <Icon name="plus" size={18} color={color.primary} />
     </ItemRow>
   )
 }
@@ -67,5 +67,5 @@ function TradeLine({ trade, onPress }: { trade: SocialTrade; onPress: () => void
 export function DeedWord({ trade }: { trade: Pick<SocialTrade, 'category' | 'action' | 'side'> }) {
   const t = useT()
   const { word, tone } = deedOf(trade)
-  return <Text style={{ fontWeight: '700', color: theme.color[tone] }}>{t(word)}</Text>
+  return <Text style={{ fontWeight: '700', color: color[tone] }}>{t(word)}</Text>
 }

@@ -4,7 +4,7 @@ import { useSession } from '../../account/session'
 import { Im } from '../../api/im'
 import { useT } from '../../i18n/i18n'
 import { LoadNote, Note } from '../../ui/Note'
-import { Text } from '../../ui/Text'
+import { Heading, Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { useFreshLoad } from '../../ui/useLoad'
 import { JoinGroupCard } from '../kit/JoinGroupCard'
@@ -16,9 +16,7 @@ export function CommunityTab() {
   const userId = useSession(({ user }) => user?.id)
   return (
     <ScrollView contentContainerStyle={styles.page}>
-      <Text role="heading" style={styles.title}>
-        {t('还没有聊天')}
-      </Text>
+      <Heading style={styles.title}>{t('还没有聊天')}</Heading>
       <Text style={S.emptyText}>{t('加入一个社群,认识聊币的朋友')}</Text>
       {userId ? (
         <Communities key={userId} />
@@ -55,9 +53,9 @@ function Communities() {
     return <LoadNote load={load} empty={t('暂无推荐社群')} onRetry={retry} />
   }
   return load.answer.flatMap(({ title, isOfficial, groups }) => [
-    <Text key={title} role="heading" style={styles.section}>
+    <Heading key={title} style={styles.section}>
       {t(title)}
-    </Text>,
+    </Heading>,
     ...groups.map((group) => (
       <JoinGroupCard
         key={group.convId}

@@ -5,7 +5,7 @@ import type { Post } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { useStack } from '../../navigation/useStack'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, inRow } from '../../ui/theme'
 import { FeedItem, FeedText, LIVE_RED } from '../kit/FeedItem'
 import { InteractionBar } from '../kit/InteractionBar'
 import { QuoteCard } from '../kit/QuoteCard'
@@ -45,7 +45,7 @@ export const FeedRow = memo(function FeedRow({ post }: { post: Post }) {
   }
   if (kind === 'live' && live?.code) {
     const enter = live.ended ? undefined : () => openRoom(live.code)
-    const [tag, tagColor] = enter ? [t('正在直播'), LIVE_RED] : [t('直播已结束'), theme.color.muted]
+    const [tag, tagColor] = enter ? [t('正在直播'), LIVE_RED] : [t('直播已结束'), color.muted]
     return (
       <FeedItem {...shared} tag={tag} tagColor={tagColor} onOpen={enter} onLive={enter}>
         <View style={styles.live}>
@@ -68,7 +68,7 @@ export const FeedRow = memo(function FeedRow({ post }: { post: Post }) {
     )
   }
   return (
-    <FeedItem {...shared} {...on} tag={t('观点')} tagColor={theme.color.blueInk}>
+    <FeedItem {...shared} {...on} tag={t('观点')} tagColor={color.blueInk}>
       {!!post.symbol && <SymbolChip {...post} onPress={onToken} />}
       <FeedText lines={MOST_LINES} text={post.text} />
       {post.quote && <QuoteCard quote={post.quote} />}
@@ -78,7 +78,7 @@ export const FeedRow = memo(function FeedRow({ post }: { post: Post }) {
 })
 
 const styles = StyleSheet.create({
-  live: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
+  live: { ...inRow, justifyContent: 'space-between', gap: 10 },
   enter: {
     paddingHorizontal: 14,
     paddingVertical: 5,

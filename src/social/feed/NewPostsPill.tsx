@@ -1,12 +1,13 @@
 import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useEffect, useState } from 'react'
-import { AppState, Pressable, StyleSheet } from 'react-native'
+import { AppState, StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { onFeedTickle } from '../../platform/feedTickle'
 import { repeatInSight } from '../../platform/repeatInSight'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { Touch } from '../../ui/Touch'
+import { color, inRow } from '../../ui/theme'
 import { newestOf, type Scope, useFeed } from '../kit/useFeed'
 
 const LOOK_MS = 30_000
@@ -50,28 +51,26 @@ export function NewPostsPill({ scope, top }: Props) {
 
   if (!hasNews) return null
   return (
-    <Pressable
-      role="button"
+    <Touch
       onPress={() => void reload(scope).then(() => setHasNews(false))}
       style={[styles.pill, { top }]}
     >
       <Icon name="repost" size={14} color={'#fff'} />
       <Text style={styles.label}>{t('有新动态')}</Text>
-    </Pressable>
+    </Touch>
   )
 }
 
 const styles = StyleSheet.create({
   pill: {
+    ...inRow,
     position: 'absolute',
     alignSelf: 'center',
-    flexDirection: 'row',
-    alignItems: 'center',
     gap: 6,
     paddingHorizontal: 16,
     paddingVertical: 9,
     borderRadius: 999,
-    backgroundColor: theme.color.primaryH,
+    backgroundColor: color.primaryH,
     shadowColor: '#0B1B33',
     shadowOpacity: 0.25,
     shadowRadius: 8,

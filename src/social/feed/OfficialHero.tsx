@@ -4,7 +4,7 @@ import { feedAge } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, inRow } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import { CountButton } from '../kit/InteractionBar'
 import { SymbolTag } from '../kit/SymbolTag'
@@ -19,7 +19,7 @@ export function OfficialHero({ post, onOpen, onLike }: Props) {
     <Pressable onPress={onOpen} style={styles.card}>
       <View style={styles.head}>
         <View style={styles.badge}>
-          <Icon name="verified" filled size={13} color={theme.color.blueInk} />
+          <Icon name="verified" filled size={13} color={color.blueInk} />
           <Text style={styles.badgeText}>{t('官方')}</Text>
         </View>
         {!!post.symbol && <SymbolTag symbol={post.symbol} />}
@@ -48,21 +48,20 @@ const styles = StyleSheet.create({
     marginVertical: 10,
     padding: 14,
     borderWidth: 1.5,
-    borderColor: theme.color.primary,
+    borderColor: color.primary,
     borderRadius: 14,
-    backgroundColor: theme.color.surface,
+    backgroundColor: color.surface,
   },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  head: { ...inRow, gap: 8 },
   badge: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 4,
     paddingHorizontal: 8,
     paddingVertical: 3,
     borderRadius: 999,
-    backgroundColor: theme.color.primaryTint,
+    backgroundColor: color.primaryTint,
   },
-  badgeText: { fontSize: 12, fontWeight: '700', color: theme.color.blueInk },
-  time: { marginStart: 'auto', fontSize: 12, color: theme.color.muted },
-  text: { fontSize: 15, lineHeight: 22, color: theme.color.text },
+  badgeText: { fontSize: 12, fontWeight: '700', color: color.blueInk },
+  time: { marginStart: 'auto', fontSize: 12, color: color.muted },
+  text: { fontSize: 15, lineHeight: 22, color: color.text },
 })

@@ -9,7 +9,7 @@ import { List } from '../../ui/List'
 import { FailedNote, Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { centred, color } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { newestOf, type Scope, useFeed } from '../kit/useFeed'
 import { GroupPicksStrip, LiveNowStrip } from '../strips/Strips'
@@ -137,16 +137,16 @@ function End({ scope }: { scope: Scope }) {
   const { status, cursor } = useFeed((feeds) => feeds[scope])
   const { reload, loadMore } = useFeed.getState()
   return (
-    <View style={{ alignItems: 'center', justifyContent: 'center', minHeight: 64 }}>
+    <View style={{ ...centred, minHeight: 64 }}>
       {status === 'failed' ? (
         <LinkButton
           label={t('加载更多失败,点此重试')}
           onPress={() => void (cursor ? loadMore(scope) : reload(scope))}
         />
       ) : cursor ? (
-        <ActivityIndicator size="small" color={theme.color.primary} />
+        <ActivityIndicator size="small" color={color.primary} />
       ) : (
-        <Text style={{ fontSize: 13, color: theme.color.muted }}>{t('已全部看完')}</Text>
+        <Text style={{ fontSize: 13, color: color.muted }}>{t('已全部看完')}</Text>
       )}
     </View>
   )

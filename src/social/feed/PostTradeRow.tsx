@@ -3,8 +3,8 @@ import { StyleSheet, View } from 'react-native'
 import type { Post } from '../../api/social'
 import { usd } from '../../format/figures'
 import { isChinese, useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { color, inRow } from '../../ui/theme'
 import { FeedItem, FeedText } from '../kit/FeedItem'
 import { Gain } from '../kit/Gain'
 import { deedOf, resultOf, toldOf } from '../kit/tellTrade'
@@ -28,16 +28,12 @@ export function PostTradeRow({ trade, onToken, children, ...item }: Props) {
   const about = atMarketCap(trade.marketCapUsd, inChinese) || price
 
   return (
-    <FeedItem {...item} tag={t(deed.word)} tagColor={theme.color[deed.tone]}>
+    <FeedItem {...item} tag={t(deed.word)} tagColor={color[deed.tone]}>
       <View style={styles.trade}>
         <SymbolChip {...trade} onPress={onToken} />
         {usdValue > 0 && <Text style={styles.amount}>{usd(usdValue)}</Text>}
         {result && <Gain text={result} style={styles.amount} />}
-        {!!about && (
-          <Text numberOfLines={1} style={styles.about}>
-            {about}
-          </Text>
-        )}
+        {!!about && <OneLine style={styles.about}>{about}</OneLine>}
       </View>
       <FeedText lines={4} text={trade.text} />
       {children}
@@ -46,7 +42,7 @@ export function PostTradeRow({ trade, onToken, children, ...item }: Props) {
 }
 
 const styles = StyleSheet.create({
-  trade: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  trade: { ...inRow, gap: 8 },
   amount: { fontSize: 14, fontWeight: '600' },
-  about: { flexShrink: 1, fontSize: 12, color: theme.color.muted },
+  about: { flexShrink: 1, fontSize: 12, color: color.muted },
 })

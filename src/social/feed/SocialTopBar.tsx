@@ -6,7 +6,7 @@ import { useT } from '../../i18n/i18n'
 import { AnyCodeScanner } from '../../links/AnyCodeScanner'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { TopBar, TopBarButton } from '../../ui/TopBar'
-import { theme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useWaiting } from '../me/useWaiting'
 import { PublishSheet } from '../strips/PublishSheet'
 
@@ -41,6 +41,6 @@ const styles = StyleSheet.create({
     width: 9,
     height: 9,
     borderRadius: 5,
-    backgroundColor: theme.color.redInk,
+    backgroundColor: color.redInk,
   },
 })

@@ -3,8 +3,8 @@ import { pickColor } from '../../chains/catalogue'
 import { Fallback } from '../../chains/logos/ChainLogo'
 import { LogoImage } from '../../chains/logos/LogoImage'
 import { tokenLogoUri } from '../../chains/logos/TokenLogo'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { OneLine } from '../../ui/Text'
+import { color, inRow } from '../../ui/theme'
 import { contractIn } from '../kit/contractIn'
 import { cleanSym } from '../kit/tokenTexts'
 
@@ -31,14 +31,12 @@ export function SymbolChip({ symbol, chain, contract, tokenKey, onPress }: Props
       <LogoImage candidates={[tokenLogoUri(symbol, chain, address)]} size={18}>
         <Fallback text={name} color={pickColor(name)} size={18} />
       </LogoImage>
-      <Text numberOfLines={1} style={styles.symbol}>
-        {name}
-      </Text>
+      <OneLine style={styles.symbol}>{name}</OneLine>
     </Pressable>
   )
 }
 
 const styles = StyleSheet.create({
-  chip: { flexDirection: 'row', alignItems: 'center', gap: 5, flexShrink: 1 },
-  symbol: { flexShrink: 1, fontSize: 14, fontWeight: '700', color: theme.color.text },
+  chip: { ...inRow, gap: 5, flexShrink: 1 },
+  symbol: { flexShrink: 1, fontSize: 14, fontWeight: '700', color: color.text },
 })

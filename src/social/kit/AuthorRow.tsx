@@ -3,7 +3,7 @@ import type { UserBrief } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { ItemRow } from '../../ui/ItemRow'
 import { PersonAvatar } from '../../ui/PersonAvatar'
-import { theme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { nameOf } from './nameOf'
 import { Tag } from './Tag'
 import { VerifiedMark } from './VerifiedMark'
@@ -21,7 +21,7 @@ export function AuthorRow({ author, sub, right, onPress }: Props) {
   const marks = (
     <>
       {author.verified && <VerifiedMark />}
-      {author.official && <Tag text={t('官方').toUpperCase()} color={theme.color.blueInk} />}
+      {author.official && <Tag text={t('官方').toUpperCase()} color={color.blueInk} />}
     </>
   )
   return (

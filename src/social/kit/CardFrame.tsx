@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { Icon, type IconName } from '../../ui/Icon'
-import { theme } from '../../ui/theme'
+import { Touch } from '../../ui/Touch'
+import { color } from '../../ui/theme'
 
 type Props = { onPress?: () => void; children: ReactNode }
 
@@ -19,9 +20,9 @@ type IconProps = { icon: IconName; label: string; onPress: () => void }
 
 /** A quiet button at the end of a card's head. */
 export const CardIcon = ({ icon, label, onPress }: IconProps) => (
-  <Pressable role="button" aria-label={label} onPress={onPress} style={styles.icon}>
-    <Icon name={icon} size={18} color={theme.color.muted} />
-  </Pressable>
+  <Touch aria-label={label} onPress={onPress} style={styles.icon}>
+    <Icon name={icon} size={18} color={color.muted} />
+  </Touch>
 )
 
 const styles = StyleSheet.create({
@@ -31,8 +32,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 16,
     paddingVertical: 14,
     gap: 10,
-    backgroundColor: theme.color.surface,
+    backgroundColor: color.surface,
     borderBottomWidth: 1,
-    borderBottomColor: theme.color.border,
+    borderBottomColor: color.border,
   },
 })

@@ -1,5 +1,5 @@
 import type { Ref } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import { setDraft, useDrafts } from '../../chat/compose/drafts'
 import { useT } from '../../i18n/i18n'
@@ -7,7 +7,8 @@ import { growingField } from '../../platform/growingField'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput, type TextInputRef } from '../../ui/TextInput'
-import { theme } from '../../ui/theme'
+import { Touch } from '../../ui/Touch'
+import { centred, color } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
 import { sendOnce } from './sendOnce'
@@ -52,8 +53,7 @@ export function CommentComposer({ about, inputRef, onSubmit }: Props) {
         aria-label={t('写评论…')}
         style={[styles.input, growingField]}
       />
-      <Pressable
-        role="button"
+      <Touch
         disabled={off}
         onPress={() => requireLogin() && void run(send)}
         style={[styles.send, off && { opacity: 0.4 }]}
@@ -63,7 +63,7 @@ export function CommentComposer({ about, inputRef, onSubmit }: Props) {
         ) : (
           <Text style={styles.sendText}>{t('发送')}</Text>
         )}
-      </Pressable>
+      </Touch>
     </View>
   )
 }
@@ -76,8 +76,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12,
     paddingVertical: 8,
     borderTopWidth: 1,
-    borderTopColor: theme.color.border,
-    backgroundColor: theme.color.surface,
+    borderTopColor: color.border,
+    backgroundColor: color.surface,
   },
   input: {
     flex: 1,
@@ -86,18 +86,17 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
     paddingVertical: 10,
     borderRadius: 20,
-    backgroundColor: theme.color.surface2,
-    color: theme.color.text,
+    backgroundColor: color.surface2,
+    color: color.text,
     fontSize: 14,
   },
   send: {
+    ...centred,
     minWidth: 64,
     height: 40,
     paddingHorizontal: 14,
     borderRadius: 20,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: theme.color.primaryH,
+    backgroundColor: color.primaryH,
   },
   sendText: { color: '#fff', fontSize: 14, fontWeight: '700' },
 })

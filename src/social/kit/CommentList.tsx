@@ -4,8 +4,8 @@ import { timeAgo } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { useStack } from '../../navigation/useStack'
 import { PersonAvatar } from '../../ui/PersonAvatar'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { Heading, OneLine, Text } from '../../ui/Text'
+import { color, inRow, S } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import { aboutPerson, nameOf } from './nameOf'
 import { Tag } from './Tag'
@@ -21,10 +21,10 @@ export function CommentList({ comments, authorId }: Props) {
   const t = useT()
   return (
     <View style={{ paddingHorizontal: 16 }}>
-      <Text role="heading" style={styles.heading}>
+      <Heading style={styles.heading}>
         {t('评论')}
         {comments.length > 0 && ` (${comments.length})`}
-      </Text>
+      </Heading>
       {comments.length === 0 && <Text style={[S.emptyText, styles.empty]}>{t('还没有评论')}</Text>}
       {comments.map((comment) => (
         <Comment key={comment.id} comment={comment} isAuthor={comment.userId === authorId} />
@@ -47,15 +47,11 @@ function Comment({ comment, isAuthor }: { comment: SocialComment; isAuthor: bool
       <View style={{ flex: 1 }}>
         <Pressable role={onPerson && 'link'} disabled={!onPerson} onPress={onPerson}>
           <View style={styles.nameLine}>
-            <Text numberOfLines={1} style={styles.name}>
-              {nameOf(comment)}
-            </Text>
+            <OneLine style={styles.name}>{nameOf(comment)}</OneLine>
             {comment.verified && <VerifiedMark size={13} />}
-            {isAuthor && <Tag text={t('作者')} color={theme.color.blueInk} />}
+            {isAuthor && <Tag text={t('作者')} color={color.blueInk} />}
           </View>
-          <Text numberOfLines={1} style={styles.about}>
-            {aboutPerson(comment, timeAgo(createdAt, now))}
-          </Text>
+          <OneLine style={S.small}>{aboutPerson(comment, timeAgo(createdAt, now))}</OneLine>
         </Pressable>
         <Text style={styles.text}>{text}</Text>
       </View>
@@ -67,8 +63,7 @@ const styles = StyleSheet.create({
   heading: { ...S.heading, marginVertical: 12 },
   empty: { paddingVertical: 24 },
   row: { flexDirection: 'row', gap: 10, paddingVertical: 10 },
-  nameLine: { flexDirection: 'row', alignItems: 'center', gap: 4 },
-  name: { flexShrink: 1, fontSize: 13, fontWeight: '600', color: theme.color.text },
-  about: { fontSize: 12, color: theme.color.muted },
-  text: { marginTop: 3, fontSize: 14, lineHeight: 20, color: theme.color.text },
+  nameLine: { ...inRow, gap: 4 },
+  name: { flexShrink: 1, fontSize: 13, fontWeight: '600', color: color.text },
+  text: { marginTop: 3, fontSize: 14, lineHeight: 20, color: color.text },
 })

@@ -6,8 +6,9 @@ import { useT } from '../../i18n/i18n'
 import { RP } from '../../redpacket/packets/looks'
 import { leftToRight } from '../../ui/leftToRight'
 import { PersonAvatar } from '../../ui/PersonAvatar'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { color, inRow } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import { nameOf } from './nameOf'
 import { isSmartTag, SmartTagPill } from './SmartTagPill'
@@ -42,8 +43,7 @@ export function FeedItem({ author, onOpen, onAuthor, onLive, children, ...about 
   const { smartTag, tag, tagColor, time, hasPacket } = about
   return (
     <Pressable disabled={!onOpen} onPress={onOpen} style={styles.row}>
-      <Pressable
-        role="button"
+      <Touch
         aria-label={onLive ? `${nameOf(author)} · ${t('直播中')}` : nameOf(author)}
         onPress={onLive ?? onAuthor}
         style={styles.face}
@@ -51,32 +51,22 @@ export function FeedItem({ author, onOpen, onAuthor, onLive, children, ...about 
         <View style={[styles.ring, onLive && { borderColor: LIVE_RED }]}>
           <PersonAvatar person={author} size={42} />
         </View>
-        {onLive && (
-          <Text numberOfLines={1} style={styles.live}>
-            {t('直播中')}
-          </Text>
-        )}
-      </Pressable>
+        {onLive && <OneLine style={styles.live}>{t('直播中')}</OneLine>}
+      </Touch>
       <View style={styles.column}>
         <View style={styles.first}>
           <Pressable role="link" hitSlop={10} onPress={onAuthor} style={styles.who}>
-            <Text numberOfLines={1} style={styles.name}>
-              {nameOf(author)}
-            </Text>
+            <OneLine style={styles.name}>{nameOf(author)}</OneLine>
             {author.verified && <VerifiedMark />}
             {!isSmartTag(smartTag) && !!author.displayName?.trim() && !!author.handle && (
-              <Text numberOfLines={1} style={[styles.handle, leftToRight]}>
-                @{author.handle}
-              </Text>
+              <OneLine style={[styles.handle, leftToRight]}>@{author.handle}</OneLine>
             )}
           </Pressable>
           <View style={styles.what}>
             <SmartTagPill tag={smartTag} />
             <Tag text={tag} color={tagColor} />
             {hasPacket && <Tag text={t('红包')} color={RP.red} />}
-            <Text numberOfLines={1} style={styles.time}>
-              {feedAge(time, now)}
-            </Text>
+            <OneLine style={styles.time}>{feedAge(time, now)}</OneLine>
           </View>
         </View>
         {children}
@@ -99,9 +89,9 @@ const styles = StyleSheet.create({
     gap: 10,
     paddingHorizontal: 16,
     paddingVertical: 12,
-    backgroundColor: theme.color.surface,
+    backgroundColor: color.surface,
     borderBottomWidth: 1,
-    borderBottomColor: theme.color.border,
+    borderBottomColor: color.border,
   },
   column: { flex: 1, gap: 6 },
   face: { alignItems: 'center', width: 48 },
@@ -119,18 +109,11 @@ const styles = StyleSheet.create({
     fontWeight: '700',
   },
   // What would leave too little of a name stands below it.
-  first: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 5 },
-  who: {
-    flexGrow: 1,
-    flexShrink: 1,
-    flexBasis: 120,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 4,
-  },
-  what: { flexGrow: 1, flexDirection: 'row', alignItems: 'center', gap: 5 },
+  first: { ...inRow, flexWrap: 'wrap', gap: 5 },
+  who: { ...inRow, flexGrow: 1, flexShrink: 1, flexBasis: 120, gap: 4 },
+  what: { ...inRow, flexGrow: 1, gap: 5 },
   name: { flexShrink: 1, fontSize: 15, fontWeight: '700' },
   // It is cut first, though never to nothing: a name can be anybody's.
-  handle: { flexShrink: 1000, minWidth: 48, fontSize: 12, color: theme.color.muted },
-  time: { flexShrink: 0, marginStart: 'auto', fontSize: 12, color: theme.color.muted },
+  handle: { flexShrink: 1000, minWidth: 48, fontSize: 12, color: color.muted },
+  time: { flexShrink: 0, marginStart: 'auto', fontSize: 12, color: color.muted },
 })

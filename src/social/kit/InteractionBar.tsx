@@ -1,9 +1,10 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { Post } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { Touch } from '../../ui/Touch'
+import { inRow, theme } from '../../ui/theme'
 
 type Props = Pick<Post, 'likeCount' | 'commentCount' | 'repostCount' | 'liked'> &
   Record<'onLike' | 'onComment' | 'onRepost', () => void>
@@ -38,8 +39,7 @@ type ButtonProps = {
 export function CountButton({ icon, label, count = 0, active, onPress }: ButtonProps) {
   const color = active ? theme.color.redInk : theme.color.muted
   return (
-    <Pressable
-      role="button"
+    <Touch
       aria-label={count > 0 ? `${label} ${count}` : label}
       aria-pressed={active}
       onPress={onPress}
@@ -47,16 +47,15 @@ export function CountButton({ icon, label, count = 0, active, onPress }: ButtonP
     >
       <Icon name={icon} size={18} color={color} filled={active} />
       {count > 0 && <Text style={{ fontSize: 13, color }}>{count}</Text>}
-    </Pressable>
+    </Touch>
   )
 }
 
 const styles = StyleSheet.create({
   // Room for a finger, which takes none from what stands around.
   button: {
+    ...inRow,
     alignSelf: 'flex-start',
-    flexDirection: 'row',
-    alignItems: 'center',
     gap: 5,
     paddingHorizontal: 13,
     paddingVertical: 12,

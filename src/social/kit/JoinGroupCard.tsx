@@ -4,7 +4,7 @@ import { membersText } from '../../chat/room/membersText'
 import { useT } from '../../i18n/i18n'
 import { ItemRow } from '../../ui/ItemRow'
 import { PillFace } from '../../ui/PillButton'
-import { theme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { Tag } from './Tag'
 
 type Props = { group: GroupSummary; isOfficial: boolean; onPress: () => void }
@@ -18,10 +18,10 @@ export function JoinGroupCard({ group, isOfficial, onPress }: Props) {
       role="button"
       face={<ChatAvatar url={avatarUrl} size={48} />}
       title={title || t('群聊')}
-      marks={isOfficial && <Tag text={t('官方')} color={theme.color.blueInk} />}
+      marks={isOfficial && <Tag text={t('官方')} color={color.blueInk} />}
       about={[membersText(t, memberCount), intro].filter(Boolean).join(' · ')}
       onPress={onPress}
-      style={{ gap: 12, padding: 12, borderRadius: 14, backgroundColor: theme.color.surface }}
+      style={{ gap: 12, padding: 12, borderRadius: 14, backgroundColor: color.surface }}
     >
       <PillFace quiet={joined} label={t(joined ? '进入' : '加入')} />
     </ItemRow>

@@ -2,8 +2,8 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { PostQuote } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { color, inRow } from '../../ui/theme'
 import { cleanSym } from './tokenTexts'
 
 type Props = { quote: PostQuote; onPress?: () => void }
@@ -19,11 +19,11 @@ export function QuoteCard({ quote, onPress }: Props) {
   return (
     <Pressable disabled={isGone || !onPress} onPress={onPress} style={styles.box}>
       <View style={styles.head}>
-        <Icon name={isSignal ? 'radar' : 'repost'} size={13} color={theme.color.muted} />
-        <Text numberOfLines={1} style={styles.author}>
+        <Icon name={isSignal ? 'radar' : 'repost'} size={13} color={color.muted} />
+        <OneLine style={styles.author}>
           {quote.author || source}
           {!!quote.symbol && `  ·  ${cleanSym(quote.symbol)}`}
-        </Text>
+        </OneLine>
       </View>
       {!!text && (
         <Text numberOfLines={3} style={styles.text}>
@@ -35,14 +35,8 @@ export function QuoteCard({ quote, onPress }: Props) {
 }
 
 const styles = StyleSheet.create({
-  box: {
-    padding: 12,
-    gap: 4,
-    borderWidth: 1,
-    borderColor: theme.color.border,
-    borderRadius: 12,
-  },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 5 },
-  author: { flex: 1, fontSize: 12, fontWeight: '600', color: theme.color.muted },
-  text: { fontSize: 13, lineHeight: 19, color: theme.color.text },
+  box: { padding: 12, gap: 4, borderWidth: 1, borderColor: color.border, borderRadius: 12 },
+  head: { ...inRow, gap: 5 },
+  author: { flex: 1, fontSize: 12, fontWeight: '600', color: color.muted },
+  text: { fontSize: 13, lineHeight: 19, color: color.text },
 })

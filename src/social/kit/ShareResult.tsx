@@ -1,5 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { PnlSummary, SocialProfile } from '../../api/social'
 import { signedUsd } from '../../format/figures'
 import { BRAND } from '../../i18n/brand'
@@ -11,7 +11,9 @@ import { webHost } from '../../platform/settings'
 import { DialogCard } from '../../ui/DialogCard'
 import { Icon } from '../../ui/Icon'
 import { PersonAvatar } from '../../ui/PersonAvatar'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { inRow } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
 import { nameOf } from './nameOf'
@@ -48,9 +50,9 @@ export function ShareResult({ button, ...result }: Props) {
             <Picture {...result} />
           </View>
           <GradientButton label={t('分享战报')} loading={busy} onPress={() => void run(share)} />
-          <Pressable role="button" onPress={close} style={styles.cancel}>
+          <Touch onPress={close} style={styles.cancel}>
             <Text style={styles.cancelText}>{t('取消')}</Text>
-          </Pressable>
+          </Touch>
         </DialogCard>
       )}
     </>
@@ -71,9 +73,7 @@ function Picture({ profile, pnl: { totalRealizedUsd: earned, positions = [] } }:
         <PersonAvatar person={profile} size={40} />
         <View style={{ flex: 1 }}>
           <View style={styles.nameLine}>
-            <Text numberOfLines={1} style={styles.name}>
-              {nameOf(profile)}
-            </Text>
+            <OneLine style={styles.name}>{nameOf(profile)}</OneLine>
             {profile.verified && <Icon name="verified" size={14} color="#fff" />}
           </View>
           <Text style={styles.faint}>@{profile.handle}</Text>
@@ -88,13 +88,12 @@ function Picture({ profile, pnl: { totalRealizedUsd: earned, positions = [] } }:
             <Text style={{ color: INK, fontWeight: '600' }}>{t('已隐藏')}</Text>
           </View>
         ) : (
-          <Text
-            numberOfLines={1}
+          <OneLine
             adjustsFontSizeToFit
             style={[styles.figure, { color: earned < 0 ? '#ff6b7d' : '#2fd07a' }]}
           >
             {signedUsd(earned)}
-          </Text>
+          </OneLine>
         )}
         <Text style={styles.faint}>
           {fmtT(t(openCount === 1 ? '1 个持仓' : '{n} 个持仓'), { n: openCount })}
@@ -117,7 +116,7 @@ const styles = StyleSheet.create({
   cancel: { alignItems: 'center', paddingVertical: 8 },
   cancelText: { fontSize: 15, fontWeight: '600', color: '#fff' },
   card: { gap: 18, padding: 22, borderRadius: 20, backgroundColor: '#0e1424' },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  line: { ...inRow, gap: 10 },
   brand: { flex: 1, fontSize: 18, fontWeight: '700', color: '#fff' },
   tag: {
     paddingHorizontal: 8,
@@ -129,13 +128,12 @@ const styles = StyleSheet.create({
     fontSize: 11,
     fontWeight: '600',
   },
-  nameLine: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  nameLine: { ...inRow, gap: 4 },
   name: { flexShrink: 1, fontSize: 16, fontWeight: '700', color: '#fff' },
   faint: { fontSize: 12, color: '#93A0BC' },
   figure: { marginVertical: 4, fontSize: 38, fontWeight: '700' },
   hidden: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     alignSelf: 'flex-start',
     gap: 6,
     marginVertical: 8,

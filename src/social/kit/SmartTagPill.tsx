@@ -1,5 +1,5 @@
 import { useT } from '../../i18n/i18n'
-import { theme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { Tag } from './Tag'
 import { AMBER } from './TokenTrustChip'
 
@@ -9,5 +9,5 @@ export const isSmartTag = (tag?: string) => tag === 'kol' || tag === 'smart_mone
 export function SmartTagPill({ tag }: { tag?: string }) {
   const t = useT()
   if (tag === 'kol') return <Tag text="KOL" color={AMBER} />
-  return isSmartTag(tag) && <Tag text={t('聪明钱')} color={theme.color.blueInk} />
+  return isSmartTag(tag) && <Tag text={t('聪明钱')} color={color.blueInk} />
 }

@@ -1,14 +1,12 @@
 import { Pressable, StyleSheet } from 'react-native'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { OneLine } from '../../ui/Text'
+import { color } from '../../ui/theme'
 import { cleanSym } from './tokenTexts'
 
 /** The token that something is about; a tap can lead to it. */
 export const SymbolTag = ({ symbol, onPress }: { symbol?: string; onPress?: () => void }) => (
   <Pressable role={onPress && 'link'} disabled={!onPress} hitSlop={8} onPress={onPress}>
-    <Text numberOfLines={1} style={styles.symbol}>
-      {cleanSym(symbol)}
-    </Text>
+    <OneLine style={styles.symbol}>{cleanSym(symbol)}</OneLine>
   </Pressable>
 )
 
@@ -19,7 +17,7 @@ const styles = StyleSheet.create({
     paddingVertical: 2,
     borderRadius: 8,
     overflow: 'hidden',
-    backgroundColor: theme.color.surface2,
+    backgroundColor: color.surface2,
     fontSize: 12,
     fontWeight: '700',
   },

@@ -1,11 +1,9 @@
 import { StyleSheet } from 'react-native'
-import { Text } from '../../ui/Text'
+import { OneLine } from '../../ui/Text'
 
 /** A word on a pale tint of its own colour, which is given in six hexadecimal digits. */
 export const Tag = ({ text, color }: { text: string; color: string }) => (
-  <Text numberOfLines={1} style={[styles.tag, { color, backgroundColor: `${color}26` }]}>
-    {text}
-  </Text>
+  <OneLine style={[styles.tag, { color, backgroundColor: `${color}26` }]}>{text}</OneLine>
 )
 
 const styles = StyleSheet.create({

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, inRow } from '../../ui/theme'
 import { useTokenBadge } from '../badges/useTokenBadge'
 
 /** Dark enough to be read on its own tint. */
@@ -11,7 +11,7 @@ export const AMBER = '#8a5a12'
 /** `label` is a source text. */
 type Look = { label: string; ink: string; icon?: IconName }
 
-const { greenInk, redInk, muted } = theme.color
+const { greenInk, redInk, muted } = color
 const LOOKS = new Map<string, Look>([
   ['verified', { label: '已验证', ink: greenInk, icon: 'verified' }],
   ['scam', { label: '风险', ink: redInk, icon: 'warning' }],
@@ -41,8 +41,7 @@ export function TokenTrustChip({ tokenKey, always }: Props) {
 
 const styles = StyleSheet.create({
   chip: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     alignSelf: 'flex-start',
     gap: 3,
     paddingHorizontal: 6,

@@ -4,8 +4,8 @@ import { isLoss } from '../../format/figures'
 import { timeAgo } from '../../format/times'
 import { isChinese, type LangCode, useT } from '../../i18n/i18n'
 import { PersonAvatar } from '../../ui/PersonAvatar'
-import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { color, inRow } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import { Narration } from './Narration'
 import { nameOf } from './nameOf'
@@ -34,17 +34,13 @@ export function TradeRow({ trade, lang, onAuthor, onToken }: Props) {
       <View style={styles.column}>
         <View style={styles.head}>
           <Pressable disabled={!onAuthor} onPress={onAuthor} style={styles.who}>
-            <Text numberOfLines={1} style={styles.name}>
-              {nameOf(author)}
-            </Text>
+            <OneLine style={styles.name}>{nameOf(author)}</OneLine>
             {author.verified && <VerifiedMark />}
           </Pressable>
           <Result trade={trade} />
         </View>
         <Narration trade={trade} size={13} onToken={onToken} />
-        <Text numberOfLines={1} style={styles.sub}>
-          {[when, marketCap].filter(Boolean).join('  ·  ')}
-        </Text>
+        <OneLine style={styles.sub}>{[when, marketCap].filter(Boolean).join('  ·  ')}</OneLine>
       </View>
     </View>
   )
@@ -56,10 +52,10 @@ function Result({ trade }: { trade: SocialTrade }) {
   const result = resultOf(trade)
   const deed = deedOf(trade)
   const [text, tone] = result
-    ? [result, isLoss(result) ? theme.color.redInk : theme.color.greenInk]
+    ? [result, isLoss(result) ? color.redInk : color.greenInk]
     : trade.pnlMasked
-      ? [t('已隐藏'), theme.color.muted]
-      : [t(deed.word), theme.color[deed.tone]]
+      ? [t('已隐藏'), color.muted]
+      : [t(deed.word), color[deed.tone]]
   return <Text style={{ fontSize: 13, fontWeight: '700', color: tone }}>{text}</Text>
 }
 
@@ -69,11 +65,11 @@ const styles = StyleSheet.create({
     gap: 10,
     paddingVertical: 12,
     borderBottomWidth: 1,
-    borderBottomColor: theme.color.border,
+    borderBottomColor: color.border,
   },
   column: { flex: 1, gap: 3 },
-  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
-  who: { flexDirection: 'row', alignItems: 'center', gap: 4, flexShrink: 1 },
-  name: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: theme.color.text },
-  sub: { fontSize: 11, color: theme.color.muted },
+  head: { ...inRow, justifyContent: 'space-between', gap: 8 },
+  who: { ...inRow, gap: 4, flexShrink: 1 },
+  name: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
+  sub: { fontSize: 11, color: color.muted },
 })

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { Pressable, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import { Radar, type ReportReason, Social } from '../../api/social'
 import { useChat } from '../../chat/store/useChat'
@@ -8,8 +8,9 @@ import { DialogCard } from '../../ui/DialogCard'
 import { agrees } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { Icon, type IconName } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { Heading, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { color, inRow, S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
 import { useFeed } from './useFeed'
@@ -85,9 +86,7 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
     }
     return (
       <>
-        <Text role="heading" style={styles.title}>
-          {t('举报')}
-        </Text>
+        <Heading style={styles.title}>{t('举报')}</Heading>
         <Text style={styles.hint}>{t('我们会在 24 小时内处理')}</Text>
         {REASONS.map(({ key, label }) => (
           <Choice
@@ -122,27 +121,21 @@ type ChoiceProps = {
 }
 
 const Choice = ({ icon, label, onPress, disabled, danger }: ChoiceProps) => (
-  <Pressable
-    role="button"
-    disabled={disabled}
-    onPress={onPress}
-    style={[styles.row, disabled && S.btnDisabled]}
-  >
-    <Icon name={icon} size={18} color={danger ? theme.color.redInk : theme.color.muted} />
+  <Touch disabled={disabled} onPress={onPress} style={[styles.row, disabled && S.btnDisabled]}>
+    <Icon name={icon} size={18} color={danger ? color.redInk : color.muted} />
     <Text style={[styles.label, danger && S.red]}>{label}</Text>
-  </Pressable>
+  </Touch>
 )
 
 const styles = StyleSheet.create({
   title: { marginTop: 12, fontSize: 18, fontWeight: '700' },
-  hint: { marginTop: 4, marginBottom: 8, fontSize: 13, color: theme.color.muted },
+  hint: { marginTop: 4, marginBottom: 8, fontSize: 13, color: color.muted },
   row: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 12,
     paddingVertical: 14,
     borderBottomWidth: 1,
-    borderBottomColor: theme.color.border,
+    borderBottomColor: color.border,
   },
   label: { flex: 1, fontSize: 15, fontWeight: '600' },
 })

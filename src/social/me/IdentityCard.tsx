@@ -1,11 +1,12 @@
 import { useNavigation } from '@react-navigation/native'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import type { SocialProfile } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { PersonAvatar } from '../../ui/PersonAvatar'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { color, ff, inRow, S, theme } from '../../ui/theme'
 
 type Props = {
   userId: number
@@ -22,61 +23,55 @@ export function IdentityCard({ userId, profile, loading, onSaved }: Props) {
   const at = handle ? `@${handle}` : ''
 
   const count = (label: string, n: number | undefined, rel: 'following' | 'followers') => (
-    <Pressable
-      disabled={!handle}
-      accessibilityRole="button"
-      onPress={() => handle && navigate('Relations', { handle, rel })}
-    >
+    <Touch disabled={!handle} onPress={() => handle && navigate('Relations', { handle, rel })}>
       <Text style={styles.figure}>{profile ? (n ?? 0) : '-'}</Text>
-      <Text style={styles.small}>{t(label)}</Text>
-    </Pressable>
+      <Text style={S.hint}>{t(label)}</Text>
+    </Touch>
   )
 
   return (
     <View style={[S.card, { gap: 16 }]}>
-      <Pressable style={styles.row} accessibilityRole="button" onPress={() => navigate('Profile')}>
+      <Touch style={styles.row} onPress={() => navigate('Profile')}>
         <PersonAvatar person={{ userId, avatarUrl: profile?.avatarUrl }} size={56} />
         <View style={{ flex: 1, alignItems: 'flex-start' }}>
           {loading && !profile ? (
-            <ActivityIndicator color={theme.color.primary} />
+            <ActivityIndicator color={color.primary} />
           ) : (
-            <Text numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7} style={styles.name}>
+            <OneLine adjustsFontSizeToFit minimumFontScale={0.7} style={styles.name}>
               {profile?.displayName || at || t('设置昵称')}
-            </Text>
+            </OneLine>
           )}
-          {!!profile?.displayName && <Text style={styles.small}>{at}</Text>}
+          {!!profile?.displayName && <Text style={S.hint}>{at}</Text>}
         </View>
-        <Icon name="chevron-right" size={18} color={theme.color.muted} />
-      </Pressable>
+        <Icon name="chevron-right" size={18} color={color.muted} />
+      </Touch>
       <View style={[styles.row, styles.counts]}>
         {count('关注', profile?.followingCount, 'following')}
         {count('粉丝', profile?.followerCount, 'followers')}
-        <Pressable
+        <Touch
           disabled={!profile}
-          accessibilityRole="button"
           onPress={() => profile && navigate('ProfileEdit', { profile, onSaved })}
           style={[styles.edit, !profile && S.btnDisabled]}
         >
           <Text style={styles.editText}>{t('编辑资料')}</Text>
-        </Pressable>
+        </Touch>
       </View>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+  row: { ...inRow, gap: 14 },
   // On a narrow screen the button goes below the counts, which are never cut.
   counts: { flexWrap: 'wrap', columnGap: 24 },
-  name: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
-  figure: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text },
-  small: { fontSize: 13, color: theme.color.muted },
+  name: { fontFamily: ff.bold, fontSize: 18, color: color.text },
+  figure: { fontFamily: ff.bold, fontSize: 18, color: color.text },
   edit: {
     marginStart: 'auto',
     paddingHorizontal: 16,
     paddingVertical: 9,
     borderRadius: theme.radius.pill,
-    backgroundColor: theme.color.surface2,
+    backgroundColor: color.surface2,
   },
-  editText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
+  editText: { fontFamily: ff.bodySemi, fontSize: 14, color: color.text },
 })

@@ -10,7 +10,8 @@ import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { Touch } from '../../ui/Touch'
+import { color, inRow } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import { AuthorRow } from '../kit/AuthorRow'
 import { CardFrame, CardIcon } from '../kit/CardFrame'
@@ -96,9 +97,9 @@ function SidedSymbol({ post, onToken }: { post: Post; onToken?: () => void }) {
       style={styles.symbol}
     >
       <Text style={{ fontSize: 13, fontWeight: '700' }}>{cleanSym(post.symbol)}</Text>
-      {post.side === 'buy' && <Text style={{ color: theme.color.greenInk }}>↑</Text>}
-      {post.side === 'sell' && <Text style={{ color: theme.color.redInk }}>↓</Text>}
-      {onToken && <Icon name="market" size={13} color={theme.color.muted} />}
+      {post.side === 'buy' && <Text style={{ color: color.greenInk }}>↑</Text>}
+      {post.side === 'sell' && <Text style={{ color: color.redInk }}>↓</Text>}
+      {onToken && <Icon name="market" size={13} color={color.muted} />}
     </Pressable>
   )
 }
@@ -107,19 +108,18 @@ function SidedSymbol({ post, onToken }: { post: Post; onToken?: () => void }) {
 function LiveBar({ code, ended = false }: { code: string; ended?: boolean }) {
   const t = useT()
   const { navigate } = useStack()
-  const ink = ended ? theme.color.muted : LIVE_RED
+  const ink = ended ? color.muted : LIVE_RED
   return (
-    <Pressable
-      role="button"
+    <Touch
       disabled={ended}
       onPress={() => navigate('LiveRoom', { code })}
-      style={[styles.live, { backgroundColor: ended ? theme.color.surface2 : `${LIVE_RED}1A` }]}
+      style={[styles.live, { backgroundColor: ended ? color.surface2 : `${LIVE_RED}1A` }]}
     >
       <View style={[styles.dot, { backgroundColor: ink }]} />
       <Text style={{ fontSize: 13, fontWeight: '600', color: ink }}>
         {t(ended ? '直播已结束' : '正在直播 · 点击进入')}
       </Text>
-    </Pressable>
+    </Touch>
   )
 }
 
@@ -156,16 +156,15 @@ function TradeActions({ post, isOwn }: { post: Post; isOwn: boolean }) {
 
 const styles = StyleSheet.create({
   symbol: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     alignSelf: 'flex-start',
     gap: 5,
     paddingHorizontal: 10,
     paddingVertical: 4,
     borderRadius: 8,
-    backgroundColor: theme.color.surface2,
+    backgroundColor: color.surface2,
   },
-  actions: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  live: { flexDirection: 'row', alignItems: 'center', gap: 8, padding: 12, borderRadius: 10 },
+  actions: { ...inRow, justifyContent: 'space-between' },
+  live: { ...inRow, gap: 8, padding: 12, borderRadius: 10 },
   dot: { width: 8, height: 8, borderRadius: 4 },
 })

@@ -1,7 +1,7 @@
 import { coinId } from '../../chains/catalogue'
 import { openSmartLink } from '../../links/smartLinks'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useTokenLink } from '../kit/useTokenLink'
 
 /** "$ETH", or a web address without what ends the sentence. */
@@ -28,7 +28,7 @@ export function PostText({ text }: { text: string }) {
             role="link"
             suppressHighlighting
             onPress={open}
-            style={{ color: theme.color.blueInk }}
+            style={{ color: color.blueInk }}
           >
             {part}
           </Text>

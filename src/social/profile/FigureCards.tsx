@@ -3,7 +3,7 @@ import type { PnlSummary, ProfileStats, ProfileValuation, SocialProfile } from '
 import { signedPercent, signedUsd, usd } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, inRow, S } from '../../ui/theme'
 import { CardIcon } from '../kit/CardFrame'
 import { Gain } from '../kit/Gain'
 import { ShareResult } from '../kit/ShareResult'
@@ -25,12 +25,12 @@ export function ValueCard({ valuation }: { valuation: ProfileValuation }) {
           <View style={styles.figures}>
             {unrealizedPnlUsd != null && (
               <View>
-                <Text style={styles.small}>{t('未实现盈亏')}</Text>
+                <Text style={S.small}>{t('未实现盈亏')}</Text>
                 <Gain text={signedUsd(unrealizedPnlUsd)} style={styles.figure} />
               </View>
             )}
             <View>
-              <Text style={styles.small}>{t('代币数')}</Text>
+              <Text style={S.small}>{t('代币数')}</Text>
               <Text style={styles.figure}>{holdingsCount}</Text>
             </View>
           </View>
@@ -74,7 +74,7 @@ export function TradingCard({ stats }: { stats: ProfileStats }) {
         <Gain text={percent ? signedPercent(percent) : '0%'} style={styles.large} />
       )}
       {!holdingsMasked && (
-        <Text style={[styles.small, { marginTop: 6 }]}>
+        <Text style={[S.small, { marginTop: 6 }]}>
           {fmtT(t('进行中的交易: {n}'), { n: positionsCount })}
         </Text>
       )}
@@ -83,11 +83,10 @@ export function TradingCard({ stats }: { stats: ProfileStats }) {
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  title: { fontSize: 13, fontWeight: '600', color: theme.color.muted },
+  head: { ...inRow, justifyContent: 'space-between' },
+  title: { fontSize: 13, fontWeight: '600', color: color.muted },
   large: { marginTop: 6, fontSize: 26, fontWeight: '800' },
-  hidden: { marginTop: 8, fontSize: 14, color: theme.color.muted },
+  hidden: { marginTop: 8, fontSize: 14, color: color.muted },
   figures: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 32, rowGap: 10, marginTop: 14 },
-  small: { fontSize: 12, color: theme.color.muted },
-  figure: { marginTop: 3, fontSize: 15, fontWeight: '700', color: theme.color.text },
+  figure: { marginTop: 3, fontSize: 15, fontWeight: '700', color: color.text },
 })

@@ -8,7 +8,7 @@ import { useT } from '../../i18n/i18n'
 import { ItemRow } from '../../ui/ItemRow'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { Gain } from '../kit/Gain'
 import { cleanSym } from '../kit/tokenTexts'
 import { useTokenLink } from '../kit/useTokenLink'
@@ -84,7 +84,7 @@ const HoldingRow = ({ symbol, about, amount, children, onPress }: RowProps) => (
     <View style={{ alignItems: 'flex-end' }}>
       <Text style={{ fontSize: 14, fontWeight: '700' }}>{amount}</Text>
       {children && (
-        <Text style={{ marginTop: 2, fontSize: 12, color: theme.color.muted }}>{children}</Text>
+        <Text style={{ marginTop: 2, fontSize: 12, color: color.muted }}>{children}</Text>
       )}
     </View>
   </ItemRow>

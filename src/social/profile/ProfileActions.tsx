@@ -3,8 +3,9 @@ import { NameCard } from '../../account/NameCard'
 import type { SocialProfile } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { OneLine } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { color, inRow, S, square } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { nameOf } from '../kit/nameOf'
 import { isTracked } from '../kit/trackedTraders'
@@ -44,7 +45,7 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
           <ActionButton
             icon={profile.following ? undefined : 'user-plus'}
             label={t(profile.following ? '已关注' : '加关注')}
-            ink={profile.following ? theme.color.muted : theme.color.blueInk}
+            ink={profile.following ? color.muted : color.blueInk}
             disabled={follow.busy}
             onPress={() => void follow.toggle(profile)}
           />
@@ -59,7 +60,7 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
           {canTalk && status !== 'friend' && (
             <ActionButton
               label={t(isAsked ? '已申请' : '加好友')}
-              ink={isAsked ? theme.color.muted : undefined}
+              ink={isAsked ? color.muted : undefined}
               disabled={busy || isAsked}
               onPress={() => void addFriend()}
             />
@@ -71,17 +72,9 @@ export function ProfileActions({ profile, follow, sourceConvId }: Props) {
           aria-checked={alert.on}
           disabled={alert.busy}
           onPress={toggleAlert}
-          style={[
-            styles.bell,
-            { backgroundColor: alert.on ? theme.color.primary : theme.color.surface2 },
-          ]}
+          style={[styles.bell, { backgroundColor: alert.on ? color.primary : color.surface2 }]}
         >
-          <Icon
-            name="bell"
-            size={18}
-            filled={alert.on}
-            color={alert.on ? '#fff' : theme.color.text}
-          />
+          <Icon name="bell" size={18} filled={alert.on} color={alert.on ? '#fff' : color.text} />
         </Pressable>
       </View>
       {/* Whoever is asked should see who asks. */}
@@ -99,19 +92,16 @@ type ButtonProps = {
 }
 
 function ActionButton({ icon, label, ink, disabled, onPress }: ButtonProps) {
-  const shown = ink ?? theme.color.text
+  const shown = ink ?? color.text
   return (
-    <Pressable
-      role="button"
+    <Touch
       disabled={disabled}
       onPress={onPress}
-      style={[styles.button, { backgroundColor: theme.color.surface2 }, disabled && S.btnDisabled]}
+      style={[styles.button, { backgroundColor: color.surface2 }, disabled && S.btnDisabled]}
     >
       {icon && <Icon name={icon} size={15} color={shown} />}
-      <Text numberOfLines={1} style={[styles.label, { color: shown }]}>
-        {label}
-      </Text>
-    </Pressable>
+      <OneLine style={[styles.label, { color: shown }]}>{label}</OneLine>
+    </Touch>
   )
 }
 
@@ -119,15 +109,14 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 8, marginTop: 16 },
   buttons: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   button: {
+    ...inRow,
     flexGrow: 1,
     height: 38,
-    flexDirection: 'row',
-    alignItems: 'center',
     justifyContent: 'center',
     gap: 5,
     paddingHorizontal: 8,
     borderRadius: 12,
   },
   label: { fontSize: 13, fontWeight: '700' },
-  bell: { width: 38, height: 38, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
+  bell: { ...square(38), borderRadius: 12 },
 })

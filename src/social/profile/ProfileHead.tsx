@@ -1,6 +1,6 @@
 import * as Clipboard from 'expo-clipboard'
 import type { ReactNode } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { SocialProfile } from '../../api/social'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
@@ -9,8 +9,9 @@ import { humanError } from '../../ui/humanError'
 import { Icon } from '../../ui/Icon'
 import { leftToRight } from '../../ui/leftToRight'
 import { PersonAvatar } from '../../ui/PersonAvatar'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { Heading, OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { color, inRow, S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { nameOf } from '../kit/nameOf'
 import { VerifiedMark } from '../kit/VerifiedMark'
@@ -39,10 +40,10 @@ export function ProfileHead({ profile, noBio, address, children }: Props) {
     )
 
   const count = (label: string, n: number, rel: 'followers' | 'following') => (
-    <Pressable role="button" onPress={() => push('Relations', { handle, rel })}>
+    <Touch onPress={() => push('Relations', { handle, rel })}>
       <Text style={styles.figure}>{n}</Text>
       <Text style={styles.small}>{label}</Text>
-    </Pressable>
+    </Touch>
   )
 
   return (
@@ -51,36 +52,32 @@ export function ProfileHead({ profile, noBio, address, children }: Props) {
         <PersonAvatar person={profile} size={76} />
         <View style={{ flex: 1 }}>
           <View style={styles.nameLine}>
-            <Text
-              role="heading"
+            <Heading
               numberOfLines={/\s/.test(name) ? 2 : 1} // a single word is not broken
               adjustsFontSizeToFit
               minimumFontScale={0.7}
               style={styles.name}
             >
               {name}
-            </Text>
+            </Heading>
             {profile.verified && <VerifiedMark size={17} />}
           </View>
           {!!profile.displayName && (
-            <Text numberOfLines={1} style={[styles.small, leftToRight]}>
-              @{handle}
-            </Text>
+            <OneLine style={[styles.small, leftToRight]}>@{handle}</OneLine>
           )}
         </View>
       </View>
       {!!bio && <Text style={[styles.bio, !profile.bio && S.muted]}>{bio}</Text>}
       {!!address && (
-        <Pressable
-          role="button"
+        <Touch
           aria-label={`${t('复制地址')} ${address}`}
           hitSlop={6}
           onPress={copyAddress}
           style={styles.address}
         >
           <Text style={styles.small}>{shortAddress(address)}</Text>
-          <Icon name="copy" size={13} color={theme.color.muted} />
-        </Pressable>
+          <Icon name="copy" size={13} color={color.muted} />
+        </Touch>
       )}
       <View style={styles.counts}>
         {count(t('粉丝'), followerCount, 'followers')}
@@ -92,12 +89,12 @@ export function ProfileHead({ profile, noBio, address, children }: Props) {
 }
 
 const styles = StyleSheet.create({
-  who: { flexDirection: 'row', alignItems: 'center', gap: 14 },
-  nameLine: { flexDirection: 'row', alignItems: 'center', gap: 5 },
-  name: { flexShrink: 1, fontSize: 20, fontWeight: '800', color: theme.color.text },
-  small: { marginTop: 2, fontSize: 13, color: theme.color.muted },
-  bio: { marginTop: 14, fontSize: 14, lineHeight: 21, color: theme.color.text },
-  address: { flexDirection: 'row', alignItems: 'center', gap: 6, marginTop: 10 },
+  who: { ...inRow, gap: 14 },
+  nameLine: { ...inRow, gap: 5 },
+  name: { flexShrink: 1, fontSize: 20, fontWeight: '800', color: color.text },
+  small: { marginTop: 2, fontSize: 13, color: color.muted },
+  bio: { marginTop: 14, fontSize: 14, lineHeight: 21, color: color.text },
+  address: { ...inRow, gap: 6, marginTop: 10 },
   counts: { flexDirection: 'row', gap: 32, marginTop: 16 },
-  figure: { fontSize: 18, fontWeight: '800', color: theme.color.text },
+  figure: { fontSize: 18, fontWeight: '800', color: color.text },
 })

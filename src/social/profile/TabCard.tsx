@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Tabs } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 import { OwnPositions, PublishedHoldings } from './HoldingsTab'
 import { TradesTab } from './TradesTab'
 import type { ShownProfile } from './useProfile'
@@ -44,5 +44,5 @@ export function TabCard({ isOwn, profile, pnl, stats }: ShownProfile & { isOwn?:
 
 const styles = StyleSheet.create({
   tabs: { marginTop: -6, marginBottom: 12 },
-  note: { marginBottom: 10, fontSize: 12, lineHeight: 17, color: theme.color.muted },
+  note: { marginBottom: 10, fontSize: 12, lineHeight: 17, color: color.muted },
 })

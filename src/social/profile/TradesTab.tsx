@@ -1,12 +1,13 @@
 import { useState } from 'react'
-import { ActivityIndicator, Pressable, View } from 'react-native'
+import { ActivityIndicator, View } from 'react-native'
 import { Social, type SocialTrade } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { useStack } from '../../navigation/useStack'
 import { LoadNote, Note } from '../../ui/Note'
 import { Segments } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { Touch } from '../../ui/Touch'
+import { color } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
 import { TradeRow } from '../kit/TradeRow'
@@ -82,18 +83,17 @@ function Trade({ trade }: { trade: SocialTrade }) {
 function MoreButton({ busy, onPress }: { busy: boolean; onPress: () => void }) {
   const t = useT()
   return (
-    <Pressable
-      role="button"
+    <Touch
       aria-label={t('加载更多')}
       disabled={busy}
       onPress={onPress}
       style={{ alignItems: 'center', paddingVertical: 12 }}
     >
       {busy ? (
-        <ActivityIndicator size="small" color={theme.color.primary} />
+        <ActivityIndicator size="small" color={color.primary} />
       ) : (
-        <Text style={{ color: theme.color.blueInk, fontWeight: '700' }}>{t('加载更多')}</Text>
+        <Text style={{ color: color.blueInk, fontWeight: '700' }}>{t('加载更多')}</Text>
       )}
-    </Pressable>
+    </Touch>
   )
 }

@@ -5,7 +5,7 @@ import { usd } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Circle, Line, Path, Svg } from '../../platform/svg'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, inRow } from '../../ui/theme'
 import { CHART_HEIGHT, pointAt, valueLine } from './valueLine'
 
 const RANGES = { '7D': 7, '30D': 30, ALL: Number.POSITIVE_INFINITY }
@@ -31,8 +31,7 @@ export function ValueChart({ series }: Props) {
   )
   const read = shown[touched ?? shown.length - 1]
   const mark = touched === null ? undefined : chart?.points[touched]
-  const ink =
-    (shown.at(-1)?.usd ?? 0) >= (shown[0]?.usd ?? 0) ? theme.color.greenInk : theme.color.redInk
+  const ink = (shown.at(-1)?.usd ?? 0) >= (shown[0]?.usd ?? 0) ? color.greenInk : color.redInk
 
   const follow = ({ nativeEvent }: GestureResponderEvent) => {
     if (chart) setTouched(pointAt(nativeEvent.locationX, width, shown.length))
@@ -59,7 +58,7 @@ export function ValueChart({ series }: Props) {
               }}
               style={[styles.range, key === range && styles.chosen]}
             >
-              <Text style={[styles.rangeText, key === range && { color: theme.color.blueInk }]}>
+              <Text style={[styles.rangeText, key === range && { color: color.blueInk }]}>
                 {key === 'ALL' ? t('全部') : key}
               </Text>
             </Pressable>
@@ -96,24 +95,22 @@ export function ValueChart({ series }: Props) {
                     x2={mark.x}
                     y1={0}
                     y2={CHART_HEIGHT}
-                    stroke={theme.color.primary}
+                    stroke={color.primary}
                     strokeDasharray="3 3"
                   />
                   <Circle
                     cx={mark.x}
                     cy={mark.y}
                     r={4}
-                    fill={theme.color.primary}
-                    stroke={theme.color.bg}
+                    fill={color.primary}
+                    stroke={color.bg}
                     strokeWidth={2}
                   />
                 </>
               )}
             </Svg>
             <Text style={[styles.small, styles.highest]}>{usd(chart.highest)}</Text>
-            <Text
-              style={[styles.small, styles.lowest, ink === theme.color.redInk && styles.fallen]}
-            >
+            <Text style={[styles.small, styles.lowest, ink === color.redInk && styles.fallen]}>
               {usd(chart.lowest)}
             </Text>
           </View>
@@ -125,13 +122,13 @@ export function ValueChart({ series }: Props) {
 
 const styles = StyleSheet.create({
   box: { marginTop: 14, gap: 8 },
-  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  value: { fontSize: 15, fontWeight: '700', color: theme.color.text },
-  small: { fontSize: 10, color: theme.color.muted },
+  head: { ...inRow, justifyContent: 'space-between' },
+  value: { fontSize: 15, fontWeight: '700', color: color.text },
+  small: { fontSize: 10, color: color.muted },
   ranges: { flexDirection: 'row', gap: 4 },
   range: { paddingHorizontal: 10, paddingVertical: 5, borderRadius: 8 },
-  chosen: { backgroundColor: theme.color.primaryTint },
-  rangeText: { fontSize: 12, fontWeight: '700', color: theme.color.muted },
+  chosen: { backgroundColor: color.primaryTint },
+  rangeText: { fontSize: 12, fontWeight: '700', color: color.muted },
   chart: { height: CHART_HEIGHT },
   // Touches are measured from the chart itself.
   drawing: { pointerEvents: 'none' },

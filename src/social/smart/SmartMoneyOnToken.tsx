@@ -2,8 +2,8 @@ import { StyleSheet, View } from 'react-native'
 import { Radar, type SmartTokenActivity } from '../../api/social'
 import { signedUsd } from '../../format/figures'
 import { type LangCode, useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { Heading, OneLine, Text } from '../../ui/Text'
+import { color, inRow, S } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { Gain } from '../kit/Gain'
 import { SmartTagPill } from '../kit/SmartTagPill'
@@ -28,10 +28,8 @@ export function SmartMoneyOnToken({ tokenKey }: { tokenKey: string }) {
   return (
     <View style={styles.section}>
       <View style={styles.head}>
-        <Text role="heading" style={S.heading}>
-          {t('聪明钱动向')}
-        </Text>
-        <Text style={styles.small}>{t('近 24 小时')}</Text>
+        <Heading style={S.heading}>{t('聪明钱动向')}</Heading>
+        <Text style={S.small}>{t('近 24 小时')}</Text>
       </View>
       {load.answer.map((activity) => {
         const { tag, netInflowUsd = 0 } = activity
@@ -39,17 +37,15 @@ export function SmartMoneyOnToken({ tokenKey }: { tokenKey: string }) {
         return (
           <View key={tag} style={styles.row}>
             <SmartTagPill tag={tag} />
-            <Text numberOfLines={1} style={styles.wallets}>
-              {wallets}
-            </Text>
-            <Text style={styles.small}>{trades}</Text>
+            <OneLine style={styles.wallets}>{wallets}</OneLine>
+            <Text style={S.small}>{trades}</Text>
             <View style={styles.end}>
               <Gain text={signedUsd(netInflowUsd)} style={styles.inflow} />
             </View>
           </View>
         )
       })}
-      <Text style={styles.small}>{t('右侧为净流入')}</Text>
+      <Text style={S.small}>{t('右侧为净流入')}</Text>
     </View>
   )
 }
@@ -70,9 +66,8 @@ function tellActivity(activity: SmartTokenActivity, lang: LangCode): [string, st
 const styles = StyleSheet.create({
   section: { marginTop: 24, gap: 10 },
   head: { flexDirection: 'row', alignItems: 'baseline', gap: 8 },
-  small: { fontSize: 12, color: theme.color.muted },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  wallets: { flex: 1, fontSize: 13, fontWeight: '600', color: theme.color.text },
+  row: { ...inRow, gap: 8 },
+  wallets: { flex: 1, fontSize: 13, fontWeight: '600', color: color.text },
   end: { minWidth: 64, alignItems: 'flex-end' },
   inflow: { fontSize: 13, fontWeight: '700' },
 })

@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { ItemRow } from '../../ui/ItemRow'
 import { Sheet } from '../../ui/Sheet'
-import { theme } from '../../ui/theme'
+import { color, square } from '../../ui/theme'
 
 type Entry = {
   label: string
@@ -43,7 +43,7 @@ export function PublishSheet({ visible, onClose }: Props) {
           role="button"
           face={
             <View style={styles.tile}>
-              <Icon name={entry.icon} size={20} color={theme.color.primary} />
+              <Icon name={entry.icon} size={20} color={color.primary} />
             </View>
           }
           title={t(entry.label)}
@@ -51,7 +51,7 @@ export function PublishSheet({ visible, onClose }: Props) {
           onPress={() => start(entry)}
           style={{ paddingVertical: 11 }}
         >
-          <Icon name="chevron-right" size={18} color={theme.color.muted} />
+          <Icon name="chevron-right" size={18} color={color.muted} />
         </ItemRow>
       ))}
     </Sheet>
@@ -59,12 +59,5 @@ export function PublishSheet({ visible, onClose }: Props) {
 }
 
 const styles = StyleSheet.create({
-  tile: {
-    width: 42,
-    height: 42,
-    borderRadius: 12,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: theme.color.primaryTint,
-  },
+  tile: { ...square(42), borderRadius: 12, backgroundColor: color.primaryTint },
 })

@@ -1,14 +1,15 @@
 import { useNavigation } from '@react-navigation/native'
 import type { ReactNode } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import type { GroupSummary } from '../../api/im'
 import type { LiveRoomInfo } from '../../api/live'
 import { ChatAvatar } from '../../chat/room/ChatAvatar'
 import { membersText } from '../../chat/room/membersText'
 import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { Heading, OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { color, inRow, S } from '../../ui/theme'
 import { LIVE_RED } from '../kit/FeedItem'
 import { useOpenGroup } from '../kit/useOpenGroup'
 
@@ -30,9 +31,7 @@ function Strip({ title, mark, onMore, children }: StripProps) {
     <View style={{ paddingVertical: 14 }}>
       <View style={styles.head}>
         {mark}
-        <Text role="heading" style={styles.heading}>
-          {title}
-        </Text>
+        <Heading style={styles.heading}>{title}</Heading>
         <LinkButton small label={t('更多')} onPress={onMore} />
       </View>
       <ScrollView
@@ -57,12 +56,7 @@ export function LiveNowStrip({ rooms, onMore }: LiveProps) {
   return (
     <Strip title={t('正在直播')} mark={dot} onMore={onMore}>
       {rooms.slice(0, MOST_CARDS).map(({ code, title, online }) => (
-        <Pressable
-          key={code}
-          role="button"
-          onPress={() => navigate('LiveRoom', { code })}
-          style={styles.card}
-        >
+        <Touch key={code} onPress={() => navigate('LiveRoom', { code })} style={styles.card}>
           <View style={styles.live}>
             {dot}
             <Text style={styles.liveText}>{t('直播中')}</Text>
@@ -70,10 +64,10 @@ export function LiveNowStrip({ rooms, onMore }: LiveProps) {
           <Text numberOfLines={2} style={[styles.title, styles.roomTitle]}>
             {title}
           </Text>
-          <Text numberOfLines={1} style={styles.about}>
+          <OneLine style={S.small}>
             {online === undefined ? t('进入收听') : `${online} ${t('人在听')}`}
-          </Text>
-        </Pressable>
+          </OneLine>
+        </Touch>
       ))}
     </Strip>
   )
@@ -94,20 +88,11 @@ export function GroupPicksStrip({ groups }: { groups: readonly GroupSummary[] })
         return (
           <View key={convId} style={styles.card}>
             <ChatAvatar url={avatarUrl} size={40} />
-            <Text numberOfLines={1} style={styles.title}>
-              {title || t('群聊')}
-            </Text>
-            <Text numberOfLines={1} style={styles.about}>
-              {membersText(t, memberCount)}
-            </Text>
-            <Pressable
-              role="button"
-              disabled={joining}
-              onPress={() => openGroup(group)}
-              style={styles.join}
-            >
+            <OneLine style={styles.title}>{title || t('群聊')}</OneLine>
+            <OneLine style={S.small}>{membersText(t, memberCount)}</OneLine>
+            <Touch disabled={joining} onPress={() => openGroup(group)} style={styles.join}>
               <Text style={styles.joinText}>{t(joining ? '加入中…' : '加入')}</Text>
-            </Pressable>
+            </Touch>
           </View>
         )
       })}
@@ -116,7 +101,7 @@ export function GroupPicksStrip({ groups }: { groups: readonly GroupSummary[] })
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: 16 },
+  head: { ...inRow, gap: 6, paddingHorizontal: 16 },
   heading: { ...S.heading, flex: 1 },
   cards: { gap: 10, paddingHorizontal: 16, paddingTop: 10 },
   card: {
@@ -125,20 +110,19 @@ const styles = StyleSheet.create({
     padding: 12,
     borderRadius: 14,
     borderWidth: 1,
-    borderColor: theme.color.border,
-    backgroundColor: theme.color.surface,
+    borderColor: color.border,
+    backgroundColor: color.surface,
   },
   title: { fontSize: 14, fontWeight: '700' },
   roomTitle: { flex: 1, minHeight: 36, lineHeight: 18 },
-  about: { fontSize: 12, color: theme.color.muted },
   dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: LIVE_RED },
-  live: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  live: { ...inRow, gap: 5 },
   liveText: { fontSize: 11, fontWeight: '700', color: LIVE_RED },
   join: {
     alignItems: 'center',
     paddingVertical: 7,
     borderRadius: 10,
-    backgroundColor: theme.color.primaryTint,
+    backgroundColor: color.primaryTint,
   },
-  joinText: { fontSize: 13, fontWeight: '700', color: theme.color.blueInk },
+  joinText: { fontSize: 13, fontWeight: '700', color: color.blueInk },
 })

@@ -3,8 +3,8 @@ import { Image } from 'expo-image'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { Activities, type ActivityItem } from '../../../api/account'
 import { isChinese, useI18n } from '../../../i18n/i18n'
-import { Text } from '../../../ui/Text'
-import { S, theme } from '../../../ui/theme'
+import { OneLine, Text } from '../../../ui/Text'
+import { color, ff, S } from '../../../ui/theme'
 import { RewardList } from '../RewardList'
 
 const load = () => Activities.list('android')
@@ -34,9 +34,7 @@ function ActivityCard({ a }: { a: ActivityItem }) {
       {!!picture && <Image alt="" source={picture} contentFit="cover" style={styles.picture} />}
       {!!(title || description) && (
         <View style={styles.body}>
-          <Text numberOfLines={1} style={styles.title}>
-            {title}
-          </Text>
+          <OneLine style={styles.title}>{title}</OneLine>
           <Text numberOfLines={2} style={styles.description}>
             {description}
           </Text>
@@ -50,6 +48,6 @@ const styles = StyleSheet.create({
   card: { padding: 0, overflow: 'hidden' },
   picture: { width: '100%', aspectRatio: 2 },
   body: { padding: 16, gap: 4 },
-  title: { fontFamily: theme.ff.semi, fontSize: 16, color: theme.color.text },
-  description: { fontSize: 13, lineHeight: 19, color: theme.color.muted },
+  title: { fontFamily: ff.semi, fontSize: 16, color: color.text },
+  description: { fontSize: 13, lineHeight: 19, color: color.muted },
 })

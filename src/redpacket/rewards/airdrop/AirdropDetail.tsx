@@ -12,7 +12,7 @@ import type { ServicePageHandle } from '../../../platform/ServicePage.types'
 import { webHost } from '../../../platform/settings'
 import { SubHeader } from '../../../ui/headers'
 import { FailedNote } from '../../../ui/Note'
-import { S, theme } from '../../../ui/theme'
+import { centred, color, S } from '../../../ui/theme'
 import { readPageMessage } from './pageMessage'
 
 function pageAddress(openedAt: number, lang: string, code?: string) {
@@ -92,7 +92,7 @@ function AirdropPage({ url, token, onRetry }: Props) {
 
 const Loading = () => (
   <View style={[StyleSheet.absoluteFill, styles.centred]}>
-    <ActivityIndicator color={theme.color.primary} />
+    <ActivityIndicator color={color.primary} />
   </View>
 )
 
@@ -108,11 +108,5 @@ function Failed({ onRetry }: { onRetry: () => void }) {
 }
 
 const styles = StyleSheet.create({
-  centred: {
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 16,
-    padding: 24,
-    backgroundColor: theme.color.bg,
-  },
+  centred: { ...centred, gap: 16, padding: 24, backgroundColor: color.bg },
 })

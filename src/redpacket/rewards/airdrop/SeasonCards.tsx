@@ -4,9 +4,10 @@ import type { AirdropSeason } from '../../../api/account'
 import { fixed } from '../../../format/figures'
 import { fmtT, isChinese, useI18n, useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
-import { Text } from '../../../ui/Text'
-import { S, theme } from '../../../ui/theme'
-import { TRADE } from '../../../ui/tradePalette'
+import { OneLine, Text } from '../../../ui/Text'
+import { Touch } from '../../../ui/Touch'
+import { color, ff, inRow, S, theme } from '../../../ui/theme'
+import { tc } from '../../../ui/tradePalette'
 import { useNow } from '../../../ui/useNow'
 import { useClientConfig } from '../../../wallet/config/clientConfig'
 import { usePayee } from '../../usePayee'
@@ -21,7 +22,7 @@ function useSeason(s: AirdropSeason) {
     title: (!inChinese && s.titleEn) || s.title,
     pool: poolText(s, joint),
     participants: participantsOf(s, joint),
-    chain: chainBadge(s.poolChain, theme.color.primary),
+    chain: chainBadge(s.poolChain, color.primary),
     open: () => navigate('AirdropDetail', { code: s.code }),
   }
 }
@@ -32,16 +33,15 @@ export function HeroCard({ s }: { s: AirdropSeason }) {
   const { title, pool, participants, chain, open } = useSeason(s)
   const left = timeLeft(s.endsAt, useNow())
   return (
-    <Pressable
+    <Touch
       style={({ pressed }) => [S.card, styles.hero, pressed && { opacity: 0.85 }]}
-      accessibilityRole="button"
       testID={`season-${s.code}`}
       onPress={open}
     >
       <View style={[styles.circle, styles.upper]} />
       <View style={[styles.circle, styles.lower, { backgroundColor: chain.color }]} />
       <View style={styles.gift}>
-        <Icon name="gift" size={88} color={theme.color.primary} />
+        <Icon name="gift" size={88} color={color.primary} />
       </View>
 
       <View style={styles.row}>
@@ -50,23 +50,21 @@ export function HeroCard({ s }: { s: AirdropSeason }) {
         </Text>
         <Text style={[styles.phase, styles.ongoing]}>{t('进行中')}</Text>
       </View>
-      <Text style={styles.muted}>{t('本期奖池')}</Text>
+      <Text style={S.hint}>{t('本期奖池')}</Text>
       <View style={[styles.row, { flexWrap: 'wrap' }]}>
         <Text style={styles.heroPool}>{pool}</Text>
         <Text style={styles.token}>{s.poolToken}</Text>
         <ChainBadge {...chain} />
       </View>
-      <Text style={styles.muted}>{left ? fmtT(t('距结算 {d}天 {h}时'), left) : t('即将结算')}</Text>
+      <Text style={S.hint}>{left ? fmtT(t('距结算 {d}天 {h}时'), left) : t('即将结算')}</Text>
       <View style={[styles.row, { marginTop: 8 }]}>
-        <Text style={[styles.muted, { flex: 1 }]}>
-          {fmtT(t('{n} 人参与'), { n: participants })}
-        </Text>
+        <Text style={[S.hint, { flex: 1 }]}>{fmtT(t('{n} 人参与'), { n: participants })}</Text>
         <View style={styles.join}>
           <Text style={styles.joinText}>{t('立即参与')}</Text>
           <Icon name="chevron-right" size={14} color="#fff" />
         </View>
       </View>
-    </Pressable>
+    </Touch>
   )
 }
 
@@ -103,16 +101,16 @@ export function SeasonCard({ s }: { s: AirdropSeason }) {
         <Text style={styles.pool}>{`${pool} ${s.poolToken ?? ''}`}</Text>
         <ChainBadge {...chain} />
       </View>
-      <Text style={styles.muted}>{left ? fmtT(t('距开始 {d}天 {h}时'), left) : dateRange(s)}</Text>
+      <Text style={S.hint}>{left ? fmtT(t('距开始 {d}天 {h}时'), left) : dateRange(s)}</Text>
       {reward != null && (
         <Text style={styles.reward}>
           {fmtT(t('我获得 {n} {token}'), { n: fixed(reward, 2), token: s.poolToken ?? '' })}
         </Text>
       )}
       {isPaid && (
-        <Text numberOfLines={1} style={[styles.muted, { textDecorationLine: 'underline' }]}>
+        <OneLine style={[S.hint, { textDecorationLine: 'underline' }]}>
           {`${t('收款钱包')} · ${payee.name}`}
-        </Text>
+        </OneLine>
       )}
     </Pressable>
   )
@@ -128,39 +126,31 @@ const ChainBadge = ({ color, name }: { color: string; name: string }) => (
 const styles = StyleSheet.create({
   hero: { padding: 20, gap: 8, overflow: 'hidden', marginBottom: 20 },
   circle: { position: 'absolute', borderRadius: 999 },
-  upper: {
-    width: 180,
-    height: 180,
-    top: -70,
-    end: -50,
-    backgroundColor: theme.color.primaryTint,
-  },
+  upper: { width: 180, height: 180, top: -70, end: -50, backgroundColor: color.primaryTint },
   lower: { width: 140, height: 140, bottom: -60, start: -40, opacity: 0.06 },
   gift: { position: 'absolute', bottom: 8, end: 8, opacity: 0.06 },
   card: { gap: 8, paddingStart: 20, overflow: 'hidden' },
   bar: { position: 'absolute', top: 0, bottom: 0, start: 0, width: 4 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  title: { flex: 1, fontFamily: theme.ff.semi, fontSize: 16 },
-  heroTitle: { fontFamily: theme.ff.bold, fontSize: 18 },
+  row: { ...inRow, gap: 8 },
+  title: { flex: 1, fontFamily: ff.semi, fontSize: 16 },
+  heroTitle: { fontFamily: ff.bold, fontSize: 18 },
   phase: {
     paddingHorizontal: 10,
     paddingVertical: 4,
     borderRadius: theme.radius.pill,
     overflow: 'hidden',
     fontSize: 12,
-    color: theme.color.muted,
-    backgroundColor: theme.color.surface2,
+    color: color.muted,
+    backgroundColor: color.surface2,
   },
-  ongoing: { color: TRADE.light.buyOnTint, backgroundColor: TRADE.light.buyTint },
-  upcoming: { color: theme.color.blueInk, backgroundColor: theme.color.primaryTint },
-  pool: { fontFamily: theme.ff.bold, fontSize: 18 },
-  heroPool: { fontFamily: theme.ff.display, fontSize: 34 },
-  token: { fontFamily: theme.ff.semi, fontSize: 16 },
-  muted: { fontSize: 13, color: theme.color.muted },
-  reward: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#0B7A53' },
+  ongoing: { color: tc.buyOnTint, backgroundColor: tc.buyTint },
+  upcoming: { color: color.blueInk, backgroundColor: color.primaryTint },
+  pool: { fontFamily: ff.bold, fontSize: 18 },
+  heroPool: { fontFamily: ff.display, fontSize: 34 },
+  token: { fontFamily: ff.semi, fontSize: 16 },
+  reward: { fontFamily: ff.bodySemi, fontSize: 14, color: '#0B7A53' },
   badge: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 5,
     paddingHorizontal: 8,
     paddingVertical: 3,
@@ -169,14 +159,13 @@ const styles = StyleSheet.create({
   },
   dot: { width: 7, height: 7, borderRadius: 4 },
   join: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 2,
     paddingVertical: 9,
     paddingStart: 16,
     paddingEnd: 12,
     borderRadius: theme.radius.pill,
-    backgroundColor: theme.color.primaryH,
+    backgroundColor: color.primaryH,
   },
-  joinText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: '#fff' },
+  joinText: { fontFamily: ff.bodySemi, fontSize: 14, color: '#fff' },
 })

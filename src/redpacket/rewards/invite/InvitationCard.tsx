@@ -3,8 +3,8 @@ import { useSession } from '../../../account/session'
 import { useT } from '../../../i18n/i18n'
 import { shareText } from '../../../platform/links'
 import { QrCode } from '../../../ui/QrCode'
-import { Text } from '../../../ui/Text'
-import { S, theme } from '../../../ui/theme'
+import { Heading, Text } from '../../../ui/Text'
+import { color, ff, S, theme } from '../../../ui/theme'
 import { GradientButton } from '../../../ui/walletKit'
 import { copyLink } from '../../campaign/LinkBox'
 
@@ -12,11 +12,7 @@ import { copyLink } from '../../campaign/LinkBox'
 export function InvitationCard({ code, shareUrl }: { code: string; shareUrl?: string }) {
   const t = useT()
   const openOnboarding = useSession((session) => session.openOnboarding)
-  const title = (
-    <Text role="heading" style={styles.title}>
-      {t('邀请好友一起用 Vexley')}
-    </Text>
-  )
+  const title = <Heading style={styles.title}>{t('邀请好友一起用 Vexley')}</Heading>
   if (!shareUrl) {
     return (
       <View style={[S.card, styles.card]}>
@@ -51,8 +47,8 @@ export function InvitationCard({ code, shareUrl }: { code: string; shareUrl?: st
 
 const styles = StyleSheet.create({
   card: { alignItems: 'center', gap: 12, paddingVertical: 24 },
-  title: { fontFamily: theme.ff.bold, fontSize: 20, textAlign: 'center' },
+  title: { fontFamily: ff.bold, fontSize: 20, textAlign: 'center' },
   qr: { padding: 12, borderRadius: theme.radius.lg, backgroundColor: '#fff' },
-  code: { fontFamily: theme.ff.bold, fontSize: 26, letterSpacing: 4 },
-  link: { fontFamily: theme.ff.mono, fontSize: 12, textAlign: 'center', color: theme.color.muted },
+  code: { fontFamily: ff.bold, fontSize: 26, letterSpacing: 4 },
+  link: { fontFamily: ff.mono, fontSize: 12, textAlign: 'center', color: color.muted },
 })

@@ -9,7 +9,7 @@ import { WalletHeader } from '../../../ui/headers'
 import { ItemRow, ruled } from '../../../ui/ItemRow'
 import { LoadNote } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
-import { S, theme } from '../../../ui/theme'
+import { color, ff, S } from '../../../ui/theme'
 import { answerOf, useLoad } from '../../../ui/useLoad'
 import { useToday } from '../../../ui/useNow'
 import { InvitationCard } from './InvitationCard'
@@ -54,8 +54,8 @@ export function Invite() {
 
 const Stat = ({ n, label, green }: { n: number; label: string; green?: boolean }) => (
   <View style={{ flex: 1, alignItems: 'center', gap: 2 }}>
-    <Text style={[styles.figure, green && { color: theme.color.greenInk }]}>{n}</Text>
-    <Text style={styles.small}>{label}</Text>
+    <Text style={[styles.figure, green && { color: color.greenInk }]}>{n}</Text>
+    <Text style={S.hint}>{label}</Text>
   </View>
 )
 
@@ -80,7 +80,7 @@ function Invitees({ list }: { list: Invitee[] }) {
           })}
           style={{ ...ruled, ...(index === list.length - 1 && S.rowLast) }}
         >
-          <Text style={styles.small}>{t('已注册')}</Text>
+          <Text style={S.hint}>{t('已注册')}</Text>
         </ItemRow>
       ))}
     </View>
@@ -89,6 +89,5 @@ function Invitees({ list }: { list: Invitee[] }) {
 
 const styles = StyleSheet.create({
   stats: { flexDirection: 'row', justifyContent: 'space-evenly' },
-  figure: { fontFamily: theme.ff.display, fontSize: 26, color: theme.color.text },
-  small: { fontSize: 13, color: theme.color.muted },
+  figure: { fontFamily: ff.display, fontSize: 26, color: color.text },
 })

@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import type { SocialProfile } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
@@ -11,9 +11,10 @@ import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Problem } from '../../../ui/Problem'
 import { Rows, SwitchRow } from '../../../ui/rows'
 import { Segmented } from '../../../ui/segments'
-import { Text } from '../../../ui/Text'
+import { Heading, Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
-import { S, theme } from '../../../ui/theme'
+import { Touch } from '../../../ui/Touch'
+import { color, disc, inRow, S } from '../../../ui/theme'
 import { useProfileForm } from './useProfileForm'
 
 const DM = { all: '所有人', following: '关注后', friends: '加好友后', off: '不接收' }
@@ -54,12 +55,7 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
         }
       />
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
-        <Pressable
-          role="button"
-          disabled={!!task}
-          onPress={() => void changePicture()}
-          style={styles.picture}
-        >
+        <Touch disabled={!!task} onPress={() => void changePicture()} style={styles.picture}>
           <View>
             <PersonAvatar person={{ ...form, userId: profile.userId }} size={80} />
             <View style={styles.badge}>
@@ -71,7 +67,7 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
             </View>
           </View>
           <Text style={styles.link}>{t(isUploading ? '上传中…' : '更换头像')}</Text>
-        </Pressable>
+        </Touch>
 
         <Problem text={error} />
 
@@ -85,8 +81,7 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
                 onChangeText={enterHandle}
                 placeholder="username"
                 aria-label={t('用户名')}
-                autoCapitalize="none"
-                autoCorrect={false}
+                verbatim
                 style={styles.handleField}
               />
             </View>
@@ -112,9 +107,7 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
           />
         </View>
 
-        <Text role="heading" style={[S.heading, { marginTop: 8 }]}>
-          {t('隐私')}
-        </Text>
+        <Heading style={[S.heading, { marginTop: 8 }]}>{t('隐私')}</Heading>
         <View style={S.fields}>
           <Choice
             label="私信权限"
@@ -178,30 +171,26 @@ const styles = StyleSheet.create({
   form: { padding: 16, paddingBottom: 40, gap: 12 },
   picture: { alignItems: 'center', alignSelf: 'center', gap: 8 },
   badge: {
+    ...disc(28),
     position: 'absolute',
     end: -2,
     bottom: -2,
-    width: 28,
-    height: 28,
-    borderRadius: 14,
     borderWidth: 2,
-    borderColor: theme.color.bg,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: theme.color.primaryH,
+    borderColor: color.bg,
+    backgroundColor: color.primaryH,
   },
-  link: { fontSize: 14, fontWeight: '600', color: theme.color.blueInk },
-  handle: { flexDirection: 'row', alignItems: 'center', gap: 2, paddingVertical: 0 },
+  link: { fontSize: 14, fontWeight: '600', color: color.blueInk },
+  handle: { ...inRow, gap: 2, paddingVertical: 0 },
   handleField: {
     flex: 1,
     minWidth: 0,
     paddingVertical: 12,
     fontSize: 15,
-    color: theme.color.text,
+    color: color.text,
     textAlign: 'left',
     writingDirection: 'ltr',
   },
-  hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: theme.color.muted },
-  publicHint: { fontSize: 12, lineHeight: 17, color: theme.color.muted },
+  hint: { marginTop: 6, fontSize: 12, lineHeight: 17, color: color.muted },
+  publicHint: { fontSize: 12, lineHeight: 17, color: color.muted },
   bio: { minHeight: 88, textAlignVertical: 'top' },
 })

@@ -6,7 +6,7 @@ import { fmtT, useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { ItemRow, ruled } from '../../../ui/ItemRow'
 import { PillButton } from '../../../ui/PillButton'
-import { theme } from '../../../ui/theme'
+import { color, disc } from '../../../ui/theme'
 import { useNow } from '../../../ui/useNow'
 
 type Props = { alert: SocialAlert; onOpen?: () => void; onDelete: () => void }
@@ -14,7 +14,7 @@ type Props = { alert: SocialAlert; onOpen?: () => void; onDelete: () => void }
 export function AlertRow({ alert, onOpen, onDelete }: Props) {
   const t = useT()
   const isPrice = alert.kind === 'price'
-  const ink = isPrice ? theme.color.primary : theme.color.green
+  const ink = isPrice ? color.primary : color.green
   const { title, about } = useAlertTexts(alert)
   return (
     <ItemRow
@@ -58,11 +58,5 @@ function useAlertTexts(alert: SocialAlert) {
 }
 
 const styles = StyleSheet.create({
-  disc: {
-    width: 38,
-    height: 38,
-    borderRadius: 19,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  disc: disc(38),
 })

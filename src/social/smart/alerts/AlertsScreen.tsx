@@ -9,7 +9,7 @@ import { useStack } from '../../../navigation/useStack'
 import { HeaderIcon, SubHeader } from '../../../ui/headers'
 import { LoadNote, Note } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
-import { S, theme } from '../../../ui/theme'
+import { color, S } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { useLoad } from '../../../ui/useLoad'
 import { useTokenLink } from '../../kit/useTokenLink'
@@ -88,7 +88,7 @@ function OwnAlerts({ prefill }: { prefill?: AlertToken }) {
     }
     return (
       <ScrollView contentContainerStyle={{ padding: 16 }}>
-        <Text style={{ marginBottom: 8, fontSize: 13, lineHeight: 19, color: theme.color.muted }}>
+        <Text style={{ marginBottom: 8, fontSize: 13, lineHeight: 19, color: color.muted }}>
           {t('点亮交易者或用户的铃铛后,他们的成交提醒也会出现在这里。')}
         </Text>
         {load.answer.map((alert) => (

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { type NewAlert, Social, type SocialAlert } from '../../../api/social'
 import { amountChars, parseAmount } from '../../../format/amounts'
 import { fmtPrice } from '../../../format/figures'
@@ -10,8 +10,9 @@ import { Icon } from '../../../ui/Icon'
 import { Problem } from '../../../ui/Problem'
 import { Sheet } from '../../../ui/Sheet'
 import { Segments } from '../../../ui/segments'
-import { Text } from '../../../ui/Text'
-import { S, theme } from '../../../ui/theme'
+import { OneLine, Text } from '../../../ui/Text'
+import { Touch } from '../../../ui/Touch'
+import { color, inRow, S } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import type { AlertToken } from './alertToken'
 import { TokenSearch } from './TokenSearch'
@@ -78,21 +79,19 @@ export function PriceAlertModal({ prefill, onClose, onCreated }: Props) {
       onCta={() => void run(create)}
     >
       <Text style={S.label}>{t('标的')}</Text>
-      <Pressable role="button" onPress={() => setChoosing(true)} style={styles.token}>
+      <Touch onPress={() => setChoosing(true)} style={styles.token}>
         {token ? (
           <>
-            <Text numberOfLines={1} style={styles.symbol}>
-              {token.symbol || token.tokenKey}
-            </Text>
+            <OneLine style={styles.symbol}>{token.symbol || token.tokenKey}</OneLine>
             <Text style={styles.action}>{t('更换')}</Text>
           </>
         ) : (
           <>
-            <Icon name="plus" size={16} color={theme.color.primary} />
+            <Icon name="plus" size={16} color={color.primary} />
             <Text style={[styles.action, { flex: 1 }]}>{t('选择代币')}</Text>
           </>
         )}
-      </Pressable>
+      </Touch>
 
       <Text style={S.label}>{t('触发条件')}</Text>
       <View style={styles.part}>
@@ -129,16 +128,15 @@ export function PriceAlertModal({ prefill, onClose, onCreated }: Props) {
 
 const styles = StyleSheet.create({
   token: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 8,
     marginBottom: 16,
     padding: 14,
     borderRadius: 10,
-    backgroundColor: theme.color.surface2,
+    backgroundColor: color.surface2,
   },
-  symbol: { flex: 1, fontSize: 15, fontWeight: '700', color: theme.color.text },
-  action: { fontSize: 14, fontWeight: '600', color: theme.color.blueInk },
+  symbol: { flex: 1, fontSize: 15, fontWeight: '700', color: color.text },
+  action: { fontSize: 14, fontWeight: '600', color: color.blueInk },
   part: { marginBottom: 16 },
-  now: { marginTop: 6, fontSize: 12, color: theme.color.muted },
+  now: { marginTop: 6, fontSize: 12, color: color.muted },
 })

@@ -10,7 +10,7 @@ import { Icon } from '../../../ui/Icon'
 import { ItemRow, ruled } from '../../../ui/ItemRow'
 import { Note } from '../../../ui/Note'
 import { SearchField } from '../../../ui/SearchField'
-import { S, theme } from '../../../ui/theme'
+import { color, S } from '../../../ui/theme'
 import { merge } from '../../../wallet/assets/holdingGroups'
 import type { BalanceRow } from '../../../wallet/balances/fetchBalances'
 import { type AlertToken, alertTokenOf } from './alertToken'
@@ -52,7 +52,7 @@ export function TokenSearch({ onPick }: { onPick: (token: AlertToken) => void })
           />
         ))}
         {words.length >= 2 && status !== 'searched' && (
-          <ActivityIndicator color={theme.color.primary} style={S.empty} />
+          <ActivityIndicator color={color.primary} style={S.empty} />
         )}
         {words.length >= 2 && status === 'searched' && hits.length === 0 && (
           <Note text={t('无匹配代币')} />
@@ -89,7 +89,7 @@ function HitRow({ hit, onPress }: { hit: TokenSearchHit; onPress: () => void }) 
       onPress={onPress}
       style={ruled}
     >
-      <Icon name="plus" size={18} color={theme.color.primary} />
+      <Icon name="plus" size={18} color={color.primary} />
     </ItemRow>
   )
 }

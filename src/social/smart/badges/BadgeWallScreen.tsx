@@ -8,8 +8,8 @@ import { SubHeader } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
 import { LinkButton } from '../../../ui/LinkButton'
 import { LoadNote, Note } from '../../../ui/Note'
-import { Text } from '../../../ui/Text'
-import { S, theme } from '../../../ui/theme'
+import { Heading, OneLine, Text } from '../../../ui/Text'
+import { color, disc, inRow, S } from '../../../ui/theme'
 import { GradientButton } from '../../../ui/walletKit'
 import { ShareResult } from '../../kit/ShareResult'
 import { TokenTrustChip } from '../../kit/TokenTrustChip'
@@ -63,9 +63,7 @@ function Achievements({ profile, pnl }: ShownProfile) {
   const earned = achievementsOf(profile, pnl)
   return (
     <>
-      <Text role="heading" style={styles.section}>
-        {t('身份徽章')}
-      </Text>
+      <Heading style={styles.section}>{t('身份徽章')}</Heading>
       <View style={[S.card, styles.grid]}>
         {earned.map(({ label, icon, ink }) => (
           <View key={label} style={styles.badge}>
@@ -79,7 +77,7 @@ function Achievements({ profile, pnl }: ShownProfile) {
         ))}
         {earned.length === 0 && (
           <View style={styles.none}>
-            <Icon name="trophy" size={28} color={theme.color.muted} />
+            <Icon name="trophy" size={28} color={color.muted} />
             <Text style={S.emptyText}>{t('还没有徽章,开始交易解锁成就')}</Text>
           </View>
         )}
@@ -97,15 +95,11 @@ function TokenTrust({ positions }: { positions: NonNullable<PnlSummary['position
   if (positions.length === 0) return null
   return (
     <>
-      <Text role="heading" style={styles.section}>
-        {t('代币信任')}
-      </Text>
+      <Heading style={styles.section}>{t('代币信任')}</Heading>
       <View style={S.card}>
         {(showsAll ? positions : positions.slice(0, FEW)).map(({ tokenKey, symbol }) => (
           <View key={tokenKey} style={styles.token}>
-            <Text numberOfLines={1} style={styles.symbol}>
-              {symbol || tokenKey}
-            </Text>
+            <OneLine style={styles.symbol}>{symbol || tokenKey}</OneLine>
             <TokenTrustChip always tokenKey={tokenKey} />
           </View>
         ))}
@@ -124,15 +118,9 @@ const styles = StyleSheet.create({
   section: { ...S.heading, marginBottom: 10 },
   grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 16 },
   badge: { width: `${100 / 3}%`, alignItems: 'center', gap: 6, paddingHorizontal: 4 },
-  disc: {
-    width: 52,
-    height: 52,
-    borderRadius: 26,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  label: { fontSize: 12, fontWeight: '600', textAlign: 'center', color: theme.color.text },
+  disc: disc(52),
+  label: { fontSize: 12, fontWeight: '600', textAlign: 'center', color: color.text },
   none: { flex: 1, alignItems: 'center', gap: 10, paddingVertical: 20 },
-  token: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 9 },
-  symbol: { flex: 1, fontSize: 14, fontWeight: '700', color: theme.color.text },
+  token: { ...inRow, gap: 10, paddingVertical: 9 },
+  symbol: { flex: 1, fontSize: 14, fontWeight: '700', color: color.text },
 })

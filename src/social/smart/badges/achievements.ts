@@ -1,6 +1,6 @@
 import type { PnlSummary, SocialProfile } from '../../../api/social'
 import type { IconName } from '../../../ui/Icon'
-import { theme } from '../../../ui/theme'
+import { color } from '../../../ui/theme'
 import { AMBER } from '../../kit/TokenTrustChip'
 
 type Achievement = {
@@ -13,13 +13,13 @@ type Achievement = {
 /** What the user has earned so far, in the order in which it is shown. */
 export function achievementsOf(profile: SocialProfile, pnl?: PnlSummary): Achievement[] {
   const { positions = [], totalRealizedUsd = 0 } = pnl ?? {}
-  const green = theme.color.greenInk
+  const green = color.greenInk
   const all: (Achievement & { isEarned: boolean })[] = [
     {
       isEarned: !!profile.verified,
       label: '认证交易者',
       icon: 'verified',
-      ink: theme.color.primary,
+      ink: color.primary,
     },
     { isEarned: positions.length > 0, label: '实盘交易者', icon: 'trophy', ink: green },
     { isEarned: totalRealizedUsd > 0, label: '盈利交易者', icon: 'arrow-up-right', ink: green },

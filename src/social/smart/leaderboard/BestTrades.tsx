@@ -4,8 +4,8 @@ import { usd } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
-import { Text } from '../../../ui/Text'
-import { theme } from '../../../ui/theme'
+import { OneLine, Text } from '../../../ui/Text'
+import { color, inRow } from '../../../ui/theme'
 import { Narration } from '../../kit/Narration'
 import { nameOf } from '../../kit/nameOf'
 import { SymbolTag } from '../../kit/SymbolTag'
@@ -34,16 +34,14 @@ export function BestTrades({ rows, onRow, tokenLink }: Props) {
           <Pressable key={`bt-${index}`} onPress={() => onRow(row)} style={styles.card}>
             <View style={styles.head}>
               <View style={styles.badge}>
-                <Icon name="trophy" size={12} color={theme.color.greenInk} />
+                <Icon name="trophy" size={12} color={color.greenInk} />
                 <Text style={styles.badgeText}>{t('最佳交易')}</Text>
               </View>
               {!!symbol && <SymbolTag symbol={symbol} onPress={tokenLink(row)} />}
             </View>
             <View style={styles.who}>
               <PersonAvatar person={row} size={30} />
-              <Text numberOfLines={1} style={styles.name}>
-                {nameOf(row)}
-              </Text>
+              <OneLine style={styles.name}>{nameOf(row)}</OneLine>
               {row.verified && <VerifiedMark />}
             </View>
             {!!symbol && <Narration trade={trade} />}
@@ -62,21 +60,20 @@ const styles = StyleSheet.create({
     padding: 14,
     borderRadius: 14,
     borderWidth: 1,
-    borderColor: theme.color.border,
-    backgroundColor: theme.color.surface,
+    borderColor: color.border,
+    backgroundColor: color.surface,
   },
-  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
+  head: { ...inRow, justifyContent: 'space-between', gap: 8 },
   badge: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 4,
     paddingHorizontal: 8,
     paddingVertical: 3,
     borderRadius: 999,
-    backgroundColor: `${theme.color.green}26`,
+    backgroundColor: `${color.green}26`,
   },
-  badgeText: { fontSize: 11, fontWeight: '700', color: theme.color.greenInk },
-  who: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  badgeText: { fontSize: 11, fontWeight: '700', color: color.greenInk },
+  who: { ...inRow, gap: 6 },
   name: { flexShrink: 1, fontSize: 13, fontWeight: '700' },
-  figure: { marginTop: 'auto', fontSize: 22, fontWeight: '700', color: theme.color.greenInk },
+  figure: { marginTop: 'auto', fontSize: 22, fontWeight: '700', color: color.greenInk },
 })

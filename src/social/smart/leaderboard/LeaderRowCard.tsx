@@ -8,7 +8,7 @@ import {
 import { ItemRow } from '../../../ui/ItemRow'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { Text } from '../../../ui/Text'
-import { theme } from '../../../ui/theme'
+import { color } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
 import { Gain } from '../../kit/Gain'
 import { aboutPerson, nameOf } from '../../kit/nameOf'
@@ -58,13 +58,7 @@ export function LeaderRowCard({ row, figure, onPress, onToken }: Props) {
 
 const styles = StyleSheet.create({
   row: { paddingHorizontal: 16, paddingVertical: 10 },
-  rank: {
-    minWidth: 22,
-    textAlign: 'center',
-    fontSize: 15,
-    fontWeight: '700',
-    color: theme.color.muted,
-  },
-  top: { color: theme.color.blueInk },
+  rank: { minWidth: 22, textAlign: 'center', fontSize: 15, fontWeight: '700', color: color.muted },
+  top: { color: color.blueInk },
   figure: { fontSize: 14, fontWeight: '700' },
 })

@@ -6,6 +6,7 @@ import { useT } from '../../../i18n/i18n'
 import { ItemRow } from '../../../ui/ItemRow'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { PillButton } from '../../../ui/PillButton'
+import { inRow } from '../../../ui/theme'
 import { useNow } from '../../../ui/useNow'
 import { CardFrame, CardIcon } from '../../kit/CardFrame'
 import { InteractionBar } from '../../kit/InteractionBar'
@@ -52,6 +53,6 @@ export function SignalCard({ item, onPress, onTrader, onComment, ...on }: Props)
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  head: { ...inRow, gap: 12 },
   end: { flexDirection: 'row', justifyContent: 'flex-end' },
 })

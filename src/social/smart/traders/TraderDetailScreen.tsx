@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../../account/session'
 import { Radar, type RadarSignal, type RadarTrader } from '../../../api/social'
 import { timeAgo } from '../../../format/times'
@@ -9,7 +9,8 @@ import { SubHeader } from '../../../ui/headers'
 import { List } from '../../../ui/List'
 import { LoadNote, Note } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
-import { S, theme } from '../../../ui/theme'
+import { Touch } from '../../../ui/Touch'
+import { color, S } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
 import { useNow } from '../../../ui/useNow'
 import { plainText, tellTrade, tradeOf } from '../../kit/tellTrade'
@@ -70,12 +71,12 @@ type EventProps = { event: RadarSignal; trader: RadarTrader; onPress: () => void
 function EventRow({ event, trader: { category }, onPress }: EventProps) {
   const lang = useLang()
   return (
-    <Pressable role="button" onPress={onPress} style={styles.row}>
+    <Touch onPress={onPress} style={styles.row}>
       <Text numberOfLines={2} style={styles.text}>
         {plainText(tellTrade(tradeOf({ ...event, category }), lang))}
       </Text>
-      <Text style={styles.time}>{timeAgo(event.blockTime, useNow())}</Text>
-    </Pressable>
+      <Text style={S.small}>{timeAgo(event.blockTime, useNow())}</Text>
+    </Touch>
   )
 }
 
@@ -85,8 +86,7 @@ const styles = StyleSheet.create({
     marginHorizontal: 16,
     paddingVertical: 12,
     borderBottomWidth: 1,
-    borderBottomColor: theme.color.border,
+    borderBottomColor: color.border,
   },
-  text: { fontSize: 14, lineHeight: 20, color: theme.color.text },
-  time: { fontSize: 12, color: theme.color.muted },
+  text: { fontSize: 14, lineHeight: 20, color: color.text },
 })

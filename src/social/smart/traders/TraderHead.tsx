@@ -1,11 +1,12 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { RadarTrader } from '../../../api/social'
 import { shortAddress } from '../../../format/shortAddress'
 import { useT } from '../../../i18n/i18n'
 import { Icon } from '../../../ui/Icon'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
-import { Text } from '../../../ui/Text'
-import { S, theme } from '../../../ui/theme'
+import { Heading, OneLine } from '../../../ui/Text'
+import { Touch } from '../../../ui/Touch'
+import { color, disc, inRow, S } from '../../../ui/theme'
 import { SmartTagPill } from '../../kit/SmartTagPill'
 import { personOf } from '../../kit/trackedTraders'
 import { useAlertBell } from '../alerts/useAlertBell'
@@ -24,48 +25,32 @@ export function TraderHead({ trader, showFollowing }: Props) {
     <View style={styles.head}>
       <PersonAvatar person={personOf(trader)} size={64} />
       <View style={styles.nameLine}>
-        <Text numberOfLines={1} style={styles.name}>
-          {name}
-        </Text>
+        <OneLine style={styles.name}>{name}</OneLine>
         {trader.label === 'kol' && <SmartTagPill tag="kol" />}
       </View>
-      <Text numberOfLines={1} style={styles.about}>
-        {about}
-      </Text>
+      <OneLine style={S.hint}>{about}</OneLine>
       <View style={styles.actions}>
         <FollowTrader large trader={trader} show={showFollowing} />
-        <Pressable
-          role="button"
+        <Touch
           aria-label={t(bell.on ? '取消告警' : '加告警')}
           disabled={bell.busy}
           onPress={bell.toggle}
-          style={[styles.bell, bell.on && { backgroundColor: theme.color.primary }]}
+          style={[styles.bell, bell.on && { backgroundColor: color.primary }]}
         >
-          <Icon name="bell" size={18} color={bell.on ? '#fff' : theme.color.primary} />
-        </Pressable>
+          <Icon name="bell" size={18} color={bell.on ? '#fff' : color.primary} />
+        </Touch>
       </View>
       <TraderStatsCard trader={trader} />
-      <Text role="heading" style={styles.section}>
-        {t('近期信号')}
-      </Text>
+      <Heading style={styles.section}>{t('近期信号')}</Heading>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   head: { alignItems: 'center', gap: 10, padding: 16, paddingBottom: 4 },
-  nameLine: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  nameLine: { ...inRow, gap: 6 },
   name: { flexShrink: 1, fontSize: 20, fontWeight: '700' },
-  about: { fontSize: 13, color: theme.color.muted },
-  actions: { flexDirection: 'row', alignItems: 'center', gap: 12, marginVertical: 6 },
-  bell: {
-    width: 40,
-    height: 40,
-    borderRadius: 20,
-    borderWidth: 1,
-    borderColor: theme.color.primary,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  actions: { ...inRow, gap: 12, marginVertical: 6 },
+  bell: { ...disc(40), borderWidth: 1, borderColor: color.primary },
   section: { ...S.heading, alignSelf: 'flex-start' },
 })

@@ -3,8 +3,8 @@ import type { RadarTrader, TraderStats } from '../../../api/social'
 import { TokenLogo } from '../../../chains/logos/TokenLogo'
 import { percentOf, signedPercent, signedUsd } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
-import { Text } from '../../../ui/Text'
-import { S, theme } from '../../../ui/theme'
+import { Heading, OneLine, Text } from '../../../ui/Text'
+import { color, inRow, S } from '../../../ui/theme'
 import { Gain } from '../../kit/Gain'
 import { SmartTagPill } from '../../kit/SmartTagPill'
 import { cleanSym } from '../../kit/tokenTexts'
@@ -19,14 +19,12 @@ export function TraderStatsCard({ trader }: { trader?: RadarTrader }) {
   return (
     <View style={[S.card, styles.card]}>
       <View style={styles.head}>
-        <Text role="heading" style={styles.title}>
-          {t('近 30 天战绩')}
-        </Text>
+        <Heading style={styles.title}>{t('近 30 天战绩')}</Heading>
         <SmartTagPill tag={stats.tag} />
       </View>
       <View>
         <Gain text={signedUsd(realizedPnl)} style={styles.large} />
-        <Text style={styles.caption}>{t('已实现盈亏')}</Text>
+        <Text style={S.small}>{t('已实现盈亏')}</Text>
       </View>
       <DailyBars days={stats.dailyPnl ?? []} />
       <View style={styles.grid}>
@@ -43,7 +41,7 @@ export function TraderStatsCard({ trader }: { trader?: RadarTrader }) {
 
 const Figure = ({ caption, value }: { caption: string; value: string | number }) => (
   <View style={styles.cell}>
-    <Text style={styles.caption}>{caption}</Text>
+    <Text style={S.small}>{caption}</Text>
     <Gain text={String(value)} style={styles.figure} />
   </View>
 )
@@ -60,7 +58,7 @@ function DailyBars({ days }: { days: NonNullable<TraderStats['dailyPnl']> }) {
   return (
     <View style={{ flexDirection: 'row', gap: 2 }}>
       {known.map(({ dt, pnl }) => {
-        const [edge, ink] = pnl < 0 ? ['top', theme.color.red] : ['bottom', theme.color.green]
+        const [edge, ink] = pnl < 0 ? ['top', color.red] : ['bottom', color.green]
         const height = Math.max(LOWEST, (Math.abs(pnl) / largest) * TALLEST)
         return (
           <View key={dt} style={{ flex: 1, height: 2 * HALF }}>
@@ -75,7 +73,7 @@ function DailyBars({ days }: { days: NonNullable<TraderStats['dailyPnl']> }) {
 /** How many of the traded tokens brought how much. */
 function ReturnSpread({ counts }: { counts: NonNullable<TraderStats['tokenDistribution']> }) {
   const t = useT()
-  const { green, red } = theme.color
+  const { green, red } = color
   const ranges = [
     { label: '>500%', count: counts.gt500Cnt ?? 0, ink: green },
     { label: '0~500%', count: counts.between0And500Cnt ?? 0, ink: `${green}88` },
@@ -85,7 +83,7 @@ function ReturnSpread({ counts }: { counts: NonNullable<TraderStats['tokenDistri
   if (ranges.every(({ count }) => count === 0)) return null
   return (
     <View style={{ gap: 6 }}>
-      <Text style={styles.caption}>{t('收益分布')}</Text>
+      <Text style={S.small}>{t('收益分布')}</Text>
       <View style={styles.spread}>
         {ranges.map(({ label, count, ink }) => (
           <View key={label} style={{ flexGrow: count, backgroundColor: ink }} />
@@ -93,7 +91,7 @@ function ReturnSpread({ counts }: { counts: NonNullable<TraderStats['tokenDistri
       </View>
       <View style={styles.legend}>
         {ranges.map(({ label, count }) => (
-          <Text key={label} style={[styles.caption, { fontSize: 11 }]}>{`${label} ${count}`}</Text>
+          <Text key={label} style={[S.small, { fontSize: 11 }]}>{`${label} ${count}`}</Text>
         ))}
       </View>
     </View>
@@ -110,7 +108,7 @@ function TopTokens({ tokens, chain, category }: TokensProps) {
   if (tokens.length === 0) return null
   return (
     <View>
-      <Text style={[styles.caption, { marginBottom: 4 }]}>{t('最赚钱的币')}</Text>
+      <Text style={[S.small, { marginBottom: 4 }]}>{t('最赚钱的币')}</Text>
       {tokens.map(({ tokenKey, symbol, logoUrl, realizedPnl, profitRate }) => (
         <Pressable
           key={tokenKey ?? symbol}
@@ -119,13 +117,11 @@ function TopTokens({ tokens, chain, category }: TokensProps) {
           style={styles.token}
         >
           <TokenLogo uri={logoUrl} symbol={cleanSym(symbol)} size={22} />
-          <Text numberOfLines={1} style={styles.symbol}>
-            {cleanSym(symbol)}
-          </Text>
+          <OneLine style={styles.symbol}>{cleanSym(symbol)}</OneLine>
           <Gain text={signedUsd(realizedPnl)} style={styles.earned} />
           <View style={styles.rate}>
             {profitRate != null && (
-              <Text style={styles.caption}>{signedPercent(profitRate * 100, 0)}</Text>
+              <Text style={S.small}>{signedPercent(profitRate * 100, 0)}</Text>
             )}
           </View>
         </Pressable>
@@ -136,17 +132,16 @@ function TopTokens({ tokens, chain, category }: TokensProps) {
 
 const styles = StyleSheet.create({
   card: { alignSelf: 'stretch', gap: 16 },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  head: { ...inRow, gap: 8 },
   title: { ...S.heading, flexShrink: 1 },
   large: { fontSize: 26, fontWeight: '800' },
-  caption: { fontSize: 12, color: theme.color.muted },
   day: { position: 'absolute', start: 0, end: 0, borderRadius: 1 },
   grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 12 },
   cell: { width: '50%', gap: 2 },
   figure: { fontSize: 16, fontWeight: '700' },
   spread: { flexDirection: 'row', height: 8, borderRadius: 4, overflow: 'hidden' },
   legend: { flexDirection: 'row', justifyContent: 'space-between' },
-  token: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 7 },
+  token: { ...inRow, gap: 8, paddingVertical: 7 },
   symbol: { flex: 1, fontSize: 14, fontWeight: '700' },
   earned: { fontSize: 13, fontWeight: '700' },
   rate: { minWidth: 56, alignItems: 'flex-end' },
