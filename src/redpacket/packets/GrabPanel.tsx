@@ -1,6 +1,6 @@
-import { StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { centred, ff } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
@@ -8,7 +8,7 @@ import { fmtRpUnits } from './amounts'
 import { rpErrKey, rpErrText } from './errorTexts'
 import { isOver, modeText, RP, receiverText } from './looks'
 import { OpenButton } from './OpenButton'
-import type { usePacket } from './usePacket'
+import type { Share, usePacket } from './usePacket'
 
 type Packet = ReturnType<typeof usePacket> & { peer?: string | null }
 
@@ -25,7 +25,7 @@ export function GrabPanel(props: Packet) {
     return (
       <>
         {error}
-        <WideButton label="重试" onPress={load} />
+        <GoldButton label="重试" onPress={load} />
       </>
     )
   }
@@ -68,7 +68,7 @@ function NextStep({ opened, activity, hasApplied, grab, peer }: Packet & { opene
   if (status === 'funding') return line('红包还在准备中,请稍后')
 
   const complete = (label: string) => (
-    <WideButton label={label} disabled={isBusy || hasApplied} onPress={() => grab(true)} />
+    <GoldButton label={label} disabled={isBusy || hasApplied} onPress={() => grab(true)} />
   )
   switch (rpErrKey(reason)) {
     case 'needJoin':
@@ -95,18 +95,50 @@ function NextStep({ opened, activity, hasApplied, grab, peer }: Packet & { opene
   return line(reason.message || '不能领取这个红包')
 }
 
-type ButtonProps = { label: string; disabled?: boolean; onPress: () => void }
+type ShareProps = {
+  share: Share
+  /** Missing where nobody else has a share. */
+  onDetail?: () => void
+  onWithdraw: () => void
+}
 
-function WideButton({ label, disabled, onPress }: ButtonProps) {
+/** What the user got out of a packet. */
+export function SharePanel({ share, onDetail, onWithdraw }: ShareProps) {
   const t = useT()
-  const press = useSingleTap(onPress)
+  return (
+    <>
+      <Text style={styles.line}>{t(share.isBest ? '手气最佳' : '恭喜你抢到')}</Text>
+      <OneLine
+        adjustsFontSizeToFit
+        minimumFontScale={0.5}
+        style={styles.amount}
+        testID="redpacket-share"
+      >
+        {fmtRpUnits(share.amount, share.decimals, share.symbol)}
+        <Text style={styles.symbol}>{` ${share.symbol}`}</Text>
+      </OneLine>
+      <Text style={[styles.line, { opacity: 0.85 }]}>
+        {t(share.isWithdrawn ? '已提取到钱包' : '已存入「我的红包」,可随时提取到钱包')}
+      </Text>
+      <View style={styles.buttons}>
+        {onDetail && <GoldButton quiet label="看大家手气" onPress={onDetail} />}
+        {!share.isWithdrawn && <GoldButton label="去提取" onPress={onWithdraw} />}
+      </View>
+    </>
+  )
+}
+
+type ButtonProps = { label: string; quiet?: boolean; disabled?: boolean; onPress: () => void }
+
+function GoldButton({ label, quiet, disabled, onPress }: ButtonProps) {
+  const t = useT()
   return (
     <Touch
       disabled={disabled}
-      onPress={press}
-      style={[styles.button, disabled && { opacity: 0.6 }]}
+      onPress={useSingleTap(onPress)}
+      style={[styles.button, quiet && styles.outlined, disabled && { opacity: 0.6 }]}
     >
-      <Text style={styles.label}>{t(label)}</Text>
+      <Text style={[styles.label, quiet && { color: '#fff' }]}>{t(label)}</Text>
     </Touch>
   )
 }
@@ -114,13 +146,24 @@ function WideButton({ label, disabled, onPress }: ButtonProps) {
 const styles = StyleSheet.create({
   line: { fontSize: 14, lineHeight: 20, color: '#fff', textAlign: 'center' },
   error: { fontFamily: ff.bodySemi, color: RP.gold },
+  amount: { fontFamily: ff.display, fontSize: 38, color: RP.gold, maxWidth: '100%' },
+  symbol: { fontFamily: ff.bold, fontSize: 18, color: RP.gold },
+  buttons: { flexDirection: 'row', gap: 10, alignSelf: 'stretch', marginTop: 6 },
   button: {
     ...centred,
+    flexGrow: 1,
+    flexShrink: 1,
+    flexBasis: '40%',
     alignSelf: 'stretch',
-    minHeight: 48,
-    paddingHorizontal: 12,
-    borderRadius: 24,
+    minHeight: 46,
+    paddingHorizontal: 8,
+    borderRadius: 23,
     backgroundColor: RP.gold,
+  },
+  outlined: {
+    backgroundColor: 'transparent',
+    borderWidth: 1,
+    borderColor: 'rgba(255,255,255,0.6)',
   },
   label: { fontFamily: ff.bodySemi, fontSize: 15, color: '#7A1D20', textAlign: 'center' },
 })

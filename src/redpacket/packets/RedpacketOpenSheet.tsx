@@ -1,16 +1,15 @@
 import { useNavigation } from '@react-navigation/native'
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Modal } from '../../platform/Modal'
+import { DialogCard } from '../../ui/DialogCard'
 import { Icon } from '../../ui/Icon'
 import { Heading, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
-import { centred, ff } from '../../ui/theme'
+import { ff } from '../../ui/theme'
 import type { RedpacketCardPayload } from './cardPayload'
-import { GrabPanel } from './GrabPanel'
+import { GrabPanel, SharePanel } from './GrabPanel'
 import { RP } from './looks'
-import { SharePanel } from './SharePanel'
 import { usePacket } from './usePacket'
 
 type Props = {
@@ -26,37 +25,27 @@ type Props = {
 export function RedpacketOpenSheet({ visible, payload, peer, onClose }: Props) {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)
+  if (!visible || !payload) return null
   return (
-    <Modal visible={visible && !!payload} transparent animationType="fade" onRequestClose={onClose}>
-      <View style={styles.layer}>
-        <Pressable tabIndex={-1} onPress={onClose} style={styles.mask} />
-        <View style={styles.panel} testID="redpacket-sheet">
-          {payload && (
-            <PacketInside
-              key={`${userId} ${payload.code}`}
-              payload={payload}
-              peer={peer}
-              onClose={onClose}
-            />
-          )}
-          <Touch aria-label={t('关闭')} hitSlop={10} onPress={onClose} style={styles.close}>
-            <Icon name="close" size={20} color="#fff" />
-          </Touch>
-        </View>
+    <DialogCard onClose={onClose} style={styles.panel}>
+      <View style={{ flexShrink: 1 }} testID="redpacket-sheet">
+        <PacketInside
+          key={`${userId} ${payload.code}`}
+          payload={payload}
+          peer={peer}
+          onClose={onClose}
+        />
+        <Touch aria-label={t('关闭')} hitSlop={10} onPress={onClose} style={styles.close}>
+          <Icon name="close" size={20} color="#fff" />
+        </Touch>
       </View>
-    </Modal>
+    </DialogCard>
   )
 }
 
-function PacketInside({
-  payload,
-  peer,
-  onClose,
-}: {
-  payload: RedpacketCardPayload
-  peer?: string | null
-  onClose: () => void
-}) {
+type InsideProps = Pick<Props, 'peer' | 'onClose'> & { payload: RedpacketCardPayload }
+
+function PacketInside({ payload, peer, onClose }: InsideProps) {
   const t = useT()
   const { navigate } = useNavigation()
   const packet = usePacket(payload.code)
@@ -100,16 +89,7 @@ function PacketInside({
 }
 
 const styles = StyleSheet.create({
-  layer: { ...centred, flex: 1, padding: 20 },
-  mask: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(0,0,0,0.55)' },
-  panel: {
-    width: '100%',
-    maxWidth: 340,
-    maxHeight: '92%',
-    borderRadius: 22,
-    backgroundColor: RP.red,
-    overflow: 'hidden',
-  },
+  panel: { maxWidth: 340, padding: 0, borderRadius: 22, backgroundColor: RP.red },
   close: { position: 'absolute', top: 14, end: 14 },
   inside: {
     alignItems: 'center',

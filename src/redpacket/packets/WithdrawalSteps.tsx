@@ -18,6 +18,8 @@ import type { useWithdrawal } from './useWithdrawal'
 
 type Props = ReturnType<typeof useWithdrawal> & { balance: RedpacketBalance; onClose: () => void }
 
+type ButtonState = { disabled?: boolean; loading?: boolean }
+
 /** What a withdrawal shows at each step, and the button that leads on. */
 export function WithdrawalSteps(props: Props) {
   const t = useT()
@@ -25,6 +27,7 @@ export function WithdrawalSteps(props: Props) {
   const { step, claim, receivers, nativeSymbol, feeUsd, balance, onClose } = props
   const { start, sign, switchTo, reportAgain } = props
   const payee = usePayee(claim?.address)
+  const { wallet } = payee
   const canTopUp = useSession(({ totalUsd }) => totalUsd >= 1)
   const sponsored = sponsorshipHint({ enabled: true }, props.sponsorship, false, t)
 
@@ -41,6 +44,14 @@ export function WithdrawalSteps(props: Props) {
       {text(source)}
     </>
   )
+  const button = (label: string, onPress: () => void, state?: ButtonState) => (
+    <GradientButton label={label} onPress={onPress} style={styles.button} {...state} />
+  )
+  /** Closes the sheet and opens what comes after it. */
+  const leaveFor = (open: () => void) => () => {
+    onClose()
+    open()
+  }
   const leave = (label = '关闭') => <LinkButton label={t(label)} onPress={onClose} />
   const receiver = recognizableAddress(claim?.address ?? '')
   // Of a small amount the fee can take most.
@@ -78,13 +89,10 @@ export function WithdrawalSteps(props: Props) {
                 )}
             </View>
             {error(step.error)}
-            <GradientButton
-              label={t('签名并领取')}
-              disabled={!receivers.chosen || !!receivers.chosen.hindrance}
-              loading={step.isStarting}
-              onPress={() => void start()}
-              style={styles.button}
-            />
+            {button(t('签名并领取'), start, {
+              disabled: !receivers.chosen || !!receivers.chosen.hindrance,
+              loading: step.isStarting,
+            })}
           </>
         )
       case 'sign':
@@ -93,28 +101,19 @@ export function WithdrawalSteps(props: Props) {
             {text(sponsored || '凭证已生成,30 分钟内有效。点击后由你的钱包签名并支付网络费。')}
             {claim && (
               <Text style={styles.note}>
-                {`${t('收款钱包')} · ${payee.wallet ? `${payee.name} · ` : ''}${receiver}`}
+                {`${t('收款钱包')} · ${wallet ? `${payee.name} · ` : ''}${receiver}`}
               </Text>
             )}
             {fee}
             {error(step.error)}
-            <GradientButton
-              label={t('签名并领取')}
-              loading={step.isSigning}
-              onPress={() => void sign()}
-              style={styles.button}
-            />
+            {button(t('签名并领取'), sign, { loading: step.isSigning })}
           </>
         )
       case 'report':
         return step.error ? (
           <>
             {error(step.error)}
-            <GradientButton
-              label={t('重试提交')}
-              onPress={() => void reportAgain()}
-              style={styles.button}
-            />
+            {button(t('重试提交'), reportAgain)}
           </>
         ) : (
           <>
@@ -134,21 +133,14 @@ export function WithdrawalSteps(props: Props) {
             {step.isFreeTomorrow &&
               note('今天的免费代付已用完。明天再来提取就不用付网络费,这笔钱会一直保留。')}
             {claim && note('领取凭证 30 分钟内有效,充值后回到这里继续。')}
-            <GradientButton
-              label={fmtT(t('接收 {c}'), { c: nativeSymbol })}
-              onPress={() => {
-                onClose()
-                navigate('Receive', { chain: balance.chain })
-              }}
-              style={styles.button}
-            />
+            {button(
+              fmtT(t('接收 {c}'), { c: nativeSymbol }),
+              leaveFor(() => navigate('Receive', { chain: balance.chain })),
+            )}
             {canTopUp && (
               <LinkButton
                 label={t('充值 Gas 费包')}
-                onPress={() => {
-                  onClose()
-                  navigate('GasPack')
-                }}
+                onPress={leaveFor(() => navigate('GasPack'))}
               />
             )}
             <LinkButton
@@ -161,15 +153,9 @@ export function WithdrawalSteps(props: Props) {
         return (
           <>
             {text('这笔提取要领到 {a},请先切换到这个地址所在的钱包再继续。', {
-              a: payee.wallet ? `${payee.name} (${receiver})` : receiver,
+              a: wallet ? `${payee.name} (${receiver})` : receiver,
             })}
-            {payee.wallet && (
-              <GradientButton
-                label={t('切换')}
-                onPress={() => payee.wallet && void switchTo(payee.wallet.id)}
-                style={styles.button}
-              />
-            )}
+            {wallet && button(t('切换'), () => void switchTo(wallet.id))}
             {leave()}
           </>
         )
@@ -201,14 +187,7 @@ export function WithdrawalSteps(props: Props) {
         return (
           <>
             <Text style={styles.done}>{t('红包已到账')}</Text>
-            <GradientButton
-              label={t('查看钱包')}
-              onPress={() => {
-                onClose()
-                payee.open()
-              }}
-              style={styles.button}
-            />
+            {button(t('查看钱包'), leaveFor(payee.open))}
             {explorer}
             {leave('完成')}
           </>

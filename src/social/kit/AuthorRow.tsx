@@ -4,9 +4,8 @@ import { useT } from '../../i18n/i18n'
 import { ItemRow } from '../../ui/ItemRow'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { color } from '../../ui/theme'
+import { Tag, VerifiedMark } from './marks'
 import { nameOf } from './nameOf'
-import { Tag } from './Tag'
-import { VerifiedMark } from './VerifiedMark'
 
 type Props = {
   author: UserBrief

@@ -7,9 +7,8 @@ import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Heading, OneLine, Text } from '../../ui/Text'
 import { color, inRow, S } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
+import { Tag, VerifiedMark } from './marks'
 import { aboutPerson, nameOf } from './nameOf'
-import { Tag } from './Tag'
-import { VerifiedMark } from './VerifiedMark'
 
 type Props = {
   comments: readonly SocialComment[]

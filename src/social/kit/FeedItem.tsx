@@ -10,10 +10,8 @@ import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, inRow } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
+import { isSmartTag, SmartTagPill, Tag, VerifiedMark } from './marks'
 import { nameOf } from './nameOf'
-import { isSmartTag, SmartTagPill } from './SmartTagPill'
-import { Tag } from './Tag'
-import { VerifiedMark } from './VerifiedMark'
 
 /** Marks whatever is live now. */
 export const LIVE_RED = '#EF4444'

@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { ItemRow } from '../../ui/ItemRow'
 import { PillFace } from '../../ui/PillButton'
 import { color } from '../../ui/theme'
-import { Tag } from './Tag'
+import { Tag } from './marks'
 
 type Props = { group: GroupSummary; isOfficial: boolean; onPress: () => void }
 

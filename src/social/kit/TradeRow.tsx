@@ -7,11 +7,11 @@ import { PersonAvatar } from '../../ui/PersonAvatar'
 import { OneLine, Text } from '../../ui/Text'
 import { color, inRow } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
+import { VerifiedMark } from './marks'
 import { Narration } from './Narration'
 import { nameOf } from './nameOf'
 import { deedOf, resultOf } from './tellTrade'
 import { atMarketCap } from './tokenTexts'
-import { VerifiedMark } from './VerifiedMark'
 
 type Props = {
   trade: SocialTrade

@@ -8,13 +8,13 @@ import type { RouteParams } from '../../navigation/routes'
 import { useStack } from '../../navigation/useStack'
 import { HeaderIcon, SubHeader } from '../../ui/headers'
 import { LoadNote, Note } from '../../ui/Note'
+import { Row, Rows } from '../../ui/rows'
 import { S } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { FIRST_TRACKED, isTracked } from '../kit/trackedTraders'
 import { useModeration } from '../kit/useModeration'
 import { TraderStatsCard } from '../smart/traders/TraderStatsCard'
 import { EarnedCard, TradingCard, ValueCard } from './FigureCards'
-import { OwnPlaces } from './OwnPlaces'
 import { ProfileActions } from './ProfileActions'
 import { ProfileHead } from './ProfileHead'
 import { TabCard } from './TabCard'
@@ -67,6 +67,21 @@ function OwnProfile() {
         <OwnPlaces />
       </ScrollView>
     </Frame>
+  )
+}
+
+/** Ways on from the user's own profile. */
+function OwnPlaces() {
+  const t = useT()
+  const { navigate } = useStack()
+  return (
+    <Rows>
+      <Row icon="qr" title={t('我的二维码名片')} onPress={() => navigate('MyQrCode')} />
+      <Row icon="trophy" title={t('徽章墙')} onPress={() => navigate('BadgeWall')} />
+      <Row icon="radar" title={t('关注交易者')} onPress={() => navigate('Traders')} />
+      <Row icon="compass" title={t('聪明钱频道')} onPress={() => navigate('SmartMoney')} />
+      <Row icon="bell" title={t('提醒')} onPress={() => navigate('Alerts')} />
+    </Rows>
   )
 }
 

@@ -13,8 +13,8 @@ import { Heading, OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, inRow, S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
+import { VerifiedMark } from '../kit/marks'
 import { nameOf } from '../kit/nameOf'
-import { VerifiedMark } from '../kit/VerifiedMark'
 
 type Props = {
   profile: SocialProfile

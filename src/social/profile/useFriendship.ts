@@ -6,7 +6,7 @@ import type { SocialProfile } from '../../api/social'
 import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
 import { useStack } from '../../navigation/useStack'
-import { Alert } from '../../platform/alert'
+import { agrees } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
@@ -39,18 +39,14 @@ export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
 
   async function askToBeFriends() {
     if (!requireLogin()) return
-    try {
-      const { friended, already } = await Im.friendRequest({
-        peerUserId: userId,
-        ...(Number(sourceConvId) > 0 && { sourceConvId }),
-      })
-      setStatus(friended || already ? 'friend' : 'pending_out')
-      toast(t(friended ? '已成为好友' : already ? '你们已是好友' : '好友请求已发送'))
-    } catch (error) {
-      Alert.alert(t('添加失败'), humanError(error))
-    }
+    const { friended, already } = await Im.friendRequest({
+      peerUserId: userId,
+      ...(Number(sourceConvId) > 0 && { sourceConvId }),
+    })
+    setStatus(friended || already ? 'friend' : 'pending_out')
+    toast(t(friended ? '已成为好友' : already ? '你们已是好友' : '好友请求已发送'))
   }
-  const addFriend = () => run(askToBeFriends)
+  const addFriend = () => run(askToBeFriends, '添加失败')
 
   async function startChat() {
     if (!requireLogin()) return
@@ -59,14 +55,10 @@ export function useFriendship(profile: SocialProfile, sourceConvId?: number) {
     if (!navigation.isFocused()) return
     if (convId) return navigation.navigate('ChatRoom', { convId, title: nameOf(profile) })
     const { lastStartError } = useChat.getState()
-    Alert.alert(
-      t('无法私聊'),
-      lastStartError ? humanError(lastStartError) : t('对方仅接收好友/关注的私信'),
-      [
-        { text: t('取消'), style: 'cancel' },
-        { text: t('加好友'), onPress: () => void addFriend() },
-      ],
-    )
+    const reason = lastStartError ? humanError(lastStartError) : t('对方仅接收好友/关注的私信')
+    void agrees(t('无法私聊'), reason, t('加好友')).then((wants) => {
+      if (wants) void addFriend()
+    })
   }
 
   return { status, busy, addFriend, startChat: () => run(startChat) }

@@ -6,7 +6,7 @@ import { Heading, OneLine, Text } from '../../ui/Text'
 import { color, inRow, S } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { Gain } from '../kit/Gain'
-import { SmartTagPill } from '../kit/SmartTagPill'
+import { SmartTagPill } from '../kit/marks'
 import { useLang } from '../kit/useLang'
 
 /** Groups without news, and those whose news did not come, are left out. */

@@ -6,10 +6,10 @@ import { Icon } from '../../../ui/Icon'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { OneLine, Text } from '../../../ui/Text'
 import { color, inRow } from '../../../ui/theme'
+import { VerifiedMark } from '../../kit/marks'
 import { Narration } from '../../kit/Narration'
 import { nameOf } from '../../kit/nameOf'
 import { SymbolTag } from '../../kit/SymbolTag'
-import { VerifiedMark } from '../../kit/VerifiedMark'
 
 type Props = {
   rows: readonly LeaderboardRow[]

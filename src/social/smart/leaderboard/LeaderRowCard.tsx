@@ -11,9 +11,9 @@ import { Text } from '../../../ui/Text'
 import { color } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
 import { Gain } from '../../kit/Gain'
+import { VerifiedMark } from '../../kit/marks'
 import { aboutPerson, nameOf } from '../../kit/nameOf'
 import { SymbolTag } from '../../kit/SymbolTag'
-import { VerifiedMark } from '../../kit/VerifiedMark'
 
 export const useLeaders = (kind: LeaderboardKind, window: LeaderboardWindow) =>
   useLoad(

@@ -6,7 +6,7 @@ import { useT } from '../../../i18n/i18n'
 import { Heading, OneLine, Text } from '../../../ui/Text'
 import { color, inRow, S } from '../../../ui/theme'
 import { Gain } from '../../kit/Gain'
-import { SmartTagPill } from '../../kit/SmartTagPill'
+import { SmartTagPill } from '../../kit/marks'
 import { cleanSym } from '../../kit/tokenTexts'
 import { useTokenLink } from '../../kit/useTokenLink'
 
