@@ -4,7 +4,7 @@ import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { useStack } from '../../navigation/useStack'
 import { SubHeader } from '../../ui/headers'
-import { LoadNote, Note } from '../../ui/Note'
+import { LoadNote } from '../../ui/Note'
 import { S } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { AuthorRow } from '../kit/AuthorRow'
@@ -31,10 +31,14 @@ export function Relations({ route: { params } }: Props) {
   return (
     <View style={S.screen}>
       <SubHeader title={title} />
-      {load.status !== 'ready' ? (
-        <LoadNote load={load} missing={t('用户不存在')} onRetry={retry} />
-      ) : list.length === 0 ? (
-        <Note icon="user" text={nobody} />
+      {list.length === 0 ? (
+        <LoadNote
+          load={load}
+          missing={t('用户不存在')}
+          icon="user"
+          empty={nobody}
+          onRetry={retry}
+        />
       ) : (
         <ScrollView contentContainerStyle={{ padding: 16, gap: 18 }}>
           {list.map((person) => (

@@ -1,13 +1,11 @@
 import { useState } from 'react'
-import { ActivityIndicator, View } from 'react-native'
+import { View } from 'react-native'
 import { Social, type SocialTrade } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { useStack } from '../../navigation/useStack'
-import { LoadNote, Note } from '../../ui/Note'
+import { LinkButton } from '../../ui/LinkButton'
+import { LoadNote } from '../../ui/Note'
 import { Segments } from '../../ui/segments'
-import { Text } from '../../ui/Text'
-import { Touch } from '../../ui/Touch'
-import { color } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
 import { TradeRow } from '../kit/TradeRow'
@@ -50,15 +48,22 @@ export function TradesTab({ handle, isPrivate }: Props) {
         onChange={setFilter}
         options={(Object.keys(FILTERS) as Filter[]).map((key) => ({ key, label: t(FILTERS[key]) }))}
       />
-      {load.status !== 'ready' && <LoadNote load={load} onRetry={retry} />}
-      {load.status === 'ready' && list.length === 0 && (
-        <Note text={t(isPrivate ? '对方未公开成交' : '暂无成交')} />
+      {list.length === 0 && (
+        <LoadNote
+          load={load}
+          empty={t(isPrivate ? '对方未公开成交' : '暂无成交')}
+          onRetry={retry}
+        />
       )}
       {list.map((trade) => (
         <Trade key={trade.id} trade={trade} />
       ))}
       {nextCursor && (
-        <MoreButton busy={busy} onPress={() => void run(() => loadMore(nextCursor))} />
+        <LinkButton
+          label={t('加载更多')}
+          disabled={busy}
+          onPress={() => void run(() => loadMore(nextCursor))}
+        />
       )}
     </View>
   )
@@ -77,23 +82,5 @@ function Trade({ trade }: { trade: SocialTrade }) {
       onAuthor={() => push('Profile', { handle: author.handle })}
       onToken={onToken}
     />
-  )
-}
-
-function MoreButton({ busy, onPress }: { busy: boolean; onPress: () => void }) {
-  const t = useT()
-  return (
-    <Touch
-      aria-label={t('加载更多')}
-      disabled={busy}
-      onPress={onPress}
-      style={{ alignItems: 'center', paddingVertical: 12 }}
-    >
-      {busy ? (
-        <ActivityIndicator size="small" color={color.primary} />
-      ) : (
-        <Text style={{ color: color.blueInk, fontWeight: '700' }}>{t('加载更多')}</Text>
-      )}
-    </Touch>
   )
 }
