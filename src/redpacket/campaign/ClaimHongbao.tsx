@@ -7,7 +7,7 @@ import type { HongbaoCampaign } from '../../api/account'
 import { dateAndClock } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
-import { HeaderAction, WalletHeader } from '../../ui/headers'
+import { HeaderAction, Screen } from '../../ui/headers'
 import { FailedNote, Note } from '../../ui/Note'
 import { Problem } from '../../ui/Problem'
 import { Spinner } from '../../ui/ScreenFrame'
@@ -26,7 +26,7 @@ import { useCampaign } from './useCampaign'
 /** The page behind a campaign's link. */
 export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHongbao'] } }) {
   const t = useT()
-  const { goBack, navigate } = useNavigation()
+  const { navigate } = useNavigation()
   const { code = '', justCreated = false, pendingFundTx } = route.params ?? {}
   const { loaded, load } = useCampaign(code)
   const now = useNow()
@@ -37,16 +37,14 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
     campaign?.status === 'active' && !isOver(campaign, now) && !campaign.isMine && !campaign.mine
 
   return (
-    <View style={S.screen}>
-      <WalletHeader
-        title={t(isCreator ? '红包' : '抢红包')}
-        onBack={goBack}
-        right={
-          isCreator && (
-            <HeaderAction label={t('我的红包', '发出的')} onPress={() => navigate('HongbaoMine')} />
-          )
-        }
-      />
+    <Screen
+      title={t(isCreator ? '红包' : '抢红包')}
+      right={
+        isCreator && (
+          <HeaderAction label={t('我的红包', '发出的')} onPress={() => navigate('HongbaoMine')} />
+        )
+      }
+    >
       {loaded.status === 'loading' && <Spinner />}
       <ScrollView {...besideKeyboard} contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
         {loaded.status === 'missing' && <Note icon="packet" text={t('红包不存在或已失效')} />}
@@ -75,7 +73,7 @@ export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHo
         {/* A claim whose answer got lost may have worked. */}
         <Problem text={!campaign?.mine && error} style={[S.emptyText, { marginTop: 12 }]} />
       </ScrollView>
-    </View>
+    </Screen>
   )
 }
 

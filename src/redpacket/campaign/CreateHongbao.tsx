@@ -8,7 +8,7 @@ import { amountChars, balanceFigure, compareAmounts, parseAmount } from '../../f
 import { fmtT, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Field } from '../../ui/Field'
-import { HeaderAction, WalletHeader } from '../../ui/headers'
+import { HeaderAction, Screen } from '../../ui/headers'
 import { LinkButton } from '../../ui/LinkButton'
 import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
@@ -50,14 +50,12 @@ export function CreateHongbao() {
   }
 
   return (
-    <View style={S.screen}>
-      <WalletHeader
-        title={t('发红包', '发链接红包')}
-        onBack={goBack}
-        right={
-          <HeaderAction label={t('我的红包', '发出的')} onPress={() => navigate('HongbaoMine')} />
-        }
-      />
+    <Screen
+      title={t('发红包', '发链接红包')}
+      right={
+        <HeaderAction label={t('我的红包', '发出的')} onPress={() => navigate('HongbaoMine')} />
+      }
+    >
       <ScrollView
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
@@ -142,7 +140,7 @@ export function CreateHongbao() {
           onConfirm={(help) => void create(request, total, help)}
         />
       )}
-    </View>
+    </Screen>
   )
 }
 

@@ -1,10 +1,9 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
 import { useCallback } from 'react'
-import { View } from 'react-native'
 import { Hongbao, type HongbaoCampaign } from '../../api/account'
 import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
-import { HeaderAction, WalletHeader } from '../../ui/headers'
+import { HeaderAction, Screen } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { ItemRow } from '../../ui/ItemRow'
 import { Text } from '../../ui/Text'
@@ -20,7 +19,7 @@ const chevron = <Icon name="chevron-right" size={18} color={color.muted} />
 export function HongbaoMine() {
   const t = useT()
   const now = useNow()
-  const { goBack, navigate } = useNavigation()
+  const { navigate } = useNavigation()
   const row = (campaign: HongbaoCampaign) => (
     <ItemRow
       key={campaign.code}
@@ -38,12 +37,10 @@ export function HongbaoMine() {
     </ItemRow>
   )
   return (
-    <View style={S.screen}>
-      <WalletHeader
-        title={t('我的红包', '首页领取记录')}
-        onBack={goBack}
-        right={<HeaderAction label={t('发红包')} onPress={() => navigate('CreateHongbao')} />}
-      />
+    <Screen
+      title={t('我的红包', '首页领取记录')}
+      right={<HeaderAction label={t('发红包')} onPress={() => navigate('CreateHongbao')} />}
+    >
       <RewardList
         name="links"
         load={Hongbao.mine}
@@ -53,7 +50,7 @@ export function HongbaoMine() {
       >
         {(campaigns) => campaigns.map(row)}
       </RewardList>
-    </View>
+    </Screen>
   )
 }
 

@@ -1,11 +1,9 @@
-import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { Tabs } from '../../ui/segments'
-import { S } from '../../ui/theme'
 import { BalanceList } from './BalanceList'
 import { ReceivedList } from './ReceivedList'
 import { SentList } from './SentList'
@@ -20,7 +18,6 @@ type Tab = (typeof TABS)[number]['key']
 /** What red packets brought the user, and the packets the user has sent. */
 export function MyRedpackets({ route }: { route: { params?: RouteParams['MyRedpackets'] } }) {
   const t = useT()
-  const { goBack } = useNavigation()
   const [tab, setTab] = useState<Tab>('bal')
   const [wanted, setWanted] = useState(route.params)
 
@@ -41,12 +38,11 @@ export function MyRedpackets({ route }: { route: { params?: RouteParams['MyRedpa
   )
 
   return (
-    <View style={S.screen}>
-      <WalletHeader title={t('我的红包')} onBack={goBack} />
+    <Screen title={t('我的红包')}>
       {tab === 'bal' && <BalanceList tabs={tabs} wanted={wanted} />}
       {tab !== 'bal' && tabs}
       {tab === 'recv' && <ReceivedList />}
       {tab === 'sent' && <SentList />}
-    </View>
+    </Screen>
   )
 }

@@ -1,10 +1,10 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useRoute } from '@react-navigation/native'
 import { FlatList, StyleSheet, View } from 'react-native'
 import { type Redpacket, type RedpacketClaimant, Rp } from '../../api/redpacket'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { webHost } from '../../platform/settings'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { ItemRow, ruled } from '../../ui/ItemRow'
 import { FailedNote, Note } from '../../ui/Note'
 import { PersonAvatar } from '../../ui/PersonAvatar'
@@ -21,7 +21,6 @@ import { modeText, RP } from './looks'
 /** A packet with everybody's share. */
 export function RedpacketDetail() {
   const t = useT()
-  const { goBack } = useNavigation()
   const { packetId = 0 } = (useRoute().params ?? {}) as RouteParams['RedpacketDetail']
   const { load, retry } = useFreshLoad(String(packetId), () => Rp.detail(Number(packetId)))
 
@@ -54,12 +53,7 @@ export function RedpacketDetail() {
     }
   }
 
-  return (
-    <View style={S.screen}>
-      <WalletHeader title={t('红包详情')} onBack={goBack} />
-      {content()}
-    </View>
-  )
+  return <Screen title={t('红包详情')}>{content()}</Screen>
 }
 
 function Summary({ packet, sender }: { packet: Redpacket; sender?: string }) {

@@ -6,7 +6,7 @@ import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
-import { HeaderAction, SubHeader } from '../../ui/headers'
+import { HeaderAction, Screen } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { Problem } from '../../ui/Problem'
 import { besideKeyboard, TextInput } from '../../ui/TextInput'
@@ -96,18 +96,17 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
   }
 
   return (
-    <View style={S.screen}>
-      <SubHeader
-        title={t(repost ? '转发' : '发布动态')}
-        right={
-          <HeaderAction
-            label={t('发布')}
-            busy={busy}
-            disabled={!repost && !text.trim()}
-            onPress={() => void run(send)}
-          />
-        }
-      />
+    <Screen
+      title={t(repost ? '转发' : '发布动态')}
+      right={
+        <HeaderAction
+          label={t('发布')}
+          busy={busy}
+          disabled={!repost && !text.trim()}
+          onPress={() => void run(send)}
+        />
+      }
+    >
       <ScrollView {...besideKeyboard} contentContainerStyle={styles.body}>
         <TextInput
           autoFocus
@@ -131,7 +130,7 @@ function Editor({ about, draft, keep, repost, prefill }: EditorProps) {
         )}
         <NameCard style={{ margin: 0 }} />
       </ScrollView>
-    </View>
+    </Screen>
   )
 }
 

@@ -1,11 +1,10 @@
 import { type ReactNode, useRef } from 'react'
-import { ScrollView, View } from 'react-native'
+import { ScrollView } from 'react-native'
 import { useSession } from '../../account/session'
 import type { Post, SocialComment } from '../../api/social'
-import { SubHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { LoadNote } from '../../ui/Note'
 import type { TextInputRef } from '../../ui/TextInput'
-import { S } from '../../ui/theme'
 import { useFreshLoad } from '../../ui/useLoad'
 import { CommentComposer } from './CommentComposer'
 import { CommentList } from './CommentList'
@@ -86,8 +85,7 @@ export function Discussion<Item extends Discussed>({
   const { title, missing, card, authorOf } = shown
   const field = useRef<TextInputRef>(null)
   return (
-    <View style={S.screen}>
-      <SubHeader title={title} />
+    <Screen title={title}>
       {load.status === 'ready' ? (
         <>
           <ScrollView
@@ -102,6 +100,6 @@ export function Discussion<Item extends Discussed>({
       ) : (
         <LoadNote load={load} missing={missing} onRetry={retry} />
       )}
-    </View>
+    </Screen>
   )
 }

@@ -6,10 +6,9 @@ import { Social } from '../../api/social'
 import { useChat } from '../../chat/store/useChat'
 import { useT } from '../../i18n/i18n'
 import { useRp } from '../../redpacket/packets/useRp'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { Note } from '../../ui/Note'
 import { Row, Rows } from '../../ui/rows'
-import { S } from '../../ui/theme'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useInbox } from '../../wallet/home/useInbox'
 import { IdentityCard } from './IdentityCard'
@@ -18,13 +17,11 @@ import { useWaiting } from './useWaiting'
 /** The way to everything that is the user's own. */
 export function MeCenter() {
   const t = useT()
-  const { goBack } = useNavigation()
   const userId = useSession((session) => session.user?.id)
   return (
-    <View style={S.screen}>
-      <WalletHeader title={t('我的')} onBack={goBack} />
+    <Screen title={t('我的')}>
       {userId === undefined ? <SignedOut /> : <SignedIn key={userId} userId={userId} />}
-    </View>
+    </Screen>
   )
 }
 

@@ -1,15 +1,14 @@
 import type { ReactNode } from 'react'
-import { ScrollView, View } from 'react-native'
+import { ScrollView } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { Radar } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { useStack } from '../../navigation/useStack'
-import { HeaderIcon, SubHeader } from '../../ui/headers'
+import { HeaderIcon, Screen } from '../../ui/headers'
 import { LoadNote, Note } from '../../ui/Note'
 import { Row, Rows } from '../../ui/rows'
-import { S } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { FIRST_TRACKED, isTracked } from '../kit/trackedTraders'
 import { useModeration } from '../kit/useModeration'
@@ -137,9 +136,8 @@ function Frame({
   children: ReactNode
 }) {
   return (
-    <View style={S.screen}>
-      <SubHeader title={title} right={right} />
+    <Screen title={title} right={right}>
       {children}
-    </View>
+    </Screen>
   )
 }

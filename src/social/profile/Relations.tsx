@@ -1,11 +1,10 @@
-import { ScrollView, View } from 'react-native'
+import { ScrollView } from 'react-native'
 import { Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { useStack } from '../../navigation/useStack'
-import { SubHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { LoadNote } from '../../ui/Note'
-import { S } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { AuthorRow } from '../kit/AuthorRow'
 
@@ -29,8 +28,7 @@ export function Relations({ route: { params } }: Props) {
       : [t('粉丝'), t('还没有粉丝')]
 
   return (
-    <View style={S.screen}>
-      <SubHeader title={title} />
+    <Screen title={title}>
       {list.length === 0 ? (
         <LoadNote
           load={load}
@@ -51,6 +49,6 @@ export function Relations({ route: { params } }: Props) {
           ))}
         </ScrollView>
       )}
-    </View>
+    </Screen>
   )
 }

@@ -10,7 +10,7 @@ import { openUrl } from '../../../platform/links'
 import { ServicePage } from '../../../platform/ServicePage'
 import type { ServicePageHandle } from '../../../platform/ServicePage.types'
 import { webHost } from '../../../platform/settings'
-import { SubHeader } from '../../../ui/headers'
+import { Screen } from '../../../ui/headers'
 import { FailedNote } from '../../../ui/Note'
 import { centred, color, S } from '../../../ui/theme'
 import { readPageMessage } from './pageMessage'
@@ -100,10 +100,9 @@ const Loading = () => (
 function Failed({ onRetry }: { onRetry: () => void }) {
   const t = useT()
   return (
-    <View style={S.screen}>
-      <SubHeader title={t('空投')} />
+    <Screen title={t('空投')}>
       <FailedNote text={t('这个页面没有打开,请检查网络后重试。')} onRetry={onRetry} />
-    </View>
+    </Screen>
   )
 }
 

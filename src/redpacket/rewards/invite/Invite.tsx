@@ -1,11 +1,10 @@
-import { useNavigation } from '@react-navigation/native'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { NameCard } from '../../../account/NameCard'
 import { useSession } from '../../../account/session'
 import { type Invitee, Invite as InviteService } from '../../../api/account'
 import { dayText } from '../../../format/times'
 import { fmtT, useT } from '../../../i18n/i18n'
-import { WalletHeader } from '../../../ui/headers'
+import { Screen } from '../../../ui/headers'
 import { ItemRow, ruled } from '../../../ui/ItemRow'
 import { LoadNote } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
@@ -25,15 +24,13 @@ async function load() {
 /** The user's own invitation, and who followed it. */
 export function Invite() {
   const t = useT()
-  const { goBack } = useNavigation()
   const userId = useSession(({ user }) => user?.id)
   const { load: loaded, retry } = useLoad(userId ? '' : null, load, 'invitation')
   const { invitation, invitees = [] } = answerOf(loaded) ?? {}
   const { code = '', shareUrl, stats } = invitation ?? {}
 
   return (
-    <View style={S.screen}>
-      <WalletHeader title={t('邀请好友')} onBack={goBack} />
+    <Screen title={t('邀请好友')}>
       {userId && !invitation ? (
         <LoadNote load={loaded} onRetry={retry} />
       ) : (
@@ -48,7 +45,7 @@ export function Invite() {
           <Invitees list={invitees} />
         </ScrollView>
       )}
-    </View>
+    </Screen>
   )
 }
 

@@ -4,7 +4,7 @@ import type { SocialProfile } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { Field } from '../../../ui/Field'
-import { HeaderAction, SubHeader } from '../../../ui/headers'
+import { HeaderAction, Screen } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
 import { leftToRight } from '../../../ui/leftToRight'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
@@ -42,18 +42,17 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
   const isUploading = task === 'uploading'
 
   return (
-    <View style={S.screen}>
-      <SubHeader
-        title={t('编辑资料')}
-        right={
-          <HeaderAction
-            label={t('保存')}
-            busy={task === 'saving'}
-            disabled={isUploading || !isKnown}
-            onPress={() => void save()}
-          />
-        }
-      />
+    <Screen
+      title={t('编辑资料')}
+      right={
+        <HeaderAction
+          label={t('保存')}
+          busy={task === 'saving'}
+          disabled={isUploading || !isKnown}
+          onPress={() => void save()}
+        />
+      }
+    >
       <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
         <Touch disabled={!!task} onPress={() => void changePicture()} style={styles.picture}>
           <View>
@@ -141,7 +140,7 @@ function Form({ profile, onSaved }: RouteParams['ProfileEdit']) {
           />
         </Rows>
       </ScrollView>
-    </View>
+    </Screen>
   )
 }
 

@@ -1,15 +1,15 @@
 import { useEffect, useState } from 'react'
-import { ScrollView, View } from 'react-native'
+import { ScrollView } from 'react-native'
 import { requireLogin } from '../../../account/requireLogin'
 import { useSession } from '../../../account/session'
 import { Social, type SocialAlert } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { useStack } from '../../../navigation/useStack'
-import { HeaderIcon, SubHeader } from '../../../ui/headers'
+import { HeaderIcon, Screen } from '../../../ui/headers'
 import { LoadNote, Note } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
-import { color, S } from '../../../ui/theme'
+import { color } from '../../../ui/theme'
 import { useBusy } from '../../../ui/useBusy'
 import { useLoad } from '../../../ui/useLoad'
 import { useTokenLink } from '../../kit/useTokenLink'
@@ -30,15 +30,14 @@ export function AlertsScreen({ route }: Props) {
 
   if (userId) return <OwnAlerts key={userId} prefill={route.params?.prefillToken} />
   return (
-    <View style={S.screen}>
-      <SubHeader title={t('提醒')} />
+    <Screen title={t('提醒')}>
       <Note
         icon="bell"
         text={t('登录后设置提醒')}
         action={t('登录 / 注册')}
         onPress={requireLogin}
       />
-    </View>
+    </Screen>
   )
 }
 
@@ -104,15 +103,14 @@ function OwnAlerts({ prefill }: { prefill?: AlertToken }) {
   }
 
   return (
-    <View style={S.screen}>
-      <SubHeader
-        title={t('提醒')}
-        right={<HeaderIcon icon="plus" label={t('新建价格提醒')} onPress={openSheet} />}
-      />
+    <Screen
+      title={t('提醒')}
+      right={<HeaderIcon icon="plus" label={t('新建价格提醒')} onPress={openSheet} />}
+    >
       {content()}
       {sheet && (
         <PriceAlertModal prefill={sheet.prefill} onClose={() => setSheet(null)} onCreated={add} />
       )}
-    </View>
+    </Screen>
   )
 }

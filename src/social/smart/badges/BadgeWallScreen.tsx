@@ -4,7 +4,7 @@ import { requireLogin } from '../../../account/requireLogin'
 import { useSession } from '../../../account/session'
 import type { PnlSummary } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
-import { SubHeader } from '../../../ui/headers'
+import { Screen } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
 import { LinkButton } from '../../../ui/LinkButton'
 import { LoadNote, Note } from '../../../ui/Note'
@@ -21,8 +21,7 @@ export function BadgeWallScreen() {
   const t = useT()
   const userId = useSession(({ user }) => user?.id)
   return (
-    <View style={S.screen}>
-      <SubHeader title={t('徽章墙')} />
+    <Screen title={t('徽章墙')}>
       {userId ? (
         <OwnBadges />
       ) : (
@@ -34,7 +33,7 @@ export function BadgeWallScreen() {
           onPress={requireLogin}
         />
       )}
-    </View>
+    </Screen>
   )
 }
 

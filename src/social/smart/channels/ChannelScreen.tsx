@@ -2,9 +2,8 @@ import { useState } from 'react'
 import { View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
-import { SubHeader } from '../../../ui/headers'
+import { Screen } from '../../../ui/headers'
 import { Segments } from '../../../ui/segments'
-import { S } from '../../../ui/theme'
 import { answerOf } from '../../../ui/useLoad'
 import { categoryLabel } from '../categories'
 import { TraderList } from '../traders/TraderList'
@@ -21,12 +20,10 @@ export function ChannelScreen({ route }: Props) {
   const { load, button } = useChannels()
   const channel = answerOf(load)?.find((one) => one.category === category) ?? { category }
   return (
-    <View style={S.screen}>
-      <SubHeader
-        title={t(...categoryLabel(category))}
-        // Whether the user has subscribed has to be known first.
-        right={load.status !== 'loading' && button(channel)}
-      />
+    <Screen
+      title={t(...categoryLabel(category))}
+      right={load.status !== 'loading' && button(channel)}
+    >
       <View style={{ paddingHorizontal: 16, paddingVertical: 8 }}>
         <Segments
           value={tab}
@@ -42,6 +39,6 @@ export function ChannelScreen({ route }: Props) {
       ) : (
         <TraderList category={category} limit={60} showsCategory={false} />
       )}
-    </View>
+    </Screen>
   )
 }

@@ -1,7 +1,7 @@
-import { ScrollView, View } from 'react-native'
+import { ScrollView } from 'react-native'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
-import { SubHeader } from '../../../ui/headers'
+import { Screen } from '../../../ui/headers'
 import { ItemRow } from '../../../ui/ItemRow'
 import { LoadNote } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
@@ -15,8 +15,7 @@ export function SmartMoneyScreen() {
   const { navigate } = useStack()
   const { load, retry, button } = useChannels()
   return (
-    <View style={S.screen}>
-      <SubHeader title={t('聪明钱频道')} />
+    <Screen title={t('聪明钱频道')}>
       {load.status === 'ready' ? (
         <ScrollView contentContainerStyle={{ padding: 16 }}>
           <Text style={[S.muted, { marginBottom: 14, fontSize: 13, lineHeight: 19 }]}>
@@ -42,6 +41,6 @@ export function SmartMoneyScreen() {
       ) : (
         <LoadNote load={load} onRetry={retry} />
       )}
-    </View>
+    </Screen>
   )
 }

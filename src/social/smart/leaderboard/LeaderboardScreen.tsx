@@ -4,11 +4,10 @@ import type { LeaderboardKind, LeaderboardRow, LeaderboardWindow } from '../../.
 import { signedUsd, usd } from '../../../format/figures'
 import { useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
-import { SubHeader } from '../../../ui/headers'
+import { Screen } from '../../../ui/headers'
 import { List } from '../../../ui/List'
 import { LoadNote, Note } from '../../../ui/Note'
 import { Segmented, Segments } from '../../../ui/segments'
-import { S } from '../../../ui/theme'
 import { useTokenLink } from '../../kit/useTokenLink'
 import { BestTrades } from './BestTrades'
 import { LeaderRowCard, useLeaders } from './LeaderRowCard'
@@ -34,14 +33,13 @@ export function LeaderboardScreen() {
     options.map(({ key, label }) => ({ key, label: t(label) }))
 
   return (
-    <View style={S.screen}>
-      <SubHeader title={t('收益榜')} />
+    <Screen title={t('收益榜')}>
       <View style={{ gap: 10, paddingHorizontal: 16, paddingVertical: 8 }}>
         <Segments value={kind} onChange={setKind} options={translated(KINDS)} />
         <Segmented height={38} value={window} onChange={setWindow} options={translated(WINDOWS)} />
       </View>
       <Board kind={kind} window={window} />
-    </View>
+    </Screen>
   )
 }
 

@@ -1,11 +1,11 @@
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { useSession } from '../../../account/session'
 import { Radar, type RadarSignal, type RadarTrader } from '../../../api/social'
 import { timeAgo } from '../../../format/times'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
 import { useStack } from '../../../navigation/useStack'
-import { SubHeader } from '../../../ui/headers'
+import { Screen } from '../../../ui/headers'
 import { List } from '../../../ui/List'
 import { LoadNote, Note } from '../../../ui/Note'
 import { Text } from '../../../ui/Text'
@@ -58,12 +58,7 @@ export function TraderDetailScreen({ route }: Props) {
     )
   }
 
-  return (
-    <View style={S.screen}>
-      <SubHeader title={t('交易者')} />
-      {content()}
-    </View>
-  )
+  return <Screen title={t('交易者')}>{content()}</Screen>
 }
 
 type EventProps = { event: RadarSignal; trader: RadarTrader; onPress: () => void }

@@ -1,9 +1,8 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
-import { SubHeader } from '../../../ui/headers'
+import { Screen } from '../../../ui/headers'
 import { Segments } from '../../../ui/segments'
-import { S } from '../../../ui/theme'
 import { RADAR_CATEGORIES, type RadarCategory } from '../categories'
 import { TraderList } from './TraderList'
 
@@ -12,8 +11,7 @@ export function TradersScreen() {
   const t = useT()
   const [category, setCategory] = useState<RadarCategory>('all')
   return (
-    <View style={S.screen}>
-      <SubHeader title={t('关注交易者')} />
+    <Screen title={t('关注交易者')}>
       <View style={{ paddingHorizontal: 16, paddingVertical: 8 }}>
         <Segments
           value={category}
@@ -22,6 +20,6 @@ export function TradersScreen() {
         />
       </View>
       <TraderList showsCategory category={category === 'all' ? undefined : category} limit={80} />
-    </View>
+    </Screen>
   )
 }
