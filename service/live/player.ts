@@ -4,7 +4,7 @@ import type { Service } from '../context'
 import { type Core, isManager } from './core'
 import type { Media } from './media'
 import { inRoom, ROOM, toRoom } from './paths'
-import { type Command, command, loaded, playerCommand } from './playerCommand'
+import { type Command, command, loaded, nothing, playerCommand } from './playerCommand'
 import { refuseKey } from './refuse'
 
 type Row = Required<Omit<PlayerSnapshot, 'loop' | 'media'>> & {
@@ -22,15 +22,6 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
     version integer not null, controllerId integer, state text not null, anchorPos real not null,
     anchorAt integer not null, rate real not null, loop integer not null,
     intervalSec integer not null, mediaId integer, primary key (roomId, slot))`)
-
-  const nothing = {
-    state: 'stopped',
-    anchorPos: 0,
-    rate: 1,
-    loop: false,
-    intervalSec: 0,
-    media: null,
-  } as const
 
   function snapshot(roomId: number, slot: PlayerSlot): PlayerSnapshot {
     const row = db.row<Row>`select * from live_players where roomId = ${roomId} and slot = ${slot}`
@@ -78,7 +69,7 @@ export function player({ app, db, accounts }: Service, core: Core, media: Media)
     if (command.action === 'clear') return clear(before)
     if (command.action === 'load') {
       const item = load(before.slot, command.mediaId, userId)
-      return { ...before, ...loaded(item, now), media: item }
+      return { ...before, ...loaded(item, now) }
     }
     return { ...before, ...playerCommand(before, command, now) }
   }

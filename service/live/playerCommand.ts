@@ -1,11 +1,9 @@
 import { z } from 'zod'
 import type { MediaItem, PlayerSnapshot } from '../../src/api/live'
+import { INTERVALS_SEC, RATES } from '../../src/live/media/playerRules'
 import { expectedPos } from '../../src/live/player/expectedPos'
 import { flag, id } from '../fields'
 import { refuseKey } from './refuse'
-
-const RATES = [0.75, 1, 1.25, 1.5, 2]
-const INTERVALS = [0, 5, 10, 20, 30]
 
 /** What somebody asks of a slot. */
 export const command = z.discriminatedUnion('action', [
@@ -23,17 +21,19 @@ type Change = Partial<Omit<PlayerSnapshot, 'slot' | 'version' | 'media'>>
 
 const no = (reason: string) => refuseKey(`live.player.err.${reason}`, 409)
 
+export const nothing = {
+  state: 'stopped',
+  anchorPos: 0,
+  rate: 1,
+  loop: false,
+  intervalSec: 0,
+  media: null,
+} as const
+
 /** A new item starts at once; a document waits for somebody to turn its pages. */
-export function loaded(media: MediaItem, now: number): Change {
-  const isDocument = media.kind === 'pdf'
-  return {
-    state: isDocument ? 'paused' : 'playing',
-    anchorPos: isDocument ? 1 : 0,
-    anchorAt: now,
-    rate: 1,
-    loop: false,
-    intervalSec: 0,
-  }
+export const loaded = (media: MediaItem, anchorAt: number) => {
+  const start = media.kind === 'pdf' ? { state: 'paused', anchorPos: 1 } : { state: 'playing' }
+  return { ...nothing, ...start, anchorAt, media } as Partial<PlayerSnapshot>
 }
 
 /** What a command changes in a slot that holds something. Refused where it makes no sense. */
@@ -71,7 +71,7 @@ export function playerCommand(snapshot: PlayerSnapshot, command: Command, now: n
       return from(Math.min(last, Math.max(1, Math.floor(command.page))))
     }
     case 'interval': {
-      const wanted = INTERVALS.find((one) => one === command.intervalSec)
+      const wanted = INTERVALS_SEC.find((one) => one === command.intervalSec)
       if (!isDocument || wanted === undefined) throw no('notPdf')
       return { ...from(here), intervalSec: wanted }
     }

@@ -16,9 +16,6 @@ const REPLACED = 4409
 const ABSENT = 4408
 /** The page itself is gone, not only its connection. */
 const PAGE_CLOSED = 1001
-const LONGEST_MESSAGE = 256 * 1024
-/** Bytes for somebody who does not take them. */
-const MOST_WAITING = 8 * 1024 * 1024
 
 const sent = z.discriminatedUnion('type', [
   z.object({ type: z.literal('join'), token: text(1000) }),
@@ -164,12 +161,11 @@ export function voice({ app, db, accounts }: Service, core: Core) {
     }
 
     socket.on('message', (text) => {
-      if (String(text).length > LONGEST_MESSAGE) return socket.close(REFUSED)
       const frame = readFrame(sent, text)
       if (frame?.type === 'join') return join(frame.token)
       if (!frame || !mine || !isMine(mine)) return
       const receiver = channels.get(mine.roomId)?.get(frame.uid)
-      if (!receiver || receiver.socket.bufferedAmount > MOST_WAITING) return
+      if (!receiver) return
       // Two who only listen have nothing to send each other.
       if (![mine, receiver.pass].some((pass) => rights(pass)?.publish)) return
       receiver.socket.send(JSON.stringify({ type: 'from', uid: mine.uid, data: frame.data }))

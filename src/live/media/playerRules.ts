@@ -5,8 +5,8 @@ import type { LiveGlyphName } from '../ui/LiveGlyph'
 const GLYPHS: Record<MediaKind, LiveGlyphName> = { pdf: 'doc', video: 'video', audio: 'music' }
 export const mediaGlyph = (kind: MediaKind) => GLYPHS[kind]
 
-const RATES = [0.75, 1, 1.25, 1.5, 2]
-const INTERVALS_SEC = [0, 5, 10, 20, 30]
+export const RATES = [0.75, 1, 1.25, 1.5, 2]
+export const INTERVALS_SEC = [0, 5, 10, 20, 30]
 
 const after = (values: number[], value: number) =>
   values[(values.indexOf(value) + 1) % values.length] ?? 0

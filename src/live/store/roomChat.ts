@@ -1,7 +1,7 @@
 import { ApiError } from '../../api/ApiError'
 import { Live } from '../../api/live'
 import { askInRoom, inRoom } from './inRoom'
-import { mapMessage, mergeMsgs } from './messages'
+import { mapMessage, mergeMsgs, refreshMsgs } from './messages'
 import type { LiveMessage } from './records'
 import type { GetLive, SetLive } from './state'
 
@@ -59,7 +59,7 @@ export const roomChat = (set: SetLive, get: GetLive) => {
   return {
     async loadHistory(): Promise<void> {
       await inRoom(get, Live.messages, ({ messages = [] }) =>
-        set({ messages: messages.map(mapMessage) }),
+        set((held) => ({ messages: refreshMsgs(held.messages, messages.map(mapMessage)) })),
       )
     },
 

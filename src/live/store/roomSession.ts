@@ -7,7 +7,6 @@ import { applySnapshot, playerStart, playerStop } from '../player/player'
 import { destroyLiveVoice, getLiveVoice } from '../voice/voiceEngine'
 import { clockReset, clockSeed } from './clock'
 import { inRoom } from './inRoom'
-import { mapMessage, refreshMsgs } from './messages'
 import { micTold } from './microphone'
 import { openingError } from './openingError'
 import { isManagerRole, isSpeakingRole } from './records'
@@ -27,14 +26,6 @@ const refusals: Record<string, Entry> = {
 
 const refusalOf = (error: unknown): Entry =>
   (error instanceof ApiError && refusals[String(error.code)]) || false
-
-function toldBy({ room, online, screen }: Awaited<ReturnType<typeof Live.detail>>) {
-  return {
-    ...(room && { room }),
-    online: Number(online) || 0,
-    ...(screen && { screen: screen.active ? screen : null }),
-  }
-}
 
 const PAUSES_MS = [1000, 3000]
 
@@ -124,7 +115,7 @@ export const roomSession = (set: SetLive, get: GetLive) => {
       applySnapshot(player?.main)
       applySnapshot(player?.bgm)
       void get().loadPlayerCfg()
-      await Promise.all([get().refreshDetail(), get().loadHistory()])
+      await get().catchUp()
       if (mine !== visit) return false
 
       const onMic = isSpeakingRole(get().myRole)
@@ -186,36 +177,34 @@ export const roomSession = (set: SetLive, get: GetLive) => {
       if ((await get().openRoom(code)) === true) void get().speak().catch(noop)
     },
 
+    /** How the room is now, also that it is over or that I am out. */
     async refreshDetail(): Promise<void> {
-      await inRoom(get, Live.detail, (detail) => {
-        const { seats = [], myRole = null } = detail
-        set({ ...toldBy(detail), seats, myRole })
-      })
-    },
-
-    /** Learns what happened in the room while there was no connection. */
-    async catchUp(): Promise<void> {
       const code = get().room?.code
       if (!code) return
       const isHeld = () => get().room?.code === code
       try {
-        const [detail, { messages = [] }] = await Promise.all([
-          Live.detail(code),
-          Live.messages(code),
-        ])
+        const { room, seats, online, myRole = null, screen } = await Live.detail(code)
         if (!isHeld()) return
-        set((held) => ({
-          ...toldBy(detail),
-          messages: refreshMsgs(held.messages, messages.map(mapMessage)),
-        }))
-        if (detail.room && detail.room.status !== 'live') set({ ended: true })
-        if (detail.seats) takeSeats(set, get, detail.seats)
+        set({
+          ...(room && { room }),
+          ...(room && room.status !== 'live' && { ended: true }),
+          online: Number(online) || 0,
+          ...(screen && { screen: screen.active ? screen : null }),
+        })
+        // Before the socket has told who I am, no seat is known to be mine.
+        if (get().myId === null) set({ seats: seats ?? [], myRole })
+        else if (seats) takeSeats(set, get, seats)
       } catch (error) {
         if (!isHeld()) return
         const refusal = refusalOf(error)
         if (refusal === 'ended' || refusal === 'not_found') set({ ended: true })
         if (refusal === 'kicked') set({ kicked: true })
       }
+    },
+
+    /** Learns what happened in the room while there was no connection. */
+    async catchUp(): Promise<void> {
+      await Promise.all([get().refreshDetail(), get().loadHistory()])
     },
 
     /** Joins the room's voice anew, after another device took it over or the connection was refused. */
