@@ -1,7 +1,6 @@
 import { z } from 'zod'
 import type { MediaItem, PlayerSnapshot } from '../../src/api/live'
-import { INTERVALS_SEC, RATES } from '../../src/live/media/playerRules'
-import { expectedPos } from '../../src/live/player/expectedPos'
+import { expectedPos, INTERVALS_SEC, RATES } from '../../src/live/player/expectedPos'
 import { flag, id } from '../fields'
 import { refuseKey } from './refuse'
 

@@ -3568,6 +3568,10 @@ export const DE: Record<string, string> = {
   '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
     'Die Schlüssel der empfangenden Wallet sind nicht auf diesem Handy. In 30 Minuten ist das Geld wieder in deinem Paket-Guthaben, und du kannst es an eine andere Wallet auszahlen.',
   '密钥不在这台手机上,不能提取到这里': 'Nur ansehen: Schlüssel nicht auf diesem Handy',
+  '对方同意后才会成为房主。': 'Erst wenn die Person zustimmt, wird sie Host.',
+  房主想把直播间交给你: 'Der Host möchte dir diesen Raum übergeben',
+  '同意后由你负责这个直播间,标题、公告和链接也会算在你名下。':
+    'Wenn du annimmst, bist du für diesen Raum verantwortlich: Titel, Ankündigung und Links gelten dann als deine.',
   你现在是房主: 'Du bist jetzt Host',
   '主持人放下了你的手,这次先不上麦': 'Der Host hat deine Hand gesenkt. Diesmal nicht.',
   正在另一台设备收听: 'Auf anderem Gerät',

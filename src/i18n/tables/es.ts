@@ -3525,6 +3525,10 @@ export const ES: Record<string, string> = {
   '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
     'Las claves de la billetera que recibe no están en este teléfono. En 30 minutos el dinero volverá a tu saldo de sobres rojos y podrás retirarlo a otra billetera.',
   '密钥不在这台手机上,不能提取到这里': 'Solo ver: sus claves no están en este teléfono',
+  '对方同意后才会成为房主。': 'Será anfitrión cuando acepte.',
+  房主想把直播间交给你: 'El anfitrión quiere cederte esta sala',
+  '同意后由你负责这个直播间,标题、公告和链接也会算在你名下。':
+    'Si aceptas, responderás de esta sala: su título, su anuncio y sus enlaces contarán como tuyos.',
   你现在是房主: 'Ahora eres el anfitrión',
   '主持人放下了你的手,这次先不上麦': 'El anfitrión bajó tu mano. Esta vez no.',
   正在另一台设备收听: 'En otro dispositivo',

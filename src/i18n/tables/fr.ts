@@ -3549,6 +3549,10 @@ export const FR: Record<string, string> = {
   '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
     "Les clés du portefeuille de réception ne sont pas sur ce téléphone. Dans 30 minutes, l'argent reviendra dans votre solde d'enveloppes, et vous pourrez le retirer vers un autre portefeuille.",
   '密钥不在这台手机上,不能提取到这里': 'Consultation seule : clés absentes de ce téléphone',
+  '对方同意后才会成为房主。': "Cette personne deviendra l'hôte après avoir accepté.",
+  房主想把直播间交给你: "L'hôte souhaite vous confier ce salon",
+  '同意后由你负责这个直播间,标题、公告和链接也会算在你名下。':
+    'Si vous acceptez, vous répondrez de ce salon : son titre, son annonce et ses liens seront considérés comme les vôtres.',
   你现在是房主: "Vous êtes maintenant l'hôte",
   '主持人放下了你的手,这次先不上麦': "L'hôte a baissé votre main. Pas cette fois.",
   正在另一台设备收听: 'Sur un autre appareil',

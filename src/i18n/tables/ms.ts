@@ -3521,6 +3521,10 @@ export const MS: Record<string, string> = {
   '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
     'Kunci dompet penerima tiada pada telefon ini. Dalam 30 minit, wang kembali ke baki sampul merah anda dan boleh dikeluarkan ke dompet lain.',
   '密钥不在这台手机上,不能提取到这里': 'Lihat sahaja: kunci tiada pada telefon ini',
+  '对方同意后才会成为房主。': 'Dia menjadi hos selepas menerimanya.',
+  房主想把直播间交给你: 'Hos mahu menyerahkan bilik ini kepada anda',
+  '同意后由你负责这个直播间,标题、公告和链接也会算在你名下。':
+    'Jika anda terima, anda bertanggungjawab atas bilik ini: tajuk, pengumuman dan pautannya dikira milik anda.',
   你现在是房主: 'Anda kini hos',
   '主持人放下了你的手,这次先不上麦': 'Hos menurunkan tangan anda. Bukan kali ini.',
   正在另一台设备收听: 'Pada peranti lain',

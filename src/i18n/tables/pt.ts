@@ -3522,6 +3522,10 @@ export const PT: Record<string, string> = {
   '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
     'As chaves da carteira que recebe não estão neste celular. Em 30 minutos o dinheiro volta ao seu saldo de envelopes, e você pode sacá-lo para outra carteira.',
   '密钥不在这台手机上,不能提取到这里': 'Só consulta: as chaves não estão neste celular',
+  '对方同意后才会成为房主。': 'A pessoa só vira anfitriã quando aceitar.',
+  房主想把直播间交给你: 'O anfitrião quer passar esta sala para você',
+  '同意后由你负责这个直播间,标题、公告和链接也会算在你名下。':
+    'Se aceitar, você responde por esta sala: o título, o aviso e os links contarão como seus.',
   你现在是房主: 'Agora você é o anfitrião',
   '主持人放下了你的手,这次先不上麦': 'O anfitrião baixou sua mão. Desta vez, não.',
   正在另一台设备收听: 'Em outro aparelho',

@@ -3463,6 +3463,10 @@ export const VI: Record<string, string> = {
   '收款钱包的密钥不在这台手机上。30 分钟后,这笔钱会退回你的红包余额,可以提取到别的钱包。':
     'Khóa của ví nhận không nằm trên điện thoại này. Sau 30 phút, tiền sẽ về số dư lì xì và bạn có thể rút về ví khác.',
   '密钥不在这台手机上,不能提取到这里': 'Chỉ xem: khóa không có trên điện thoại này',
+  '对方同意后才会成为房主。': 'Người đó sẽ là chủ phòng sau khi đồng ý.',
+  房主想把直播间交给你: 'Chủ phòng muốn giao phòng này cho bạn',
+  '同意后由你负责这个直播间,标题、公告和链接也会算在你名下。':
+    'Nếu đồng ý, bạn chịu trách nhiệm về phòng này: tên phòng, thông báo và liên kết sẽ được tính là của bạn.',
   你现在是房主: 'Bây giờ bạn là chủ phòng',
   '主持人放下了你的手,这次先不上麦': 'Chủ phòng đã hạ tay bạn xuống. Lần này chưa được.',
   正在另一台设备收听: 'Đang nghe ở máy khác',

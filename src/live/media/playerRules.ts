@@ -1,12 +1,10 @@
 import type { MediaItem, MediaKind, PlayerSnapshot } from '../../api/live'
 import { clockText } from '../../format/times'
+import { INTERVALS_SEC, RATES } from '../player/expectedPos'
 import type { LiveGlyphName } from '../ui/LiveGlyph'
 
 const GLYPHS: Record<MediaKind, LiveGlyphName> = { pdf: 'doc', video: 'video', audio: 'music' }
 export const mediaGlyph = (kind: MediaKind) => GLYPHS[kind]
-
-export const RATES = [0.75, 1, 1.25, 1.5, 2]
-export const INTERVALS_SEC = [0, 5, 10, 20, 30]
 
 const after = (values: number[], value: number) =>
   values[(values.indexOf(value) + 1) % values.length] ?? 0
