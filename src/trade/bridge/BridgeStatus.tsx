@@ -3,7 +3,7 @@ import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { Heading, Text } from '../../ui/Text'
 import { inRow } from '../../ui/theme'
@@ -50,8 +50,7 @@ export function BridgeStatus() {
   const color = { running: tc.link, submitted: tc.buy, done: tc.buy, failed: tc.sell }[outcome]
 
   return (
-    <View style={st.screen}>
-      <WalletHeader title={t(isCross ? '跨链' : '兑换')} onBack={goBack} />
+    <Screen title={t(isCross ? '跨链' : '兑换')} style={st.screen}>
       <ScrollView contentContainerStyle={styles.page}>
         <ZelvCard style={styles.state}>
           <StateIcon outcome={outcome} color={color} />
@@ -124,7 +123,7 @@ export function BridgeStatus() {
       {outcome !== 'running' && (
         <GradientButton label={t('完成')} height={52} onPress={goBack} style={{ margin: 16 }} />
       )}
-    </View>
+    </Screen>
   )
 }
 

@@ -157,7 +157,7 @@ function PanelRow({ label, children }: { label: string; children: string }) {
   return (
     <View style={styles.row}>
       <Text style={{ flexShrink: 1, fontSize: 13, color: tc.onBlue }}>{label}</Text>
-      <OneLine fit={0.6} style={[styles.big, { color: tc.onBlue }]}>
+      <OneLine fit={0.6} style={styles.big}>
         {children}
       </OneLine>
     </View>
@@ -167,7 +167,7 @@ function PanelRow({ label, children }: { label: string; children: string }) {
 const styles = StyleSheet.create({
   panel: { borderRadius: TR.radius.card, padding: 16, gap: 12, marginBottom: 6 },
   row: { ...inRow, justifyContent: 'space-between', gap: 12 },
-  big: { flexShrink: 0, maxWidth: '62%', fontSize: 16, fontWeight: '800' },
+  big: { flexShrink: 0, maxWidth: '62%', fontSize: 16, fontWeight: '800', color: tc.onBlue },
   box: { ...inRow, gap: 10, borderRadius: TR.radius.card, padding: 14, backgroundColor: tc.safeBg },
   boxText: { flex: 1, fontSize: 13, lineHeight: 19, color: tc.buyOnTint },
   pill: {
