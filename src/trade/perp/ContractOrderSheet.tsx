@@ -43,7 +43,7 @@ export function ContractOrderSheet(props: Props) {
   const { symbol } = market
   const [markPx, setMarkPx] = useState(0)
   const form = useOrderEntry(market, markPx, { side: firstSide, type: 'market', leverage: 10 })
-  const { order, typed, enter } = form
+  const { order, field } = form
   const { side, type, leverage, reduceOnly } = order
   const { place, isPlacing } = usePlaceOrder(() => {}, goToAccount)
 
@@ -118,21 +118,8 @@ export function ContractOrderSheet(props: Props) {
           ]}
         />
         <KV label={t('标记价')} value={priceText(symbol, markPx)} />
-        {type === 'limit' && (
-          <NumberField
-            name={t('委托价格')}
-            unit="USDC"
-            value={typed.price}
-            onChange={(text) => enter('price', text)}
-          />
-        )}
-        <NumberField
-          name={t('数量')}
-          unit={symbol}
-          value={typed.qty}
-          onChange={(text) => enter('qty', text)}
-          testID="contract-qty"
-        />
+        {type === 'limit' && <NumberField name={t('委托价格')} unit="USDC" {...field('price')} />}
+        <NumberField name={t('数量')} unit={symbol} {...field('qty')} testID="contract-qty" />
         <View>
           <FieldLabel>{`${t('杠杆')} · ${leverage}x`}</FieldLabel>
           <Chips
@@ -145,12 +132,7 @@ export function ContractOrderSheet(props: Props) {
         </View>
         <CheckRow label={t('只减仓')} on={reduceOnly} onToggle={form.setReduceOnly} />
         {!reduceOnly && (
-          <GuardFields
-            on={form.hasGuards}
-            onToggle={form.setHasGuards}
-            typed={typed}
-            onChange={enter}
-          />
+          <GuardFields on={form.hasGuards} onToggle={form.setHasGuards} field={field} />
         )}
         <Text style={styles.note}>
           {t('合约交易由 OSDEX 撮合,非托管自签名。杠杆交易风险较高,请谨慎。')}

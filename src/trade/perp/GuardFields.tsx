@@ -3,28 +3,28 @@ import { useT } from '../../i18n/i18n'
 import { CheckRow } from '../../ui/CheckRow'
 import { NumberField } from './NumberField'
 
+type Guard = 'takeProfit' | 'stopLoss'
+
 type PricesProps = {
   /** What the two are called here, translated. */
-  names: { takeProfit: string; stopLoss: string }
-  typed: { takeProfit: string; stopLoss: string }
-  onChange: (field: 'takeProfit' | 'stopLoss', text: string) => void
+  names: Record<Guard, string>
+  field: (name: Guard) => { value: string; onChange: (text: string) => void }
   editable?: boolean
 }
 
 /** The prices at which a position is to close by itself. */
-export function GuardPrices({ names, typed, onChange, editable }: PricesProps) {
+export function GuardPrices({ names, field, editable }: PricesProps) {
   return (
     <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 8 }}>
-      {(['takeProfit', 'stopLoss'] as const).map((field) => (
+      {(['takeProfit', 'stopLoss'] as const).map((name) => (
         <NumberField
-          key={field}
+          key={name}
           labelled
           placeholder="0.0"
-          name={names[field]}
-          value={typed[field]}
-          onChange={(text) => onChange(field, text)}
+          name={names[name]}
+          {...field(name)}
           editable={editable}
-          testID={field}
+          testID={name}
           style={{ flex: 1, minWidth: 80 }} // six digits; on small phones one stands below the other
         />
       ))}

@@ -17,7 +17,7 @@ import { KV } from './cells'
 import { GuardFields } from './GuardFields'
 import { LeverageSheet } from './LeverageSheet'
 import { NumberField } from './NumberField'
-import { isFarOff, type OrderPlan, type OrderType, type Side } from './order'
+import { directionOf, isFarOff, type OrderPlan, type OrderType, type Side } from './order'
 import { asTyped, priceText, seenPrice } from './priceText'
 import { ctxOrNull } from './signer'
 import { TradeSlider } from './TradeSlider'
@@ -28,6 +28,8 @@ const TYPES: { key: OrderType; label: string; name: string }[] = [
   { key: 'market', label: '市价', name: '市价' },
   { key: 'twap', label: '拆单', name: '拆单(TWAP)' },
 ]
+
+const OPENS = { long: '开多', short: '开空' }
 
 type Props = {
   form: OrderForm
@@ -46,7 +48,7 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
   const openOnboarding = useSession((session) => session.openOnboarding)
   const [sheet, setSheet] = useState<'type' | 'leverage' | 'confirm' | null>(null)
   const [asked, setAsked] = useState<OrderPlan | null>(null)
-  const { order, typed, enter, maxQty, available } = form
+  const { order, field, maxQty, available } = form
   const { symbol, type, leverage, reduceOnly: closes } = order
   const most = maxQty === null ? '--' : `${figure(maxQty, maxQty < 1 ? 6 : 2)} ${symbol}`
   const close = () => setSheet(null)
@@ -93,8 +95,7 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
           <NumberField
             name={t('委托价格')}
             placeholder={markPx ? priceText(symbol, markPx) : '0.0'}
-            value={typed.price}
-            onChange={(text) => enter('price', text)}
+            {...field('price')}
             testID="perp-price"
             style={{ flex: 1 }}
           />
@@ -107,41 +108,28 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
             labelled
             name={t('时长(分钟)')}
             placeholder="30"
-            value={typed.minutes}
-            onChange={(text) => enter('minutes', text)}
+            {...field('minutes')}
             style={{ flex: 1 }}
           />
           <NumberField
             labelled
             name={t('份数')}
             placeholder="6"
-            value={typed.slices}
-            onChange={(text) => enter('slices', text)}
+            {...field('slices')}
             style={{ flex: 1 }}
           />
         </View>
       )}
-      <NumberField
-        name={t('数量')}
-        value={typed.qty}
-        onChange={(text) => enter('qty', text)}
-        unit={symbol}
-        testID="perp-qty"
-      />
+      <NumberField name={t('数量')} {...field('qty')} unit={symbol} testID="perp-qty" />
       <TradeSlider
         name={t('数量')}
-        value={typed.percent}
+        value={form.percent}
         onChange={form.fillPart}
         snaps={[0, 25, 50, 75, 100]}
         snapOnly
       />
       {!closes && type !== 'twap' && (
-        <GuardFields
-          on={form.hasGuards}
-          onToggle={form.setHasGuards}
-          typed={typed}
-          onChange={enter}
-        />
+        <GuardFields on={form.hasGuards} onToggle={form.setHasGuards} field={field} />
       )}
 
       <View>
@@ -160,20 +148,16 @@ export function PerpOrderPanel({ form, markPx, isOld, isLoggedIn, reload, ...pro
           </>
         )}
       </View>
-      <GradientButton
-        height={46}
-        tone="buy"
-        label={`${t(closes ? '平空' : '开多')} ${symbol}`}
-        disabled={!symbol}
-        onPress={() => press('long')}
-      />
-      <GradientButton
-        height={46}
-        tone="sell"
-        label={`${t(closes ? '平多' : '开空')} ${symbol}`}
-        disabled={!symbol}
-        onPress={() => press('short')}
-      />
+      {(['long', 'short'] as const).map((side) => (
+        <GradientButton
+          key={side}
+          height={46}
+          tone={side === 'long' ? 'buy' : 'sell'}
+          label={`${t(closes ? directionOf({ side, reduceOnly: true }) : OPENS[side])} ${symbol}`}
+          disabled={!symbol}
+          onPress={() => press(side)}
+        />
+      ))}
 
       <Sheet visible={sheet === 'type'} onClose={close} title={t('订单类型')}>
         {TYPES.map(({ key, name }) => (

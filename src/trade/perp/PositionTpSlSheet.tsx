@@ -49,8 +49,10 @@ export function PositionTpSlSheet({ visible, position, onClose, reload }: Props)
       <View style={{ marginBottom: 12 }}>
         <GuardPrices
           names={{ takeProfit: t('止盈价'), stopLoss: t('止损价') }}
-          typed={typed}
-          onChange={(field, text) => setTyped({ ...typed, [field]: amountChars(text) })}
+          field={(name) => ({
+            value: typed[name],
+            onChange: (text) => setTyped({ ...typed, [name]: amountChars(text) }),
+          })}
           editable={!running}
         />
       </View>

@@ -60,12 +60,16 @@ export function useOrderEntry(market: PerpSymbol | undefined, markPx: number, fi
   return {
     order,
     cap,
-    typed: { ...typed, ...slicing },
-    enter(field: Field, text: string) {
-      const value = amountChars(text)
-      if (field in SLICING) setSlicing({ ...slicing, [field]: value.replace(/\D/g, '') })
-      else setEntry({ ...typed, [field]: value, ...(field === 'qty' && { percent: 0 }) })
-    },
+    percent: typed.percent,
+    /** What a `NumberField` shows, and where it writes. */
+    field: (name: Field) => ({
+      value: { ...typed, ...slicing }[name],
+      onChange(text: string) {
+        const value = amountChars(text)
+        if (name in SLICING) setSlicing({ ...slicing, [name]: value.replace(/\D/g, '') })
+        else setEntry({ ...typed, [name]: value, ...(name === 'qty' && { percent: 0 }) })
+      },
+    }),
     enterPart: (percent: number, maxQty: number | null) =>
       setEntry({ ...typed, percent, ...(maxQty && { qty: partOf(maxQty, percent) }) }),
     stepPrice: (direction: 1 | -1) =>
