@@ -32,6 +32,9 @@ const TRON_FEE_LIMIT = 20_000_000
 const tokenOf = ({ chain, token }: Payment) =>
   chainMoney[chain]?.tokens.find(({ address }) => address === token)
 
+const transferData = (to: Hex, units: bigint) =>
+  encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [to, units] })
+
 /** How payments are signed and sent on the chains of each kind. */
 export function signing(service: Service): { of(chain: string): Family } {
   const { chains } = service
@@ -61,13 +64,8 @@ export function signing(service: Service): { of(chain: string): Family } {
       ])
       const nonce = Math.max(Number(used), firstFreeNonce)
       const recipient = getAddress(to)
-      const transfer = {
-        abi: erc20Abi,
-        functionName: 'transfer',
-        args: [recipient, units],
-      } as const
       const call = token
-        ? { to: token as Hex, data: encodeFunctionData(transfer) }
+        ? { to: token as Hex, data: transferData(recipient, units) }
         : { to: recipient, value: units, data }
       const transaction = await account.signTransaction({
         ...call,
@@ -108,47 +106,36 @@ export function signing(service: Service): { of(chain: string): Family } {
       callNode(service, 'sol', 'sendTransaction', [transaction, { encoding: 'base64' }]),
   }
 
+  const askTron = <Answer>(method: string, request: object) =>
+    askNode<Answer>(service, `tron/wallet/${method}`, request)
+
   const tron: Family = {
     async sign(payment) {
       const signer = otherPurse(payment.purse)
       const owner_address = signer.addresses.TRX ?? ''
       await fill(owner_address, payment, String(OTHER_FEES.TRX))
       const { to, token, units } = payment
-      const transfer = {
-        abi: erc20Abi,
-        functionName: 'transfer',
-        args: [contractForm(to), units],
-      } as const
+      const coins = { owner_address, to_address: to, amount: Number(units) }
+      const call = {
+        owner_address,
+        contract_address: token,
+        data: transferData(contractForm(to), units),
+        fee_limit: TRON_FEE_LIMIT,
+        visible: false,
+      }
+      type Called = { transaction: TronTransaction }
       const unsigned = token
-        ? (
-            await askNode<{ transaction: TronTransaction }>(
-              service,
-              'tron/wallet/triggersmartcontract',
-              {
-                owner_address,
-                contract_address: token,
-                data: encodeFunctionData(transfer),
-                fee_limit: TRON_FEE_LIMIT,
-                visible: false,
-              },
-            )
-          ).transaction
-        : await askNode<TronTransaction>(service, 'tron/wallet/createtransaction', {
-            owner_address,
-            to_address: to,
-            amount: Number(units),
-          })
+        ? (await askTron<Called>('triggersmartcontract', call)).transaction
+        : await askTron<TronTransaction>('createtransaction', coins)
       const signed = await signTronTransaction(signer, unsigned)
       return { transaction: JSON.stringify(signed), hash: String(signed.txID) }
     },
     async send(_chain, transaction) {
-      const path = 'tron/wallet/broadcasttransaction'
-      const answer = await askNode<{ result: boolean; code?: string }>(
-        service,
-        path,
+      const { result, code } = await askTron<{ result: boolean; code?: string }>(
+        'broadcasttransaction',
         JSON.parse(transaction),
       )
-      if (!answer.result) throw new Error(answer.code)
+      if (!result) throw new Error(code)
     },
   }
 
