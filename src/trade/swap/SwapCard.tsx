@@ -15,6 +15,8 @@ import { UnverifiedTag } from '../../wallet/UnverifiedTag'
 import { isPositive } from './amountEntry'
 import type { Side } from './pair'
 
+const LOGO = 24
+
 type Props = {
   label: string
   side: Side
@@ -92,11 +94,9 @@ export function SwapCard({ label, side, balance, amount, active, testID, ...prop
   )
 }
 
-const LOGO = 24
+type PillProps = { chain: string; tok: SwapToken | null; onPress: () => void; testID?: string }
 
-type LOGOProps = { chain: string; tok: SwapToken | null; onPress: () => void; testID?: string }
-
-function TokenPill({ chain, tok, onPress, testID }: LOGOProps) {
+function TokenPill({ chain, tok, onPress, testID }: PillProps) {
   const t = useT()
   return (
     <Touch

@@ -1,9 +1,12 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import type { SwapRoute } from '../../api/wallet'
+import { usePoll } from '../../ui/usePoll'
 import { figure, isPositive, type Rate } from './amountEntry'
 import { type QuoteRequest, quoteSwap } from './engine'
 
 const TYPING_PAUSE_MS = 600
+
+const RETRY_MS = 5000
 
 /** How long a price can be relied on. */
 export const QUOTE_MS = 30_000
@@ -66,44 +69,24 @@ export function useQuote(request: QuoteRequest | null, listener: QuoteListener) 
   return { quote: answer.subject === subject ? answer.quote : ASKING, ask }
 }
 
-const RETRY_MS = 5000
-
 /**
  * What the two tokens are worth to each other, for amounts typed on the receiving side. The first
  * answer comes from a quote for a single unit; every later quote is passed to `learn`.
  */
 export function useRate(unit: QuoteRequest | null) {
   const pair = JSON.stringify(unit)
-  const [known, setKnown] = useState<{ pair: string; rate: Rate } | null>(null)
-  const rate = known?.pair === pair ? known.rate : null
+  const [known, setKnown] = useState<{ pair: string; rate: Rate | null }>()
+  const isKnown = known?.pair === pair
 
-  const learn = useCallback(
-    (pay: string, amountOut?: number) => {
-      const receive = figure(amountOut)
-      if (isPositive(receive)) setKnown({ pair, rate: { pay, receive } })
-    },
-    [pair],
+  function learn(pay: string, amountOut?: number) {
+    const receive = figure(amountOut)
+    setKnown({ pair, rate: isPositive(receive) ? { pay, receive } : null })
+  }
+  usePoll(
+    unit && !isKnown ? pair : null,
+    RETRY_MS,
+    () => quoteSwap(JSON.parse(pair)),
+    ({ route }) => learn('1', route?.amountOutReadable),
   )
-
-  const isUnknown = !rate
-  useEffect(() => {
-    const request: QuoteRequest | null = JSON.parse(pair)
-    if (!isUnknown || !request) return
-    let current = true
-    let timer: ReturnType<typeof setTimeout>
-    const ask = () =>
-      void quoteSwap(request).then(
-        ({ route }) => current && learn(request.amountIn, route?.amountOutReadable),
-        () => {
-          if (current) timer = setTimeout(ask, RETRY_MS)
-        },
-      )
-    ask()
-    return () => {
-      current = false
-      clearTimeout(timer)
-    }
-  }, [pair, isUnknown, learn])
-
-  return { rate, learn }
+  return { rate: isKnown ? known.rate : null, learn }
 }
