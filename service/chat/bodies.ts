@@ -54,71 +54,59 @@ function read<Type extends Form>(type: Type, body: string): z.output<(typeof for
 
 /** What users may send. Only known fields pass, and the service tells who or what a card shows. */
 export function messageBody(service: Service, type: MessageType, body: string, senderId: number) {
+  if (type !== 'text') return JSON.stringify(record(service, type, body, senderId))
+  const { data } = longText.safeParse(body)
+  if (!data) throw bad()
+  return data
+}
+
+function record(service: Service, type: MessageType, body: string, senderId: number): object {
   const { db, people, uploads, rooms, chat } = service
-
-  function media(form: 'image' | 'voice' | 'video' | 'file') {
-    const fields: { url: string; thumb?: string } = read(form, body)
-    const { url, thumb } = fields
-    // What loads without a tap has to find room in every phone.
-    const loaded = thumb ?? (form === 'image' || form === 'voice' ? url : undefined)
-    if (!uploads.holds(url) || (loaded && !uploads.holdsSmall(loaded))) throw bad()
-    return fields
-  }
-
-  function made(): string | object {
-    switch (type) {
-      case 'text': {
-        const { data } = longText.safeParse(body)
-        if (!data) throw bad()
-        return data
-      }
-      case 'image':
-      case 'voice':
-      case 'video':
-      case 'file':
-        return media(type)
-      case 'token':
-        return tokenFacts(service, read(type, body))
-      case 'contact': {
-        const { userId, handle, displayName, avatarUrl } = people.person(read(type, body).userId)
-        if (!handle) throw new ServiceError(404, '用户不存在', 'NO_USER')
-        return { userId, handle, displayName, avatarUrl }
-      }
-      case 'live': {
-        const room = rooms.byCode(read(type, body).code)
-        if (!room) throw new ServiceError(404, '直播间不存在', 'NO_ROOM')
-        const host = people.person(room.hostUserId)
-        return {
-          code: room.code,
-          title: room.title,
-          coverUrl: room.coverUrl ?? undefined,
-          hostUserId: host.userId,
-          hostName: host.displayName ?? `@${host.handle}`,
-          hostAvatar: host.avatarUrl ?? undefined,
-        }
-      }
-      case 'group': {
-        const group = chat.group(read(type, body).convId)
-        const listed = db.prepare('select 1 from conversations where id = ? and discoverable')
-        if (!group || !(chat.role(group.convId, senderId) || listed.get(group.convId))) {
-          throw new ServiceError(404, '群聊不存在', 'NO_GROUP')
-        }
-        const { convId, title, avatarUrl, memberCount, intro, code } = group
-        return {
-          convId,
-          title,
-          avatarUrl: avatarUrl ?? undefined,
-          memberCount,
-          intro: intro ?? undefined,
-          code,
-        }
-      }
-      default:
-        throw bad()
+  switch (type) {
+    case 'image':
+    case 'voice':
+    case 'video':
+    case 'file': {
+      const fields: { url: string; thumb?: string } = read(type, body)
+      const { url, thumb } = fields
+      // What loads without a tap has to find room in every phone.
+      const loaded = thumb ?? (type === 'image' || type === 'voice' ? url : undefined)
+      if (!uploads.holds(url) || (loaded && !uploads.holdsSmall(loaded))) throw bad()
+      return fields
     }
+    case 'token':
+      return tokenFacts(service, read(type, body))
+    case 'contact': {
+      const { userId, handle, displayName, avatarUrl } = people.person(read(type, body).userId)
+      if (!handle) throw new ServiceError(404, '用户不存在', 'NO_USER')
+      return { userId, handle, displayName, avatarUrl }
+    }
+    case 'live': {
+      const room = rooms.byCode(read(type, body).code)
+      if (!room) throw new ServiceError(404, '直播间不存在', 'NO_ROOM')
+      const { code, title, coverUrl, hostUserId } = room
+      const { displayName, handle, avatarUrl: hostAvatar } = people.person(hostUserId)
+      return {
+        code,
+        title,
+        coverUrl,
+        hostUserId,
+        hostName: displayName ?? `@${handle}`,
+        hostAvatar,
+      }
+    }
+    case 'group': {
+      const group = chat.group(read(type, body).convId)
+      const isListed = (id: number) =>
+        db.row`select 1 from conversations where id = ${id} and discoverable`
+      if (!group || !(chat.role(group.convId, senderId) || isListed(group.convId))) {
+        throw new ServiceError(404, '群聊不存在', 'NO_GROUP')
+      }
+      return group
+    }
+    default:
+      throw bad()
   }
-  const record = made()
-  return typeof record === 'string' ? record : JSON.stringify(record)
 }
 
 /** Whoever shares an unknown contract cannot give it the name and looks of a coin that people trust. */

@@ -1,31 +1,10 @@
-import type { GroupRole, ListedConversation, MessageType, StoredMessage } from '../../api/im'
-import type { UserBrief } from '../../api/social'
+import type { ListedConversation, MessageType, StoredMessage } from '../../api/im'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 
 export type { GroupLive } from '../../api/im'
 
 /** One entry of the conversation list, as it is also kept on the device. */
-export type Conversation = {
-  convId: number
-  type: 'single' | 'group'
-  title: string | null
-  avatarUrl: string | null
-  /** The highest sequence number known. */
-  lastSeq: number
-  /** The type's tag or the text of the last message. */
-  lastMsgPreview: string | null
-  /** Who wrote it, when that is somebody else in a group. */
-  lastMsgSender: string | null
-  lastMsgAt: string | null
-  unread: number
-  muted: boolean
-  pinned: boolean
-  /** The other one of a direct chat. */
-  peer?: UserBrief
-  /** My own name for a direct chat. */
-  remark: string | null
-  myRole?: GroupRole
-}
+export type Conversation = ReturnType<typeof mapConv>
 
 export type QuotedMessage = { seq: number; text: string; sender: string | null }
 
@@ -144,20 +123,25 @@ export function readBody({ body }: Pick<ChatMessage, 'body'>): Record<string, un
   }
 }
 
-export function mapConv(listed: ListedConversation): Conversation {
+export function mapConv(listed: ListedConversation) {
   return {
     convId: Number(listed.convId),
     type: listed.type,
     title: listed.title ?? null,
     avatarUrl: listed.avatarUrl ?? null,
+    /** The highest sequence number known. */
     lastSeq: Number(listed.lastSeq) || 0,
+    /** The type's tag or the text of the last message. */
     lastMsgPreview: listed.lastMsgPreview ?? null,
+    /** Who wrote it, when that is somebody else in a group. */
     lastMsgSender: listed.lastMsgSender ?? null,
     lastMsgAt: listed.lastMsgAt ?? null,
     unread: Number(listed.unread) || 0,
     muted: Boolean(listed.muted),
     pinned: Boolean(listed.pinned),
-    ...(listed.peer && { peer: listed.peer }),
+    /** The other one of a direct chat. */
+    peer: listed.peer,
+    /** My own name for a direct chat. */
     remark: listed.remark ?? null,
     myRole: listed.myRole,
   }

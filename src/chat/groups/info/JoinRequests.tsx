@@ -1,11 +1,10 @@
-import { useFocusEffect } from '@react-navigation/native'
-import { useCallback, useState } from 'react'
-import { Im, type PersonRequest } from '../../../api/im'
+import { Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
 import { humanError } from '../../../ui/humanError'
 import { PillButton } from '../../../ui/PillButton'
 import { Rows } from '../../../ui/rows'
 import { useBusy } from '../../../ui/useBusy'
+import { answerOf, useFreshLoad } from '../../../ui/useLoad'
 import { say } from '../../actions/say'
 import { PersonRow } from '../../people/PersonRow'
 
@@ -14,16 +13,10 @@ type Props = { convId: number; onDecided: () => void }
 /** Who waits to be let into the group; nothing while nobody does. */
 export function JoinRequests({ convId, onDecided }: Props) {
   const t = useT()
-  const [requests, setRequests] = useState<PersonRequest[]>([])
+  const ask = async () => (await Im.joinRequests(convId)).requests ?? []
+  const { load, retry } = useFreshLoad(String(convId), ask)
+  const requests = answerOf(load) ?? []
   const { run } = useBusy()
-
-  const load = useCallback(async () => {
-    const answer = await Im.joinRequests(convId).catch(() => null)
-    // Without an answer, who waits stays in sight.
-    if (answer) setRequests(answer.requests ?? [])
-  }, [convId])
-
-  useFocusEffect(useCallback(() => void load(), [load]))
 
   const decide = (userId: number, action: 'approve' | 'reject') =>
     run(async () => {
@@ -31,7 +24,7 @@ export function JoinRequests({ convId, onDecided }: Props) {
       await Im.decideRequest(convId, userId, action).then(onDecided, (error) =>
         say('操作失败', humanError(error)),
       )
-      await load()
+      await retry()
     })
 
   if (requests.length === 0) return null
