@@ -14,30 +14,17 @@ const LARGEST_PHOTO_WIDTH = 1600
 
 /** A photo of the library, to be edited before it is sent. */
 export async function pickPhoto(): Promise<string | undefined> {
-  try {
-    const answer = await pickFromLibrary({ mediaType: 'photo' })
-    if (answer.status === 'denied') say(...PHOTOS_REFUSED)
-    return answer.status === 'ok' ? answer.assets[0]?.uri : undefined
-  } catch {
-    say('发送失败', '图片处理失败,请重试')
-    return undefined
-  }
+  const answer = await pickFromLibrary({ mediaType: 'photo' })
+  if (answer.status === 'denied') say(...PHOTOS_REFUSED)
+  return answer.status === 'ok' ? answer.assets[0]?.uri : undefined
 }
 
 export async function takePhoto(): Promise<string | undefined> {
-  try {
-    const { launchCameraAsync, requestCameraPermissionsAsync } = await import('expo-image-picker')
-    const { granted } = await requestCameraPermissionsAsync()
-    if (!granted) {
-      say('需要相机权限', '请在系统设置里开启相机')
-      return undefined
-    }
-    const { assets } = await launchCameraAsync({ quality: 1 })
-    return assets?.[0]?.uri
-  } catch {
-    say('发送失败', '拍照失败,请重试')
-    return undefined
-  }
+  const { launchCameraAsync, requestCameraPermissionsAsync } = await import('expo-image-picker')
+  const { granted } = await requestCameraPermissionsAsync()
+  if (granted) return (await launchCameraAsync({ quality: 1 })).assets?.[0]?.uri
+  say('需要相机权限', '请在系统设置里开启相机')
+  return undefined
 }
 
 export async function sendPhoto(convId: number, edited: Picture) {
@@ -55,21 +42,17 @@ const shrink = ({ uri, width }: Picture) =>
   )
 
 export async function pickVideo(convId: number) {
-  try {
-    const answer = await pickFromLibrary({ mediaType: 'video' })
-    if (answer.status === 'denied') return say(...PHOTOS_REFUSED)
-    const video = answer.status === 'ok' ? answer.assets[0] : undefined
-    if (!video?.uri) return
-    const size = video.fileSize ?? (await localFiles.sizeOf(video.uri).catch(() => null)) ?? 0
-    if (size > LARGEST_VIDEO) return say('视频太大', '请选择 25MB 以内的视频')
-    const { uri, duration = 0, width: w, height: h } = video
-    const isSameSession = rememberTurn()
-    const thumb = await uploadPoster(uri)
-    if (!isSameSession()) return // nobody else's account sends it
-    await useChat.getState().sendVideo(convId, uri, { dur: duration, w, h, thumb })
-  } catch {
-    say('发送失败', '视频处理失败,请重试')
-  }
+  const answer = await pickFromLibrary({ mediaType: 'video' })
+  if (answer.status === 'denied') return say(...PHOTOS_REFUSED)
+  const video = answer.status === 'ok' ? answer.assets[0] : undefined
+  if (!video?.uri) return
+  const size = video.fileSize ?? (await localFiles.sizeOf(video.uri).catch(() => null)) ?? 0
+  if (size > LARGEST_VIDEO) return say('视频太大', '请选择 25MB 以内的视频')
+  const { uri, duration = 0, width: w, height: h } = video
+  const isSameSession = rememberTurn()
+  const thumb = await uploadPoster(uri)
+  if (!isSameSession()) return // nobody else's account sends it
+  await useChat.getState().sendVideo(convId, uri, { dur: duration, w, h, thumb })
 }
 
 /** A video is sent without a poster rather than not at all. */
@@ -82,16 +65,12 @@ const uploadPoster = (videoUri: string) =>
     )
 
 export async function pickFile(convId: number) {
-  try {
-    const { getDocumentAsync } = await import('expo-document-picker')
-    const { assets } = await getDocumentAsync({ copyToCacheDirectory: true, base64: false })
-    const file = assets?.[0]
-    if (!file) return
-    if (file.size === 0) return say('发送失败', '文件无法读取,请换一个')
-    const { uri, name, size = 0, mimeType = '' } = file
-    if (size > LARGEST_FILE) return say('文件太大', '请选择 20MB 以内的文件')
-    await useChat.getState().sendFile(convId, uri, { name, size, mime: mimeType })
-  } catch {
-    say('发送失败', '文件处理失败,请重试')
-  }
+  const { getDocumentAsync } = await import('expo-document-picker')
+  const { assets } = await getDocumentAsync({ copyToCacheDirectory: true, base64: false })
+  const file = assets?.[0]
+  if (!file) return
+  if (file.size === 0) return say('发送失败', '文件无法读取,请换一个')
+  const { uri, name, size = 0, mimeType = '' } = file
+  if (size > LARGEST_FILE) return say('文件太大', '请选择 20MB 以内的文件')
+  await useChat.getState().sendFile(convId, uri, { name, size, mime: mimeType })
 }

@@ -2,6 +2,8 @@ import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { RedpacketComposeSheet } from '../../redpacket/packets/RedpacketComposeSheet'
 import { canSendPackets, useRp } from '../../redpacket/packets/useRp'
+import type { IconName } from '../../ui/Icon'
+import { say } from '../actions/say'
 import { useChat } from '../store/useChat'
 import type { Attachment } from './AttachmentPanel'
 import { pickFile, pickPhoto, pickVideo, sendPhoto, takePhoto } from './attachments'
@@ -9,6 +11,12 @@ import { explainRefusal } from './explainRefusal'
 import { ImageEditor } from './ImageEditor'
 import type { RoomFacts } from './roomFacts'
 import { TokenPickSheet } from './TokenPickSheet'
+
+const media = (label: string, icon: IconName, pick: () => Promise<unknown>, failure: string) => ({
+  label,
+  icon,
+  onPress: () => void pick().catch(() => say('发送失败', failure)),
+})
 
 /** What can be sent besides words: the entries of the panel, and the sheets they open. */
 export function useAttachments(room: RoomFacts) {
@@ -28,10 +36,10 @@ export function useAttachments(room: RoomFacts) {
   }
 
   const entries: (Attachment | false)[] = [
-    { label: '照片', icon: 'photo', onPress: () => void pickPhoto().then(setPhoto) },
-    { label: '拍照', icon: 'camera', onPress: () => void takePhoto().then(setPhoto) },
-    { label: '视频', icon: 'video', onPress: () => void pickVideo(convId) },
-    { label: '文件', icon: 'file', onPress: () => void pickFile(convId) },
+    media('照片', 'photo', () => pickPhoto().then(setPhoto), '图片处理失败,请重试'),
+    media('拍照', 'camera', () => takePhoto().then(setPhoto), '拍照失败,请重试'),
+    media('视频', 'video', () => pickVideo(convId), '视频处理失败,请重试'),
+    media('文件', 'file', () => pickFile(convId), '文件处理失败,请重试'),
     { label: '代币行情', icon: 'coin', onPress: () => setSheet('token') },
     canSendPackets(config, group ? 'group' : 'dm') && {
       label: '红包',

@@ -52,6 +52,10 @@ export const isCard = (type: string) => CARDS.has(type)
 
 /** A message's picture, card, voice or words. What cannot be shown as what it is stands as its text. */
 export function MessageContent({ msg, mine, onLongPress, ...taps }: Props): ReactNode {
+  const press = <Body,>(tap: ((body: Body) => void) | undefined, body: Body) => ({
+    onPress: () => tap?.(body),
+    onLongPress,
+  })
   switch (msg.type) {
     case 'image': {
       const image = bodyFields<'image'>(msg)
@@ -88,50 +92,24 @@ export function MessageContent({ msg, mine, onLongPress, ...taps }: Props): Reac
     case 'token': {
       const token = bodyFields<'token'>(msg)
       if (!token.contract && !token.symbol) break
-      return (
-        <TokenCard
-          key={`${token.chain}:${token.contract}`}
-          payload={token}
-          mine={mine}
-          onPress={() => taps.onTokenTap?.(token)}
-          onLongPress={onLongPress}
-        />
-      )
+      const key = `${token.chain}:${token.contract}`
+      return <TokenCard key={key} payload={token} mine={mine} {...press(taps.onTokenTap, token)} />
     }
     case 'contact': {
       const contact = bodyFields<'contact'>(msg)
       if (!contact.userId) break
-      return (
-        <ContactCard
-          payload={contact}
-          mine={mine}
-          onPress={() => taps.onContactTap?.(contact)}
-          onLongPress={onLongPress}
-        />
-      )
+      return <ContactCard payload={contact} mine={mine} {...press(taps.onContactTap, contact)} />
     }
     case 'live': {
       const room = bodyFields<'live'>(msg)
       if (!room.code) break
-      return (
-        <LiveCard
-          payload={room}
-          ended={taps.liveEnded?.(room.code) ?? false}
-          onPress={() => taps.onLiveTap?.(room)}
-          onLongPress={onLongPress}
-        />
-      )
+      const ended = taps.liveEnded?.(room.code) ?? false
+      return <LiveCard payload={room} ended={ended} {...press(taps.onLiveTap, room)} />
     }
     case 'group': {
       const group = bodyFields<'group'>(msg)
       if (!group.convId) break
-      return (
-        <GroupCard
-          payload={group}
-          onPress={() => taps.onGroupTap?.(group)}
-          onLongPress={onLongPress}
-        />
-      )
+      return <GroupCard payload={group} {...press(taps.onGroupTap, group)} />
     }
   }
   return <Words msg={msg} mine={mine} onLongPress={onLongPress} />
