@@ -4,6 +4,7 @@ import { FlatList, Keyboard, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { HeaderAction, SubHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
+import { ItemRow } from '../../ui/ItemRow'
 import { Note } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
 import { SearchField } from '../../ui/SearchField'
@@ -97,7 +98,15 @@ export function Search() {
           <>
             {dapps.length > 0 && <Heading style={S.section}>DApp</Heading>}
             {dapps.map((dapp) => (
-              <DappRow key={dapp.id} dapp={dapp} />
+              <ItemRow
+                key={dapp.id}
+                role="button"
+                face={<DappLogo {...dapp} size={36} round />}
+                title={dapp.name}
+                about={dappHost(dapp.url)}
+                onPress={() => navigate('DAppBrowser', { url: dapp.url, chain: dapp.chains[0] })}
+                style={{ minHeight: 56 }}
+              />
             ))}
             {tokens.hits.length > 0 && <Heading style={S.section}>{t('代币')}</Heading>}
           </>
@@ -105,22 +114,6 @@ export function Search() {
         ListEmptyComponent={withoutTokens()}
       />
     </View>
-  )
-}
-
-function DappRow({ dapp: { name, url, logo, chains } }: { dapp: DappEntry }) {
-  const { navigate } = useNavigation()
-  return (
-    <Touch
-      style={({ pressed }) => [styles.dapp, pressed && { opacity: 0.7 }]}
-      onPress={() => navigate('DAppBrowser', { url, chain: chains[0] })}
-    >
-      <DappLogo url={url} name={name} logo={logo} size={36} round />
-      <View style={{ flex: 1, minWidth: 0 }}>
-        <OneLine style={S.name}>{name}</OneLine>
-        <OneLine style={S.small}>{dappHost(url)}</OneLine>
-      </View>
-    </Touch>
   )
 }
 
@@ -136,5 +129,4 @@ const styles = StyleSheet.create({
   },
   addressText: { flex: 1, fontSize: 14, color: color.text },
   list: { paddingHorizontal: 16, paddingBottom: 32 },
-  dapp: { ...inRow, gap: 12, minHeight: 56 },
 })

@@ -1,5 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
-import { StyleSheet, View } from 'react-native'
+import { View } from 'react-native'
 import type { TokenSearchHit } from '../../api/wallet'
 import { chainOfNetwork, networkName } from '../../chains/catalogue'
 import { Fallback } from '../../chains/logos/ChainLogo'
@@ -7,9 +7,9 @@ import { LogoImage } from '../../chains/logos/LogoImage'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
 import { fmtCompactUsd, fmtPrice, isLoss, signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
-import { OneLine, Text } from '../../ui/Text'
-import { Touch } from '../../ui/Touch'
-import { color, inRow, S } from '../../ui/theme'
+import { ItemRow } from '../../ui/ItemRow'
+import { Text } from '../../ui/Text'
+import { S } from '../../ui/theme'
 
 /** One token in one pool. */
 export function TokenHit({ hit }: { hit: TokenSearchHit }) {
@@ -26,27 +26,23 @@ export function TokenHit({ hit }: { hit: TokenSearchHit }) {
   }
 
   return (
-    <Touch style={({ pressed }) => [styles.row, pressed && { opacity: 0.7 }]} onPress={open}>
-      {/* Only its own picture: a token that borrows a known name must not get the known logo. */}
-      <LogoImage candidates={[imageUrl]} size={36}>
-        <Fallback text={symbol.slice(0, 2) || '?'} color="#4A5568" size={36} />
-      </LogoImage>
-      <View style={{ flex: 1, minWidth: 0 }}>
-        <OneLine style={S.name}>{symbol || '?'}</OneLine>
-        <OneLine style={S.small}>
-          {`${networkName(chain)} · ${t('流动性')} ${fmtCompactUsd(liquidityUsd)}`}
-        </OneLine>
-      </View>
+    <ItemRow
+      role="button"
+      // Only its own picture: a token that borrows a known name must not get the known logo.
+      face={
+        <LogoImage candidates={[imageUrl]} size={36}>
+          <Fallback text={symbol.slice(0, 2) || '?'} color="#4A5568" size={36} />
+        </LogoImage>
+      }
+      title={symbol || '?'}
+      about={`${networkName(chain)} · ${t('流动性')} ${fmtCompactUsd(liquidityUsd)}`}
+      onPress={open}
+      style={{ minHeight: 60 }}
+    >
       <View style={{ alignItems: 'flex-end' }}>
         <Text style={S.name}>${fmtPrice(priceUsd)}</Text>
-        <Text style={[S.small, { color: isLoss(moved) ? color.redInk : color.greenInk }]}>
-          {moved}
-        </Text>
+        <Text style={[S.small, isLoss(moved) ? S.red : S.green]}>{moved}</Text>
       </View>
-    </Touch>
+    </ItemRow>
   )
 }
-
-const styles = StyleSheet.create({
-  row: { ...inRow, gap: 12, minHeight: 60 },
-})
