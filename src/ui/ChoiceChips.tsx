@@ -1,5 +1,4 @@
-import { View } from 'react-native'
-import { Pill, pillRow } from './segments'
+import { Pills } from './segments'
 
 type Props<Key extends string> = {
   /** Translated: what is chosen. */
@@ -10,24 +9,6 @@ type Props<Key extends string> = {
 }
 
 /** All options in sight, one of them chosen. */
-export function ChoiceChips<Key extends string>({
-  label: choice,
-  options,
-  chosen,
-  onChoose,
-}: Props<Key>) {
-  return (
-    <View role="radiogroup" aria-label={choice} style={pillRow}>
-      {options.map(({ key, label }) => (
-        <Pill
-          key={key}
-          role="radio"
-          aria-checked={key === chosen}
-          on={key === chosen}
-          label={label}
-          onPress={() => onChoose(key)}
-        />
-      ))}
-    </View>
-  )
-}
+export const ChoiceChips = <Key extends string>({ chosen, onChoose, ...props }: Props<Key>) => (
+  <Pills role="radio" value={chosen} onChange={onChoose} {...props} />
+)

@@ -29,24 +29,21 @@ type Props<Key extends string> = {
   onChange: (key: Key) => void
 }
 
+type PillsProps<Key extends string> = Props<Key> & { role: 'tab' | 'radio'; label?: string }
+
+export const Pills = <Key extends string>({ role, label, ...props }: PillsProps<Key>) => (
+  <View role={role === 'tab' ? 'tablist' : 'radiogroup'} aria-label={label} style={pillRow}>
+    {props.options.map(({ key, label, dot }) => {
+      const on = key === props.value
+      const state = role === 'tab' ? { 'aria-selected': on } : { 'aria-checked': on }
+      const press = () => props.onChange(key)
+      return <Pill key={key} role={role} {...state} {...{ on, label, dot }} onPress={press} />
+    })}
+  </View>
+)
+
 /** A row of pills, one of them selected: what a list shows. */
-export function Segments<Key extends string>({ value, options, onChange }: Props<Key>) {
-  return (
-    <View role="tablist" style={pillRow}>
-      {options.map(({ key, label, dot }) => (
-        <Pill
-          key={key}
-          role="tab"
-          aria-selected={key === value}
-          on={key === value}
-          label={label}
-          dot={dot}
-          onPress={() => onChange(key)}
-        />
-      ))}
-    </View>
-  )
-}
+export const Segments = <Key extends string>(props: Props<Key>) => <Pills role="tab" {...props} />
 
 type PillProps = Pick<PressableProps, 'role' | 'aria-selected' | 'aria-checked' | 'onPress'> & {
   label: string
