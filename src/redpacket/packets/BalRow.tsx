@@ -29,7 +29,7 @@ export const BalRow = memo(function BalRow({ b, onOpen }: Props) {
           {symbol}
           <Text style={styles.note}>{` ${b.chainName ?? ''}`}</Text>
         </OneLine>
-        <OneLine adjustsFontSizeToFit minimumFontScale={0.5} style={styles.amount}>
+        <OneLine fit={0.5} style={styles.amount}>
           {fmtRpUnits(available, decimals, symbol)}
         </OneLine>
         {usd != null && <Text style={styles.note}>{`≈ ${dollars(usd)}`}</Text>}

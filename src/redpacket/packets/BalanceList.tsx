@@ -84,7 +84,7 @@ export function BalanceList({ tabs, wanted }: Props) {
     <>
       <View style={styles.hero}>
         <Text style={styles.note}>{t('待提取(估值)')}</Text>
-        <OneLine adjustsFontSizeToFit minimumFontScale={0.5} style={styles.total}>
+        <OneLine fit={0.5} style={styles.total}>
           {isSum ? `${dollars(total)}${isPartial ? '+' : ''}` : '--'}
         </OneLine>
         {isPartial && <Text style={styles.note}>{t('部分币种暂无价格,未计入估值')}</Text>}

@@ -39,12 +39,7 @@ function Withdrawal({ balance, resumed, onClose }: WithdrawalProps) {
   const amount = withdrawal.claim?.amount ?? available
   return (
     <>
-      <OneLine
-        adjustsFontSizeToFit
-        minimumFontScale={0.5}
-        style={styles.amount}
-        testID="withdrawal-amount"
-      >
+      <OneLine fit={0.5} style={styles.amount} testID="withdrawal-amount">
         {`${formatUnitsStr(amount, decimals)} ${symbol}`}
       </OneLine>
       <Text style={styles.chain}>{chainName}</Text>

@@ -108,12 +108,7 @@ export function SharePanel({ share, onDetail, onWithdraw }: ShareProps) {
   return (
     <>
       <Text style={styles.line}>{t(share.isBest ? '手气最佳' : '恭喜你抢到')}</Text>
-      <OneLine
-        adjustsFontSizeToFit
-        minimumFontScale={0.5}
-        style={styles.amount}
-        testID="redpacket-share"
-      >
+      <OneLine fit={0.5} style={styles.amount} testID="redpacket-share">
         {fmtRpUnits(share.amount, share.decimals, share.symbol)}
         <Text style={styles.symbol}>{` ${share.symbol}`}</Text>
       </OneLine>

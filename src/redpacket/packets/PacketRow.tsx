@@ -33,7 +33,7 @@ export function PacketRow({ title, hint, lines, amount, badge, action, onPress }
         </View>
         {!!amount && (
           <View style={styles.end}>
-            <OneLine adjustsFontSizeToFit minimumFontScale={0.5} style={S.name}>
+            <OneLine fit={0.5} style={S.name}>
               {amount}
             </OneLine>
             {!!badge && <Text style={styles.badge}>{badge}</Text>}

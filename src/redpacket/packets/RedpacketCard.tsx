@@ -72,7 +72,7 @@ export function RedpacketCard({ payload, compact = false, receiver, onOpen, onLo
         </View>
       </View>
       <View style={styles.strip}>
-        <OneLine adjustsFontSizeToFit minimumFontScale={0.7} style={styles.tag}>
+        <OneLine fit={0.7} style={styles.tag}>
           {wait ? fmtT(t(wait), { name: receiver }) : tag && t(tag)}
         </OneLine>
         {count > 1 && <Text style={styles.meta}>{taken}</Text>}

@@ -76,7 +76,7 @@ function Summary({ packet, sender }: { packet: Redpacket; sender?: string }) {
     <View style={styles.summary}>
       <Text style={styles.sender}>{sender || t('红包')}</Text>
       {!!packet.blessing && <Text style={styles.blessing}>{packet.blessing}</Text>}
-      <OneLine adjustsFontSizeToFit minimumFontScale={0.5} style={styles.total}>
+      <OneLine fit={0.5} style={styles.total}>
         {fmtRpUnits(packet.totalAmount, token?.decimals, symbol)}
         <Text style={styles.symbol}>{` ${symbol}`}</Text>
       </OneLine>
@@ -103,7 +103,7 @@ function Claim({ claim, token }: { claim: RedpacketClaimant; token?: Redpacket['
       style={ruled}
     >
       <View style={styles.share}>
-        <OneLine adjustsFontSizeToFit minimumFontScale={0.5} style={S.name}>
+        <OneLine fit={0.5} style={S.name}>
           {`${fmtRpUnits(claim.amount, token?.decimals, symbol)} ${symbol}`}
         </OneLine>
         {claim.best && <Text style={styles.best}>{t('手气最佳')}</Text>}

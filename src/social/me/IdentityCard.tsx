@@ -37,7 +37,7 @@ export function IdentityCard({ userId, profile, loading, onSaved }: Props) {
           {loading && !profile ? (
             <ActivityIndicator color={color.primary} />
           ) : (
-            <OneLine adjustsFontSizeToFit minimumFontScale={0.7} style={styles.name}>
+            <OneLine fit={0.7} style={styles.name}>
               {profile?.displayName || at || t('设置昵称')}
             </OneLine>
           )}
