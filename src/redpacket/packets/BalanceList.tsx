@@ -6,8 +6,8 @@ import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
-import { RefreshControl } from '../../platform/RefreshControl'
 import { FailedNote, Note } from '../../ui/Note'
+import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Spinner } from '../../ui/ScreenFrame'
 import { OneLine, Text } from '../../ui/Text'
 import { color, ff } from '../../ui/theme'
@@ -34,7 +34,6 @@ export function BalanceList({ tabs, wanted }: Props) {
   const isLoaded = useRp((rp) => rp.balancesLoaded)
   const isUnknown = useRp((rp) => rp.balancesFailed && rp.balances.length === 0)
   const isSum = balances.length > 0 || (isLoaded && !isUnknown)
-  const [refreshing, setRefreshing] = useState(false)
   /** What was known before lacks the packet that was just opened. */
   const [isFresh, setFresh] = useState(false)
   const [withdrawal, setWithdrawal] = useState<Withdrawal | null>(null)
@@ -45,11 +44,6 @@ export function BalanceList({ tabs, wanted }: Props) {
     setFresh(true)
   }, [])
   useFocusEffect(useCallback(() => void load(), [load]))
-
-  function refresh() {
-    setRefreshing(true)
-    void load().finally(() => setRefreshing(false))
-  }
 
   const open = useCallback(
     async (balance: RedpacketBalance) => {
@@ -95,9 +89,9 @@ export function BalanceList({ tabs, wanted }: Props) {
       ) : (
         <ScrollView
           contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
-          refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
+          refreshControl={<PullToRefresh reload={load} />}
         >
-          {isUnknown && <FailedNote onRetry={refresh} />}
+          {isUnknown && <FailedNote onRetry={load} />}
           {balances.length === 0 && !isUnknown && (
             <Note icon="packet" text={t('还没有可提取的红包。去群里抢一个吧')} />
           )}

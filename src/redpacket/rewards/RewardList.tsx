@@ -1,9 +1,9 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { ScrollView } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { RefreshControl } from '../../platform/RefreshControl'
 import type { IconName } from '../../ui/Icon'
 import { LoadNote, Note } from '../../ui/Note'
+import { PullToRefresh } from '../../ui/PullToRefresh'
 import { useFreshLoad } from '../../ui/useLoad'
 
 type Props<Item> = {
@@ -25,12 +25,6 @@ export function RewardList<Item>({ name, load, emptyIcon, emptyText, top, childr
     async () => (await load()).list ?? [],
     'rewards',
   )
-  const [refreshing, setRefreshing] = useState(false)
-
-  function refresh() {
-    setRefreshing(true)
-    void retry().finally(() => setRefreshing(false))
-  }
 
   function content() {
     if (loaded.status !== 'ready') return <LoadNote load={loaded} onRetry={retry} />
@@ -41,7 +35,7 @@ export function RewardList<Item>({ name, load, emptyIcon, emptyText, top, childr
   return (
     <ScrollView
       contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
-      refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
+      refreshControl={<PullToRefresh reload={retry} />}
     >
       {top}
       {content()}

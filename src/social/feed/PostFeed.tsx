@@ -3,10 +3,10 @@ import { type ReactElement, useEffect, useMemo, useRef, useState } from 'react'
 import { ActivityIndicator, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
-import { RefreshControl } from '../../platform/RefreshControl'
 import { LinkButton } from '../../ui/LinkButton'
 import { List } from '../../ui/List'
 import { FailedNote, Note } from '../../ui/Note'
+import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { centred, color } from '../../ui/theme'
@@ -37,7 +37,6 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
   const newest = newestOf(feed)
   const { reload, loadMore } = useFeed.getState()
   const { rooms, groups, signals, isSettled, load: loadStrips } = useStrips()
-  const [refreshing, setRefreshing] = useState(false)
   const [headerHeight, setHeaderHeight] = useState(0)
   const list = useRef<FlashListRef<FeedEntry>>(null)
 
@@ -61,9 +60,7 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
 
   async function refresh() {
     void loadStrips()
-    setRefreshing(true)
     await reload(scope)
-    setRefreshing(false)
     // The rows from before do not tell that the newest are missing.
     const { posts, status } = useFeed.getState()[scope]
     if (status === 'failed' && posts.length > 0) toast(t('加载失败,请检查网络后重试'))
@@ -98,7 +95,7 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
         onEndReachedThreshold={0.6}
         // After a failure the user decides when to try again.
         onEndReached={() => status === 'ready' && !isWaiting && void loadMore(scope)}
-        refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
+        refreshControl={<PullToRefresh reload={refresh} />}
         maintainVisibleContentPosition={{ disabled: true }}
       />
       <NewPostsPill scope={scope} top={headerHeight} />

@@ -4,12 +4,11 @@ import { View } from 'react-native'
 import type { LeaderboardWindow } from '../../api/social'
 import { signedDollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
-import { RefreshControl } from '../../platform/RefreshControl'
 import { LinkButton } from '../../ui/LinkButton'
 import { List } from '../../ui/List'
 import { LoadNote } from '../../ui/Note'
+import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Segments } from '../../ui/segments'
-import { useBusy } from '../../ui/useBusy'
 import { answerOf } from '../../ui/useLoad'
 import { LeaderRowCard, useLeaders } from '../smart/leaderboard/LeaderRowCard'
 
@@ -26,7 +25,6 @@ export function TopEarners({ header }: { header: ReactElement }) {
   const { navigate } = useNavigation()
   const [span, setSpan] = useState<LeaderboardWindow>('7d')
   const { load, retry } = useLeaders('pnl', span)
-  const { busy, run } = useBusy()
   return (
     <List
       data={answerOf(load) ?? []}
@@ -56,7 +54,7 @@ export function TopEarners({ header }: { header: ReactElement }) {
       ListEmptyComponent={
         <LoadNote load={load} empty={t('还没有收益榜数据')} onRetry={() => void retry()} />
       }
-      refreshControl={<RefreshControl refreshing={busy} onRefresh={() => void run(retry)} />}
+      refreshControl={<PullToRefresh reload={retry} />}
     />
   )
 }
