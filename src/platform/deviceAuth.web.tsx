@@ -56,7 +56,9 @@ function PromptSheet({ prompt }: { prompt: Prompt }) {
     // In the middle, so that the second half of a double tap on a button below cannot answer.
     <View style={dialog.screen}>
       <View role="dialog" aria-label={prompt.reason} style={dialog.card} testID="device-auth">
-        <Note icon="faceid" title={prompt.reason} text={t('浏览器中以此按钮代替指纹或面容')} />
+        <View style={{ marginVertical: -24 }}>
+          <Note icon="faceid" title={prompt.reason} text={t('浏览器中以此按钮代替指纹或面容')} />
+        </View>
         <GradientButton
           label={t('验证')}
           onPress={() => prompt.answer()}
