@@ -5,9 +5,9 @@ import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { growingField } from '../../platform/growingField'
 import { CheckRow } from '../../ui/CheckRow'
-import { SubHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
+import { besideKeyboard, TextInput } from '../../ui/TextInput'
 import { color, S } from '../../ui/theme'
 import { UgcConsentGate } from '../../ui/UgcConsentGate'
 import { GradientButton } from '../../ui/walletKit'
@@ -30,13 +30,8 @@ export function CreateRoom({ route }: Props) {
   const isFull = title.length >= TITLE_MAX
 
   return (
-    <View style={S.screen}>
-      <SubHeader title={t('开始直播')} />
-      <ScrollView
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
-        contentContainerStyle={styles.form}
-      >
+    <Screen title={t('开始直播')}>
+      <ScrollView {...besideKeyboard} contentContainerStyle={styles.form}>
         <NameCard style={{ margin: 0 }} />
         <View style={S.fields}>
           <View>
@@ -107,8 +102,7 @@ export function CreateRoom({ route }: Props) {
               testID="new-room-pass"
               aria-label={t('设置进房口令')}
               placeholder={t('设置进房口令')}
-              autoCapitalize="none"
-              autoCorrect={false}
+              verbatim
               maxLength={32}
               value={form.pass}
               onChangeText={(pass) => set({ pass })}
@@ -155,7 +149,7 @@ export function CreateRoom({ route }: Props) {
         />
       </View>
       <UgcConsentGate onDecline={goBack} />
-    </View>
+    </Screen>
   )
 }
 

@@ -1,16 +1,16 @@
 import { useNavigation } from '@react-navigation/native'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet } from 'react-native'
 import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { Live } from '../../api/live'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { agrees } from '../../ui/dialogs'
-import { HeaderIcon, SubHeader } from '../../ui/headers'
+import { HeaderIcon, Screen } from '../../ui/headers'
 import { FailedNote, Note } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
 import { Spinner } from '../../ui/ScreenFrame'
-import { Text } from '../../ui/Text'
+import { Heading } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
@@ -35,10 +35,9 @@ export function MyLive() {
     />
   )
   return (
-    <View style={S.screen}>
-      <SubHeader title={t('我的直播')} right={create} />
+    <Screen title={t('我的直播')} right={create}>
       {userId ? <Lives key={userId} /> : <Note action={t('登录 / 注册')} onPress={requireLogin} />}
-    </View>
+    </Screen>
   )
 }
 
@@ -70,9 +69,7 @@ function Lives() {
       contentContainerStyle={styles.page}
       refreshControl={<RefreshControl refreshing={pull.busy} onRefresh={() => pull.run(load)} />}
     >
-      <Text role="heading" style={[S.heading, { marginTop: 10 }]}>
-        {t('我的预约')}
-      </Text>
+      <Heading style={[S.heading, { marginTop: 10 }]}>{t('我的预约')}</Heading>
       {schedules?.length === 0 && (
         <Note
           text={t('暂无预约,去预约一场直播')}
@@ -99,9 +96,7 @@ function Lives() {
           </ScheduleRow>
         )
       })}
-      <Text role="heading" style={[S.heading, { marginTop: 10 }]}>
-        {t('历史直播')}
-      </Text>
+      <Heading style={[S.heading, { marginTop: 10 }]}>{t('历史直播')}</Heading>
       {history?.length === 0 && <Note text={t('还没有已结束的直播')} />}
       {history?.map((room) => (
         <HistoryCard key={room.code} room={room} />
