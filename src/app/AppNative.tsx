@@ -15,7 +15,7 @@ import { checkForUpdate, type UpdateInfo } from '../account/settings/updates/che
 import { startOta } from '../account/settings/updates/startOta'
 import { UpdateDialog } from '../account/settings/updates/UpdateDialog'
 import { useIsUndisturbed } from '../account/useIsUndisturbed'
-import { onLanguageChosen } from '../i18n/i18n'
+import { useI18n } from '../i18n/i18n'
 import { onOpen } from '../navigation/onOpen'
 import { AlertHost } from '../platform/alert'
 import { DeviceAuthHost } from '../platform/deviceAuth'
@@ -51,6 +51,7 @@ function withPush(use: (push: Push) => Promise<void>) {
 
 function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
   const userId = useSession((session) => session.user?.id)
+  const lang = useI18n((i18n) => i18n.lang) // of what is pushed, too
   const isUndisturbed = useIsUndisturbed()
   const mayAskForPush = userId !== undefined && isUndisturbed
 
@@ -58,21 +59,17 @@ function useStartUp(offerUpdate: (offer: UpdateInfo) => void) {
     void startUp()
     followSession()
     withPush((push) => push.initPushTapHandler())
-    const stopListening = onLanguageChosen(() => {
-      if (useSession.getState().user) withPush((push) => push.registerPushAsync())
-    })
     void whenIdle()
       .then(checkForUpdate)
       .then((offer) => {
         if (offer?.hasUpdate) offerUpdate(offer)
       })
     startOta()
-    return stopListening
   }, [])
 
   useEffect(() => {
     if (mayAskForPush) withPush((push) => push.registerPushAsync())
-  }, [mayAskForPush])
+  }, [mayAskForPush, lang])
 
   useEffect(() => {
     if (userId === undefined) return

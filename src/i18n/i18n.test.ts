@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { isRTL } from '../platform/layoutDirection'
-import { deviceLang, fmtT, type LangCode, onLanguageChosen, translate, useI18n } from './i18n'
+import { deviceLang, fmtT, type LangCode, translate, useI18n } from './i18n'
 
 const device = vi.hoisted(() => ({
   offline: false,
@@ -76,7 +76,7 @@ test.each([
 
 test('Arabic turns the layout round with a restart, on the way in and on the way out', async () => {
   const heard: LangCode[] = []
-  onLanguageChosen(() => heard.push(useI18n.getState().lang))
+  useI18n.subscribe(({ lang }) => heard.push(lang))
   const { setMode } = useI18n.getState()
 
   await setMode('ar')

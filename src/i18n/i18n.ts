@@ -130,7 +130,6 @@ export const useI18n = create<I18nState>()((set, get) => ({
     if (mode !== chosenLast) return // by now the user has chosen another
     const needsRestart = applyDirection(lang)
     set({ mode, lang })
-    for (const listener of chosenListeners) listener()
     if (!needsRestart) return
     Alert.alert(
       translate(lang, '语言已切换'),
@@ -139,14 +138,6 @@ export const useI18n = create<I18nState>()((set, get) => ({
     )
   },
 }))
-
-const chosenListeners = new Set<() => void>()
-
-/** Calls back whenever the user has chosen a language. Returns how to stop that. */
-export function onLanguageChosen(listener: () => void): () => void {
-  chosenListeners.add(listener)
-  return () => void chosenListeners.delete(listener)
-}
 
 /** Restores the chosen language at start. A fresh install is in English. */
 export async function initI18n(): Promise<void> {

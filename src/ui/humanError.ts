@@ -17,18 +17,15 @@ const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] 
     /did not arrive|dynamically imported module|importing a module script/,
     '应用有一部分没有载入。请检查网络,刷新页面后再试。',
   ],
-  [/<html|too large|entity too large| 413\b/, '数据较大或网络受限,请稍后重试'],
+  [/<html|too large| 413\b/, '数据较大或网络受限,请稍后重试'],
   [/\b50[234]\b|bad gateway|gateway time|nginx/, '服务暂时繁忙,请稍后重试'],
+  [/bandwid?th|resource insufficient|energy/, () => tronShortage()],
   [
-    /bandwidth|bandwith|resource insufficient|out_of_energy|insufficient energy|energy/,
-    () => tronShortage(),
-  ],
-  [
-    /lockout|bio_lockout|生物识别已被锁定|too many attempts|biometrylockout/,
+    /lockout|生物识别已被锁定|too many attempts/,
     '多次验证失败,生物识别已被锁定;请锁屏后用设备密码解锁,再回来重试',
   ],
   [
-    /bio_failed|authentication_failed|authentication failed|not recognized|生物识别失败|验证未通过/,
+    /bio_failed|authentication[_ ]failed|not recognized|生物识别失败|验证未通过/,
     '人脸或指纹验证未通过,请重新验证',
   ],
   [/user rejected|cancel|notallowed|取消/, '你取消了操作'],
@@ -42,11 +39,11 @@ const RULES: readonly (readonly [RegExp, string | ((raw: string) => string)])[] 
   ],
   [/请检查所选网络是否与地址匹配/, '请检查所选网络是否与地址匹配'],
   [
-    /risk_circuit_breaker|circuit_breaker|circuit breaker|price_band|market_closed|market_halted|trading_halted/,
+    /circuit[_ ]breaker|price_band|market_(closed|halted)|trading_halted/,
     '该合约当前触发风控或暂停开仓(价格波动过大或休市),暂时无法下单,请稍后再试或换个合约',
   ],
   [/rate_limited|rate limit|too many requests| 429\b/, '操作过于频繁,请稍后再试'],
-  [/api_trading_disabled|trading_disabled|kill switch/, '平台暂时关闭了合约下单,请稍后再试'],
+  [/trading_disabled|kill switch/, '平台暂时关闭了合约下单,请稍后再试'],
   // Further in, it is the reason that some contract gives, with words of a stranger behind it.
   [/^insufficient sol for bridge/, bridgeShortage],
   // An earlier payment that is under way, or has just arrived, counts instead.
