@@ -5,6 +5,7 @@ import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { growingField } from '../../platform/growingField'
 import { CheckRow } from '../../ui/CheckRow'
+import { Field } from '../../ui/Field'
 import { Screen } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { besideKeyboard, TextInput } from '../../ui/TextInput'
@@ -35,44 +36,35 @@ export function CreateRoom({ route }: Props) {
         <NameCard style={{ margin: 0 }} />
         <View style={S.fields}>
           <View>
-            <Text style={S.label}>{t('直播标题')}</Text>
-            <TextInput
+            <Field
+              label={t('直播标题')}
               testID="room-title"
-              aria-label={t('直播标题')}
               placeholder={t('例如:今晚聊聊本轮行情')}
               maxLength={TITLE_MAX}
               value={title}
               onChangeText={(text) => set({ title: text })}
-              style={S.input}
             />
             <Text style={[styles.count, isFull && { color: color.redInk }]}>
               {`${title.length}/${TITLE_MAX}`}
             </Text>
           </View>
-          <View>
-            <Text style={S.label}>{t('简介(选填)')}</Text>
-            <TextInput
-              multiline
-              aria-label={t('简介(选填)')}
-              placeholder={t('介绍一下这场直播的主题')}
-              maxLength={300}
-              value={form.intro}
-              onChangeText={(intro) => set({ intro })}
-              style={[S.input, styles.lines, growingField]}
-            />
-          </View>
+          <Field
+            multiline
+            label={t('简介(选填)')}
+            placeholder={t('介绍一下这场直播的主题')}
+            maxLength={300}
+            value={form.intro}
+            onChangeText={(intro) => set({ intro })}
+            style={[styles.lines, growingField]}
+          />
           {!isScheduled && (
-            <View>
-              <Text style={S.label}>{t('公告(选填)')}</Text>
-              <TextInput
-                aria-label={t('公告(选填)')}
-                placeholder={t('进房置顶提示')}
-                maxLength={500}
-                value={form.announcement}
-                onChangeText={(announcement) => set({ announcement })}
-                style={S.input}
-              />
-            </View>
+            <Field
+              label={t('公告(选填)')}
+              placeholder={t('进房置顶提示')}
+              maxLength={500}
+              value={form.announcement}
+              onChangeText={(announcement) => set({ announcement })}
+            />
           )}
         </View>
         <View style={S.fields}>

@@ -4,13 +4,12 @@ import { useCallback, useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
-import { RefreshControl } from '../../platform/RefreshControl'
 import { repeatInSight } from '../../platform/repeatInSight'
 import { FailedNote, Note } from '../../ui/Note'
+import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Spinner } from '../../ui/ScreenFrame'
 import { besideKeyboard } from '../../ui/TextInput'
 import { toast } from '../../ui/toast'
-import { useBusy } from '../../ui/useBusy'
 import { OngoingStrip } from '../ui/OngoingStrip'
 import { RoomCard } from '../ui/RoomCard'
 import { useLive } from '../useLive'
@@ -44,7 +43,6 @@ export function LiveTab() {
   const hot = hotCode(hall)
   const [query, setQuery] = useState('')
   const [last, setLast] = useState<Answer | null>(null)
-  const pull = useBusy()
   const openRoom = (code: string) => navigate('LiveRoom', { code })
 
   const load = useCallback(async () => {
@@ -68,7 +66,7 @@ export function LiveTab() {
         numColumns={2}
         keyExtractor={({ code }) => code}
         {...besideKeyboard}
-        refreshControl={<RefreshControl refreshing={pull.busy} onRefresh={() => pull.run(load)} />}
+        refreshControl={<PullToRefresh reload={load} />}
         contentContainerStyle={{ paddingBottom: 24 }}
         ListHeaderComponent={
           <View style={styles.header}>

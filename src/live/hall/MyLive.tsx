@@ -4,16 +4,15 @@ import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { Live } from '../../api/live'
 import { useT } from '../../i18n/i18n'
-import { RefreshControl } from '../../platform/RefreshControl'
 import { agrees } from '../../ui/dialogs'
 import { HeaderIcon, Screen } from '../../ui/headers'
 import { FailedNote, Note } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
+import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Heading } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
-import { useBusy } from '../../ui/useBusy'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useNow } from '../../ui/useNow'
 import { useLive } from '../useLive'
@@ -48,7 +47,6 @@ function Lives() {
   const past = useFreshLoad('history', Live.myHistory)
   const schedules = answerOf(mine.load)?.schedules?.filter(({ status }) => status !== 'cancelled')
   const history = answerOf(past.load)?.rooms
-  const pull = useBusy()
   const now = useNow()
   const load = async () => void (await Promise.all([mine.retry(), past.retry()]))
   const start = useStartSchedule(() => void load())
@@ -67,7 +65,7 @@ function Lives() {
   return (
     <ScrollView
       contentContainerStyle={styles.page}
-      refreshControl={<RefreshControl refreshing={pull.busy} onRefresh={() => pull.run(load)} />}
+      refreshControl={<PullToRefresh reload={load} />}
     >
       <Heading style={[S.heading, { marginTop: 10 }]}>{t('我的预约')}</Heading>
       {schedules?.length === 0 && (

@@ -5,10 +5,10 @@ import { MAX_TICKERS } from '../../chat/store/groupRecords'
 import { clock } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
+import { Field } from '../../ui/Field'
 import { Icon } from '../../ui/Icon'
 import { Sheet } from '../../ui/Sheet'
 import { OneLine, Text } from '../../ui/Text'
-import { TextInput } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
 import { color, ff, inRow, S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
@@ -142,15 +142,14 @@ function Announcement({ saved, draft, onType, onSave }: AnnouncementProps) {
   const label = t('公告', '直播公告')
   return (
     <View>
-      <Text style={S.label}>{label}</Text>
-      <TextInput
+      <Field
         multiline
         maxLength={500}
-        aria-label={label}
+        label={label}
         placeholder={t('进房置顶提示')}
         value={draft}
         onChangeText={onType}
-        style={[S.input, styles.announcement]}
+        style={styles.announcement}
       />
       <GradientButton
         tone={text === saved.trim() ? 'quiet' : 'blue'}

@@ -6,7 +6,7 @@ import { CheckRow } from '../../../ui/CheckRow'
 import { Sheet } from '../../../ui/Sheet'
 import { Switch } from '../../../ui/Switch'
 import { Text } from '../../../ui/Text'
-import { TR, type TradePalette, useTradeColors } from '../../../ui/tradePalette'
+import { TR, tc } from '../../../ui/tradePalette'
 
 type Props = {
   visible: boolean
@@ -28,7 +28,6 @@ const nothing = { isAccepted: false, hasSound: false }
 /** Says what everybody will see, before the screen is shared. */
 export function ScreenConfirmSheet({ visible, busy, onClose, onStart }: Props) {
   const t = useT()
-  const styles = stylesOf(useTradeColors())
   const [choice, setChoice] = useState(nothing)
   const [wasVisible, setWasVisible] = useState(visible)
   if (visible !== wasVisible) {
@@ -82,16 +81,15 @@ export function ScreenConfirmSheet({ visible, busy, onClose, onStart }: Props) {
   )
 }
 
-const stylesOf = (tc: TradePalette) =>
-  StyleSheet.create({
-    row: { flexDirection: 'row', gap: 8, marginBottom: 10 },
-    text: { fontSize: 14, lineHeight: 20, color: tc.text },
-    sound: {
-      alignItems: 'center',
-      padding: 14,
-      borderRadius: TR.radius.card,
-      backgroundColor: tc.card,
-    },
-    label: { fontSize: 14, fontWeight: '600', lineHeight: 20, color: tc.text },
-    small: { fontSize: 12, lineHeight: 17, color: tc.sub },
-  })
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 8, marginBottom: 10 },
+  text: { fontSize: 14, lineHeight: 20, color: tc.text },
+  sound: {
+    alignItems: 'center',
+    padding: 14,
+    borderRadius: TR.radius.card,
+    backgroundColor: tc.card,
+  },
+  label: { fontSize: 14, fontWeight: '600', lineHeight: 20, color: tc.text },
+  small: { fontSize: 12, lineHeight: 17, color: tc.sub },
+})
