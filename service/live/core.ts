@@ -257,15 +257,21 @@ export function core(service: Service) {
 
   type InRoom = Asked<{ code: string }>
 
-  /** Whoever asks, a running room, and their part in it: they were let in and not sent away. */
-  function admitted(request: InRoom) {
+  /** Whoever asks, a running room, and their part in it: nobody has sent them away. */
+  function welcome(request: InRoom) {
     const { userId } = accounts.session(request)
     const room = running(request.params.code)
     const member = memberOf(room.id, userId)
     if (member?.banned) throw refuse('kicked')
-    if (!member) throw refuse('notInRoom')
-    if (!mayEnter(room.id, userId)) throw refuse('apart')
+    if (!member?.present && people.apart(userId, room.hostUserId)) throw refuse('apart')
     return { userId, room, member }
+  }
+
+  /** Somebody who was let in before. */
+  function admitted(request: InRoom) {
+    const { member, ...found } = welcome(request)
+    if (!member) throw refuse('notInRoom')
+    return { ...found, member }
   }
 
   function inside(request: InRoom) {
@@ -322,6 +328,7 @@ export function core(service: Service) {
     showInGroup,
     end,
     running,
+    welcome,
     admitted,
     inside,
     managed,

@@ -27,8 +27,6 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
   const { app, db, accounts, people, chat, isInPace } = service
   const { voice, player, screens, open } = parts
   const userOf = (request: FastifyRequest) => accounts.session(request).userId
-  const isApart = (readerId: number | null, { hostUserId }: RoomRow) =>
-    readerId !== null && people.apart(readerId, hostUserId)
 
   /** A locked room tells outsiders that it is there, and no more. */
   const fromOutside = (room: RoomRow) => ({
@@ -52,7 +50,9 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
       and (code = ${text.toUpperCase()} or (joinMode <> 'private' and instr(lower(title),
       lower(${text}))))
       order by id desc`
-    const found = rooms.filter((room) => !isApart(readerId, room)).map(fromOutside)
+    const found = rooms
+      .filter(({ hostUserId }) => !readerId || !people.apart(readerId, hostUserId))
+      .map(fromOutside)
     found.sort(
       (a, b) => Number(b.isOfficial) - Number(a.isOfficial) || (b.online ?? 0) - (a.online ?? 0),
     )
@@ -80,11 +80,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
 
   const entry = takes({ params: toRoom, body: { pass: maybe(text(1000)) } })
   app.post(`${ROOM}/join`, entry, (request) => {
-    const userId = userOf(request)
-    const room = core.running(request.params.code)
-    const known = core.memberOf(room.id, userId)
-    if (known?.banned) throw refuse('kicked')
-    if (isApart(userId, room)) throw refuse('apart')
+    const { userId, room, member: known } = core.welcome(request)
     if (room.joinMode === 'password' && !known) checkPass(room, userId, request.body.pass)
     core.enter(room.id, userId)
     const member = core.memberOf(room.id, userId) as MemberRow
@@ -99,11 +95,7 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
   })
 
   app.get(ROOM, inRoom, (request) => {
-    const userId = userOf(request)
-    const room = core.running(request.params.code)
-    const member = core.memberOf(room.id, userId)
-    if (member?.banned) throw refuse('kicked')
-    if (!member?.present && isApart(userId, room)) throw refuse('apart')
+    const { room, member } = core.welcome(request)
     const isKnown = member || room.joinMode !== 'password'
     return {
       room: member ? core.describe(room) : fromOutside(room),
