@@ -1,11 +1,8 @@
 import { Image } from 'expo-image'
 import { useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Modal } from '../../platform/Modal'
-import { centred } from '../../ui/theme'
-import { saveToAlbum } from './files'
-import { ViewerButton, ViewerClose, viewerFoot } from './viewerKit'
+import { Viewer, ViewerButton } from './viewerKit'
 
 type Props = { url: string; thumb?: string; onClose: () => void }
 
@@ -13,38 +10,26 @@ type Props = { url: string; thumb?: string; onClose: () => void }
 export function ImageViewer({ url, thumb, onClose }: Props) {
   const t = useT()
   const [shown, setShown] = useState(thumb || url)
-  const [status, setStatus] = useState<'loading' | 'shown'>('loading')
-
-  const showFull = () => {
-    setStatus('loading')
-    setShown(url)
-  }
-
+  const [loaded, setLoaded] = useState<string>()
+  const end = () => setLoaded(shown)
   return (
-    <Modal transparent animationType="fade" onRequestClose={onClose}>
-      <View style={styles.screen}>
-        <Pressable style={StyleSheet.absoluteFill} onPress={onClose} tabIndex={-1}>
-          <Image
-            source={shown}
-            contentFit="contain"
-            alt=""
-            onLoad={() => setStatus('shown')}
-            onError={() => setStatus('shown')}
-            style={styles.picture}
-          />
-        </Pressable>
-        {status === 'loading' && <ActivityIndicator size="large" color="#fff" />}
-        <ViewerClose onPress={onClose} />
-        <View style={viewerFoot}>
-          {shown !== url && <ViewerButton label={t('查看原图')} onPress={showFull} />}
-          <ViewerButton label={t('保存到相册')} onPress={() => void saveToAlbum(url, 'image')} />
-        </View>
-      </View>
-    </Modal>
+    <Viewer
+      url={url}
+      kind="image"
+      isLoading={loaded !== shown}
+      onClose={onClose}
+      more={shown !== url && <ViewerButton label={t('查看原图')} onPress={() => setShown(url)} />}
+    >
+      <Pressable style={StyleSheet.absoluteFill} onPress={onClose} tabIndex={-1}>
+        <Image
+          source={shown}
+          contentFit="contain"
+          alt=""
+          onLoad={end}
+          onError={end}
+          style={{ flex: 1 }}
+        />
+      </Pressable>
+    </Viewer>
   )
 }
-
-const styles = StyleSheet.create({
-  screen: { ...centred, flex: 1, backgroundColor: 'rgba(4,6,12,0.96)' },
-  picture: { flex: 1 },
-})

@@ -2,7 +2,6 @@ import { fmtT, useT } from '../../i18n/i18n'
 import type { RoomFacts } from '../compose/roomFacts'
 import type { ChatMessage } from '../store/records'
 import { ForwardSheet } from './ForwardSheet'
-import { saveToAlbum } from './files'
 import { type ForwardTarget, forward } from './forward'
 import { ImageViewer } from './ImageViewer'
 import { MessageMenu } from './MessageMenu'
@@ -31,13 +30,7 @@ export function MessageLayers({ room, actions }: { room: RoomFacts; actions: Mes
         onClose={() => actions.setForwarding(null)}
         onSend={(messages, targets) => void send(messages, targets)}
       />
-      {video && (
-        <VideoViewer
-          url={video}
-          onClose={actions.closeVideo}
-          onSave={() => void saveToAlbum(video, 'video')}
-        />
-      )}
+      {video && <VideoViewer url={video} onClose={actions.closeVideo} />}
       {picture && <ImageViewer {...picture} onClose={actions.closeImage} />}
       <MessageMenu room={room} actions={actions} />
     </>

@@ -1,17 +1,15 @@
 import { useEvent } from 'expo'
 import { useVideoPlayer, VideoView } from 'expo-video'
 import { type ComponentProps, useEffect } from 'react'
-import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { Modal } from '../../platform/Modal'
-import { centred } from '../../ui/theme'
 import { applyChatAudioMode, inLiveSession } from '../voice/chatAudioMode'
-import { ViewerButton, ViewerClose, viewerFoot } from './viewerKit'
+import { Viewer, ViewerButton } from './viewerKit'
 
-type Props = { url: string; onClose: () => void; onSave?: () => void }
+type Props = { url: string; onClose: () => void }
 
 /** Plays one video over the whole screen. */
-export function VideoViewer({ url, onClose, onSave }: Props) {
+export function VideoViewer({ url, onClose }: Props) {
   const t = useT()
   const player = useVideoPlayer(url, (created) => {
     created.loop = false
@@ -35,37 +33,24 @@ export function VideoViewer({ url, onClose, onSave }: Props) {
   }
 
   return (
-    <Modal animationType="fade" onRequestClose={onClose}>
-      <View style={styles.screen}>
-        <View style={styles.stage}>
-          <VideoView
-            // The browser twin is typed as its class.
-            player={player as ComponentProps<typeof VideoView>['player']}
-            contentFit="contain"
-            nativeControls
-            style={styles.video}
-          />
-        </View>
-        {status === 'loading' && (
-          <ActivityIndicator size="large" color="#fff" style={styles.spinner} />
-        )}
-        {status === 'error' && (
-          <ViewerButton label={t('加载失败,点击重试')} onPress={() => void retry()} />
-        )}
-        <ViewerClose onPress={onClose} />
-        {onSave && (
-          <View style={viewerFoot}>
-            <ViewerButton label={t('保存到相册')} onPress={onSave} />
-          </View>
-        )}
+    <Viewer url={url} kind="video" isLoading={status === 'loading'} onClose={onClose}>
+      <View style={styles.stage}>
+        <VideoView
+          // The browser twin is typed as its class.
+          player={player as ComponentProps<typeof VideoView>['player']}
+          contentFit="contain"
+          nativeControls
+          style={styles.video}
+        />
       </View>
-    </Modal>
+      {status === 'error' && (
+        <ViewerButton label={t('加载失败,点击重试')} onPress={() => void retry()} />
+      )}
+    </Viewer>
   )
 }
 
 const styles = StyleSheet.create({
-  screen: { ...centred, flex: 1, backgroundColor: '#000' },
   stage: { ...StyleSheet.absoluteFill, bottom: 96 }, // the controls stand above the button
   video: { width: '100%', height: '100%' },
-  spinner: { pointerEvents: 'none' },
 })

@@ -1,25 +1,48 @@
-import { StyleSheet } from 'react-native'
+import type { ReactNode } from 'react'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
+import { Modal } from '../../platform/Modal'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
-import { disc } from '../../ui/theme'
+import { centred, disc } from '../../ui/theme'
 import { useSingleTap } from '../../ui/useSingleTap'
+import { saveToAlbum } from './files'
 
-/** The cross over a picture or video. */
-export function ViewerClose({ onPress }: { onPress: () => void }) {
+type Props = {
+  url: string
+  kind: 'image' | 'video'
+  isLoading: boolean
+  onClose: () => void
+  children: ReactNode
+  /** Stands before the button that saves. */
+  more?: ReactNode
+}
+
+/** A picture or a video over the whole screen. */
+export function Viewer({ url, kind, isLoading, onClose, children, more }: Props) {
   const t = useT()
   const { top } = useSafeAreaInsets()
   return (
-    <Touch
-      aria-label={t('关闭')}
-      hitSlop={8}
-      onPress={onPress}
-      style={[styles.close, { top: top + 12 }]}
-    >
-      <Icon name="close" size={20} color="#fff" />
-    </Touch>
+    <Modal animationType="fade" onRequestClose={onClose}>
+      <View style={styles.screen}>
+        {children}
+        {isLoading && <ActivityIndicator size="large" color="#fff" style={styles.spinner} />}
+        <Touch
+          aria-label={t('关闭')}
+          hitSlop={8}
+          onPress={onClose}
+          style={[styles.close, { top: top + 12 }]}
+        >
+          <Icon name="close" size={20} color="#fff" />
+        </Touch>
+        <View style={styles.foot}>
+          {more}
+          <ViewerButton label={t('保存到相册')} onPress={() => void saveToAlbum(url, kind)} />
+        </View>
+      </View>
+    </Modal>
   )
 }
 
@@ -33,6 +56,8 @@ export function ViewerButton({ label, onPress }: { label: string; onPress: () =>
 }
 
 const styles = StyleSheet.create({
+  screen: { ...centred, flex: 1, backgroundColor: '#000' },
+  spinner: { pointerEvents: 'none' },
   close: { ...disc(38), position: 'absolute', end: 16, backgroundColor: 'rgba(255,255,255,0.18)' },
   foot: {
     position: 'absolute',
@@ -51,6 +76,3 @@ const styles = StyleSheet.create({
   },
   label: { color: '#fff', fontSize: 14, fontWeight: '600' },
 })
-
-/** Where the buttons of a viewer stand. */
-export const viewerFoot = styles.foot

@@ -1,16 +1,15 @@
 import { useState } from 'react'
-import { View } from 'react-native'
 import { type GroupMember, Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
-import { HeaderIcon, SubHeader } from '../../ui/headers'
+import { HeaderIcon, Screen } from '../../ui/headers'
 import { localizeMsg } from '../../ui/humanError'
 import { Icon } from '../../ui/Icon'
 import { List } from '../../ui/List'
 import { FailedNote } from '../../ui/Note'
 import { Spinner } from '../../ui/ScreenFrame'
-import { color, S } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { useBusy } from '../../ui/useBusy'
 import { OwnScreen } from '../people/OwnScreen'
@@ -50,15 +49,14 @@ function Members({ convId, mode }: RouteParams['GroupMembers']) {
   }
 
   return (
-    <View style={S.screen}>
-      <SubHeader
-        title={members.length > 0 ? `${t('群成员')} · ${members.length}` : t('群成员')}
-        right={
-          mayChange && (
-            <HeaderIcon icon="plus" label={t('添加成员')} onPress={() => setIsAdding(true)} />
-          )
-        }
-      />
+    <Screen
+      title={members.length > 0 ? `${t('群成员')} · ${members.length}` : t('群成员')}
+      right={
+        mayChange && (
+          <HeaderIcon icon="plus" label={t('添加成员')} onPress={() => setIsAdding(true)} />
+        )
+      }
+    >
       {members.length > 0 ? (
         <List
           data={members}
@@ -104,6 +102,6 @@ function Members({ convId, mode }: RouteParams['GroupMembers']) {
         onClose={() => setIsAdding(false)}
         onPicked={(people) => run(() => add(people), '添加失败')}
       />
-    </View>
+    </Screen>
   )
 }

@@ -1,4 +1,3 @@
-import { useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { square } from '../../../ui/theme'
 import { type Box, moveBox, resizeBox, type Size } from './geometry'
@@ -8,14 +7,12 @@ type Props = { box: Box; canvas: Size; onChange: (box: Box) => void }
 
 /** The box that stays of the picture; the rest is dimmed. */
 export function CropOverlay({ box, canvas, onChange }: Props) {
-  const before = useRef(box)
-  const moving = useDrag({
-    start() {
-      before.current = box
-    },
-    move: (dx, dy) => onChange(moveBox(before.current, dx, dy, canvas)),
+  const moving = useDrag(box, {
+    move: (dx, dy, before) => onChange(moveBox(before, dx, dy, canvas)),
   })
-
+  const resizing = useDrag(box, {
+    move: (dx, dy, before) => onChange(resizeBox(before, dx, dy, canvas)),
+  })
   const { x, y, w, h } = box
   return (
     <>
@@ -30,32 +27,14 @@ export function CropOverlay({ box, canvas, onChange }: Props) {
       >
         <View style={styles.corner} />
       </View>
-      <CropResize box={box} canvas={canvas} onResize={(w, h) => onChange({ ...box, w, h })} />
+      <View
+        testID="editor-crop-resize"
+        style={[styles.resize, { left: x + w - 20, top: y + h - 20 }]}
+        {...resizing}
+      >
+        <View style={styles.knob} />
+      </View>
     </>
-  )
-}
-
-type ResizeProps = { box: Box; canvas: Size; onResize: (w: number, h: number) => void }
-
-function CropResize({ box, canvas, onResize }: ResizeProps) {
-  const before = useRef(box)
-  const resizing = useDrag({
-    start() {
-      before.current = box
-    },
-    move(dx, dy) {
-      const { w, h } = resizeBox(before.current, dx, dy, canvas)
-      onResize(w, h)
-    },
-  })
-  return (
-    <View
-      testID="editor-crop-resize"
-      style={[styles.resize, { left: box.x + box.w - 20, top: box.y + box.h - 20 }]}
-      {...resizing}
-    >
-      <View style={styles.knob} />
-    </View>
   )
 }
 

@@ -1,4 +1,3 @@
-import { useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
 import { Text } from '../../../ui/Text'
@@ -29,21 +28,14 @@ type Props = {
 
 export function DraggableText({ label, enabled, canvas, onMove, onResize, onRemove }: Props) {
   const t = useT()
-  const before = useRef(label)
-  const remember = () => {
-    before.current = label
-  }
-
-  const moving = useDrag({
-    start: remember,
-    move(dx, dy) {
-      const { x, y } = moveLabel(before.current.x + dx, before.current.y + dy, canvas)
+  const moving = useDrag(label, {
+    move(dx, dy, before) {
+      const { x, y } = moveLabel(before.x + dx, before.y + dy, canvas)
       onMove(x, y)
     },
   })
-  const resizing = useDrag({
-    start: remember,
-    move: (dx) => onResize(labelSize(before.current.size, dx)),
+  const resizing = useDrag(label, {
+    move: (dx, _, before) => onResize(labelSize(before.size, dx)),
   })
 
   const { x, y, text, color, size } = label

@@ -18,7 +18,7 @@ export function DrawingLayer({ strokes, color, drawing, onStroke }: Props) {
   const [current, setCurrent] = useState('')
   const path = useRef({ d: '', x: 0, y: 0 })
 
-  const handlers = useDrag({
+  const handlers = useDrag(null, {
     start(x, y) {
       path.current = { d: `M ${x.toFixed(1)} ${y.toFixed(1)}`, x, y }
     },

@@ -5,7 +5,7 @@ import { type GroupToken, Im, type JoinMode } from '../../../api/im'
 import { requestId } from '../../../api/transport'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { useStack } from '../../../navigation/useStack'
-import { HeaderAction, SubHeader } from '../../../ui/headers'
+import { HeaderAction, Screen } from '../../../ui/headers'
 import { Row, Rows, SwitchRow } from '../../../ui/rows'
 import { Text } from '../../../ui/Text'
 import { TextInput } from '../../../ui/TextInput'
@@ -79,18 +79,17 @@ export function GroupCreate() {
   }
 
   return (
-    <View style={S.screen}>
-      <SubHeader
-        title={t('创建群聊')}
-        right={
-          <HeaderAction
-            label={t('创建')}
-            busy={busy}
-            disabled={false}
-            onPress={() => requireLogin() && void run(create, '创建失败', '群聊创建失败')}
-          />
-        }
-      />
+    <Screen
+      title={t('创建群聊')}
+      right={
+        <HeaderAction
+          label={t('创建')}
+          busy={busy}
+          disabled={false}
+          onPress={() => requireLogin() && void run(create, '创建失败', '群聊创建失败')}
+        />
+      }
+    >
       <PeopleList
         chosen={memberUserIds}
         onToggle={(userId) => enter({ memberUserIds: toggled(memberUserIds, userId) })}
@@ -154,7 +153,7 @@ export function GroupCreate() {
         onClose={() => setIsPickingToken(false)}
         onPick={(picked) => enter({ token: groupTokenOf(picked) })}
       />
-    </View>
+    </Screen>
   )
 }
 

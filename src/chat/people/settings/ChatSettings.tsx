@@ -22,8 +22,8 @@ import { chatOf } from '../../store/conversationEdits'
 import { useChat } from '../../store/useChat'
 import { OwnScreen } from '../OwnScreen'
 import { personName } from '../people'
-import { NoticeSwitches } from './ActionRow'
 import { BurnSwitch } from './BurnSwitch'
+import { NoticeSwitches } from './chatRows'
 import { LastSteps } from './LastSteps'
 
 type Props = { route: { params: RouteParams['ChatSettings'] } }

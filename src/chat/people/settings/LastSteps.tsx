@@ -7,7 +7,7 @@ import { REASONS, type Reason } from '../../actions/recallAndReport'
 import { mention, say } from '../../actions/say'
 import { ChoiceCard } from '../../groups/ChoiceCard'
 import { useChat } from '../../store/useChat'
-import { ActionRow, ClearRow } from './ActionRow'
+import { ActionRow, ClearRow } from './chatRows'
 
 type Props = { convId: number; peerId?: number }
 
