@@ -8,7 +8,7 @@ import { CloseButton } from '../ui/CloseButton'
 import { humanError } from '../ui/humanError'
 import { Text } from '../ui/Text'
 import { TextInput } from '../ui/TextInput'
-import { type Palette, S, useThemedStyles } from '../ui/theme'
+import { color, inRow, S } from '../ui/theme'
 import { toast } from '../ui/toast'
 import { useBusy } from '../ui/useBusy'
 import { GradientButton } from '../ui/walletKit'
@@ -28,7 +28,6 @@ export function NameCard(props: Props) {
 
 function Question({ userId, style, onNamed }: Props & { userId: number }) {
   const t = useT()
-  const styles = useThemedStyles(makeStyles)
   const answered = cacheKey.nameAsked(userId)
   const [isOpen, setIsOpen] = useState(() => unnamed.has(userId))
   const [handle, setHandle] = useState('…')
@@ -76,7 +75,7 @@ function Question({ userId, style, onNamed }: Props & { userId: number }) {
         <Text style={styles.title}>{t('怎么称呼你?')}</Text>
         <CloseButton onPress={close} />
       </View>
-      <Text style={styles.about}>{fmtT(t('现在别人看到的是 @{handle}'), { handle })}</Text>
+      <Text style={S.hint}>{fmtT(t('现在别人看到的是 @{handle}'), { handle })}</Text>
       <View style={styles.row}>
         <TextInput
           style={[S.input, styles.field]}
@@ -100,17 +99,9 @@ function Question({ userId, style, onNamed }: Props & { userId: number }) {
   )
 }
 
-const makeStyles = (color: Palette) =>
-  StyleSheet.create({
-    card: {
-      margin: 16,
-      padding: 14,
-      gap: 8,
-      borderRadius: 14,
-      backgroundColor: color.surface,
-    },
-    row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-    title: { flex: 1, fontSize: 16, fontWeight: '700', color: color.text },
-    about: { fontSize: 13, color: color.muted },
-    field: { flex: 1, minWidth: 0 },
-  })
+const styles = StyleSheet.create({
+  card: { margin: 16, padding: 14, gap: 8, borderRadius: 14, backgroundColor: color.surface },
+  row: { ...inRow, gap: 10 },
+  title: { flex: 1, fontSize: 16, fontWeight: '700', color: color.text },
+  field: { flex: 1, minWidth: 0 },
+})

@@ -3,7 +3,8 @@ import { ActivityIndicator, ScrollView, StyleSheet, type TextStyle, View } from 
 import { useT } from '../i18n/i18n'
 import { WalletHeader } from '../ui/headers'
 import { Text } from '../ui/Text'
-import { S, theme } from '../ui/theme'
+import { besideKeyboard } from '../ui/TextInput'
+import { color, ff, S } from '../ui/theme'
 import { GradientButton } from '../ui/walletKit'
 
 /** The frame that the account sheets share: the way out and a title, over a scrolling column. */
@@ -18,11 +19,7 @@ export function AccountSheet(props: {
   return (
     <View style={S.screen}>
       <WalletHeader title={props.title} onBack={props.onLeave} backText={props.leaveText} />
-      <ScrollView
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
-        contentContainerStyle={styles.body}
-      >
+      <ScrollView {...besideKeyboard} contentContainerStyle={styles.body}>
         {props.children}
         {!!props.error && (
           <Text style={styles.error} accessibilityLiveRegion="polite">
@@ -37,7 +34,7 @@ export function AccountSheet(props: {
 /** Stands there while keys are on their way. */
 export const Working = ({ text }: { text: string }) => (
   <View style={styles.working}>
-    <ActivityIndicator size="large" color={theme.color.primary} />
+    <ActivityIndicator size="large" color={color.primary} />
     <Text style={S.emptyText}>{text}</Text>
   </View>
 )
@@ -68,22 +65,22 @@ export function ResultCard({ title, tone, text, action, onPress, testID }: Resul
 const styles = StyleSheet.create({
   working: { alignItems: 'center', gap: 20, paddingVertical: 28 },
   body: { padding: 16, paddingBottom: 40 },
-  error: { textAlign: 'center', color: theme.color.redInk, fontSize: 14, marginTop: 4 },
+  error: { textAlign: 'center', color: color.redInk, fontSize: 14, marginTop: 4 },
 })
 
 /** Texts of the cards on these sheets. */
 export const cardText = StyleSheet.create({
-  title: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text, marginBottom: 6 },
-  hint: { fontSize: 14, lineHeight: 21, color: theme.color.muted, marginBottom: 14 },
-  small: { fontSize: 13, lineHeight: 19, color: theme.color.muted, marginTop: 12 },
-  wrong: { fontSize: 13, color: theme.color.redInk, marginTop: 6 },
+  title: { fontFamily: ff.bold, fontSize: 18, color: color.text, marginBottom: 6 },
+  hint: { fontSize: 14, lineHeight: 21, color: color.muted, marginBottom: 14 },
+  small: { fontSize: 13, lineHeight: 19, color: color.muted, marginTop: 12 },
+  wrong: { fontSize: 13, color: color.redInk, marginTop: 6 },
   /** The number that guards all keys looks the same on both phones, and cannot be overlooked. */
   linkCode: {
-    fontFamily: theme.ff.monoBold,
+    fontFamily: ff.monoBold,
     fontSize: 26,
     letterSpacing: 4,
     marginVertical: 14,
     textAlign: 'center',
-    color: theme.color.text,
+    color: color.text,
   },
 })

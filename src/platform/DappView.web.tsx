@@ -2,7 +2,7 @@ import { useEffect, useImperativeHandle, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../i18n/i18n'
 import { Note } from '../ui/Note'
-import { theme } from '../ui/theme'
+import { color } from '../ui/theme'
 import type { DappViewProps } from './DappView.types'
 import { LoadingLine } from './LoadingLine'
 import { openUrl } from './links'
@@ -144,5 +144,5 @@ function PhoneOnly({ url }: { url?: string }) {
 }
 
 const styles = StyleSheet.create({
-  note: { justifyContent: 'center', backgroundColor: theme.color.bg },
+  note: { justifyContent: 'center', backgroundColor: color.bg },
 })

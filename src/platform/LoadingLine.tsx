@@ -1,5 +1,5 @@
 import { View } from 'react-native'
-import { theme } from '../ui/theme'
+import { color } from '../ui/theme'
 
 /** How far a page has come, from 0 to 1; nothing once it is there. */
 export function LoadingLine({ progress }: { progress: number }) {
@@ -13,7 +13,7 @@ export function LoadingLine({ progress }: { progress: number }) {
         start: 0,
         height: 2,
         width: `${Math.max(10, Math.round(progress * 100))}%`,
-        backgroundColor: theme.color.primary,
+        backgroundColor: color.primary,
       }}
     />
   )

@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react'
 import { Platform, Modal as SystemModal, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { theme } from '../ui/theme'
+import { color } from '../ui/theme'
 import { ToastHost } from '../ui/toast'
 import { InFront } from './inFront'
 import { ColumnTop, KeyboardSpace } from './KeyboardSpace'
@@ -90,7 +90,7 @@ function PageSheet({ children }: { children: ReactNode }) {
         flex: 1,
         paddingTop: isIos ? 0 : insets.top,
         paddingBottom: insets.bottom,
-        backgroundColor: theme.color.bg,
+        backgroundColor: color.bg,
       }}
       onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
     >

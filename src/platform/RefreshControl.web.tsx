@@ -6,7 +6,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
-import { theme } from '../ui/theme'
+import { color, disc } from '../ui/theme'
 
 /** Pulled this far, letting go loads again. */
 const FAR_ENOUGH = 70
@@ -54,7 +54,7 @@ export function RefreshControl({ refreshing, onRefresh, ...props }: RefreshContr
       {children}
       {shown > 0 && (
         <View style={[styles.bubble, { top: shown - 50, opacity: shown / FAR_ENOUGH }]}>
-          <ActivityIndicator size="small" color={theme.color.primary} />
+          <ActivityIndicator size="small" color={color.primary} />
         </View>
       )}
     </View>
@@ -65,14 +65,10 @@ type TouchLike = { currentTarget: HTMLElement; nativeEvent: TouchEvent }
 
 const styles = StyleSheet.create({
   bubble: {
+    ...disc(36),
     position: 'absolute',
     alignSelf: 'center',
-    width: 36,
-    height: 36,
-    borderRadius: 18,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: theme.color.surface,
+    backgroundColor: color.surface,
     boxShadow: '0 2px 8px rgba(13,21,38,0.18)',
     pointerEvents: 'none',
   },

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { create } from 'zustand'
 import { useT } from '../i18n/i18n'
 import { Text } from '../ui/Text'
-import { theme } from '../ui/theme'
+import { centred, S, theme } from '../ui/theme'
 import type { AlertApi, AlertButton, AlertOptions } from './alert.types'
 import { TopLayer } from './TopLayer'
 
@@ -105,8 +105,8 @@ function AlertCard({ alert, onPress, onDismiss }: CardProps) {
               <Text
                 style={[
                   styles.label,
-                  button.style === 'cancel' && styles.cancelLabel,
-                  button.style === 'destructive' && styles.destructiveLabel,
+                  button.style === 'cancel' && S.muted,
+                  button.style === 'destructive' && S.red,
                 ]}
               >
                 {button.text ?? t('好的')}
@@ -123,13 +123,7 @@ const { color, ff, radius } = theme
 
 /** Also of the prompt that stands in for the device's. */
 export const dialog = StyleSheet.create({
-  screen: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    padding: 32,
-    backgroundColor: 'rgba(13,21,38,0.45)',
-  },
+  screen: { ...centred, flex: 1, padding: 32, backgroundColor: 'rgba(13,21,38,0.45)' },
   card: {
     width: '100%',
     maxWidth: 320,
@@ -161,11 +155,10 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 10, marginTop: 12 },
   column: { gap: 8, marginTop: 12 },
   button: {
+    ...centred,
     minHeight: 44,
     paddingHorizontal: 12,
     paddingVertical: 10,
-    alignItems: 'center',
-    justifyContent: 'center',
     borderRadius: radius.md,
     backgroundColor: color.primaryTint,
   },
@@ -173,6 +166,4 @@ const styles = StyleSheet.create({
   cancel: { backgroundColor: color.surface2 },
   pressed: { opacity: 0.6 },
   label: { fontFamily: ff.bodySemi, fontSize: 15, color: color.primaryH, textAlign: 'center' },
-  cancelLabel: { color: color.muted },
-  destructiveLabel: { color: color.redInk },
 })

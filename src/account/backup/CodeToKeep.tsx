@@ -3,7 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { CheckRow } from '../../ui/CheckRow'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, ff, theme } from '../../ui/theme'
 import { useCopySensitive } from '../secrets/copySensitive'
 
 /** A recovery code to write down, with a way to copy it. */
@@ -54,16 +54,16 @@ const styles = StyleSheet.create({
     padding: 16,
     alignItems: 'center',
     borderRadius: theme.radius.md,
-    backgroundColor: theme.color.surface2,
+    backgroundColor: color.surface2,
   },
-  warning: { fontSize: 14, lineHeight: 20, color: theme.color.redInk },
+  warning: { fontSize: 14, lineHeight: 20, color: color.redInk },
   code: {
     // Three groups of four to a line.
     maxWidth: 200,
     textAlign: 'center',
-    fontFamily: theme.ff.monoBold,
+    fontFamily: ff.monoBold,
     fontSize: 17,
     lineHeight: 28,
-    color: theme.color.text,
+    color: color.text,
   },
 })

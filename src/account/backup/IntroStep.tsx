@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { fmtT, joinList, useT } from '../../i18n/i18n'
 import { agrees } from '../../ui/dialogs'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { labelIn } from '../notices/noticeCopy'
 import { useWalletActions } from '../notices/useWalletActions'
@@ -82,7 +82,7 @@ function CodeState({ isReplaceable }: { isReplaceable: boolean }) {
   if (left.length === 0) {
     return (
       <View style={[S.card, styles.tinted]}>
-        <Text style={[styles.text, { color: theme.color.text }]}>
+        <Text style={[styles.text, { color: color.text }]}>
           {t(
             isReplaceable
               ? '你已设置过恢复码。恢复码只显示这一次,无法再次查看;之后只能在这里重新生成新的恢复码,旧码随即失效。如果你已妥善离线保存,无需再操作。'
@@ -97,7 +97,7 @@ function CodeState({ isReplaceable }: { isReplaceable: boolean }) {
   return (
     <View style={S.card} testID="recovery-left">
       {isHere && <Text style={[cardText.title, S.red]}>{t('有钱包还没有备份')}</Text>}
-      <Text style={[styles.text, { color: theme.color.text }]}>
+      <Text style={[styles.text, { color: color.text }]}>
         {fmtT(t('你现在的恢复码找不回:{wallets}'), { wallets })}
       </Text>
       {isHere ? (
@@ -127,14 +127,8 @@ function Bullet({ text }: { text: string }) {
 }
 
 const styles = StyleSheet.create({
-  text: { fontSize: 14, lineHeight: 21, color: theme.color.muted },
-  tinted: { backgroundColor: theme.color.primaryTint },
+  text: { fontSize: 14, lineHeight: 21, color: color.muted },
+  tinted: { backgroundColor: color.primaryTint },
   bullet: { flexDirection: 'row', gap: 10 },
-  dot: {
-    width: 6,
-    height: 6,
-    marginTop: 8,
-    borderRadius: 3,
-    backgroundColor: theme.color.primaryH,
-  },
+  dot: { width: 6, height: 6, marginTop: 8, borderRadius: 3, backgroundColor: color.primaryH },
 })

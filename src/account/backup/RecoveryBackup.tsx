@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { useScreenGuard } from '../../platform/useScreenGuard'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
@@ -39,8 +39,7 @@ export function RecoveryBackup() {
   useScreenGuard(flow.step.name === 'show')
 
   return (
-    <View style={S.screen}>
-      <WalletHeader title={t('备份恢复码')} onBack={goBack} />
+    <Screen title={t('备份恢复码')}>
       <ScrollView contentContainerStyle={styles.body} keyboardShouldPersistTaps="handled">
         {/* While the session is renewed there is no wallet for a moment. */}
         {hasWallet || flow.busy ? (
@@ -51,7 +50,7 @@ export function RecoveryBackup() {
           </View>
         )}
       </ScrollView>
-    </View>
+    </Screen>
   )
 }
 

@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { byCamera } from '../../links/deviceCode'
 import type { RouteParams } from '../../navigation/routes'
 import { useScreenGuard } from '../../platform/useScreenGuard'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { MenuRow } from '../../ui/MenuRow'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
@@ -49,8 +49,7 @@ export function DeviceLink() {
   }
 
   return (
-    <View style={S.screen}>
-      <WalletHeader title={t('多设备恢复')} onBack={goBack} />
+    <Screen title={t('多设备恢复')}>
       {role === 'send' && userId !== undefined ? (
         <SendKeys
           userId={userId}
@@ -63,7 +62,7 @@ export function DeviceLink() {
           {content()}
         </ScrollView>
       )}
-    </View>
+    </Screen>
   )
 }
 

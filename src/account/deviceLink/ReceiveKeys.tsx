@@ -6,7 +6,7 @@ import { writeCache } from '../../platform/cache'
 import { localizeMsg } from '../../ui/humanError'
 import { QrCode } from '../../ui/QrCode'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, inRow, S, theme } from '../../ui/theme'
 import { trustAddresses } from '../../wallet/contacts/trustedAddresses'
 import { mpc2 } from '../keys/bridge'
 import { useSession } from '../session'
@@ -91,7 +91,7 @@ export function ReceiveKeys({ userId, onDone }: { userId: number; onDone: () => 
   }
 
   if (!session) {
-    return <ActivityIndicator size="large" color={theme.color.primary} style={{ margin: 48 }} />
+    return <ActivityIndicator size="large" color={color.primary} style={{ margin: 48 }} />
   }
 
   return (
@@ -107,7 +107,7 @@ export function ReceiveKeys({ userId, onDone }: { userId: number; onDone: () => 
         {session.sas}
       </Text>
       <View style={styles.progress}>
-        <ActivityIndicator size={16} color={theme.color.primary} />
+        <ActivityIndicator size={16} color={color.primary} />
         <Text style={S.emptyText}>{t('等待旧设备发送密钥…')}</Text>
       </View>
     </View>
@@ -119,8 +119,8 @@ const styles = StyleSheet.create({
     padding: 14,
     borderRadius: theme.radius.lg,
     borderWidth: 1,
-    borderColor: theme.color.border,
+    borderColor: color.border,
     backgroundColor: '#fff',
   },
-  progress: { flexDirection: 'row', alignItems: 'center', gap: 8, marginTop: 16 },
+  progress: { ...inRow, gap: 8, marginTop: 16 },
 })

@@ -1,4 +1,3 @@
-import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { Auth, Devices, type SignedInDevice } from '../../api/account'
@@ -6,12 +5,12 @@ import { dateAndClock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { agrees, tell } from '../../ui/dialogs'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { LoadNote } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, ff, inRow, S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { CodeDialog } from '../proof/CodeDialog'
@@ -21,7 +20,6 @@ import { useSession } from '../session'
 /** The devices that are signed in to the account; all but this one can be signed out. */
 export function DeviceManage() {
   const t = useT()
-  const { goBack } = useNavigation()
   const { load, retry } = useLoad('devices', async () => (await Devices.list()).list ?? [])
   const refresh = useBusy()
   const devices = answerOf(load) ?? []
@@ -61,15 +59,14 @@ export function DeviceManage() {
   }
 
   return (
-    <View style={S.screen}>
-      <WalletHeader title={t('登记设备')} onBack={goBack} />
+    <Screen title={t('登记设备')}>
       <ScrollView
         contentContainerStyle={{ padding: 16 }}
         refreshControl={
           <RefreshControl refreshing={refresh.busy} onRefresh={() => void refresh.run(retry)} />
         }
       >
-        <Text style={{ lineHeight: 20, color: theme.color.muted, marginBottom: 14 }}>
+        <Text style={{ lineHeight: 20, color: color.muted, marginBottom: 14 }}>
           {t('这些是已登录你账号的设备。发现陌生设备可随时注销,注销后该设备需重新登录。')}
         </Text>
         {devices.map((device, index) => (
@@ -85,7 +82,7 @@ export function DeviceManage() {
         )}
       </ScrollView>
       <CodeDialog proof={proof} submit="注销设备" />
-    </View>
+    </Screen>
   )
 }
 
@@ -98,12 +95,12 @@ function DeviceRow(props: { device: SignedInDevice; leaving: boolean; onSignOut:
   )
 
   return (
-    <View style={[S.card, { flexDirection: 'row', alignItems: 'center', gap: 12 }]}>
+    <View style={[S.card, { ...inRow, gap: 12 }]}>
       <View style={{ flex: 1, gap: 3 }}>
-        <Text style={{ fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text }}>
+        <Text style={{ fontFamily: ff.bodySemi, fontSize: 15, color: color.text }}>
           {device.current ? `${name}  ·  ${t('本机')}` : name}
         </Text>
-        <Text style={{ fontSize: 13, color: theme.color.muted }}>{about.join('  ·  ')}</Text>
+        <Text style={{ fontSize: 13, color: color.muted }}>{about.join('  ·  ')}</Text>
       </View>
       {!device.current && (
         <PillButton destructive label={t('注销')} busy={leaving} onPress={onSignOut} />

@@ -1,7 +1,6 @@
-import { useNavigation } from '@react-navigation/native'
 import { ScrollView, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
 import { useSession } from '../session'
@@ -13,12 +12,10 @@ export const WHOLE_KEY =
 /** Who holds which part of the key, and what that means for the user. */
 export function SecurityInfo() {
   const t = useT()
-  const { goBack } = useNavigation()
   const hasWholeKey = useSession(({ wallet }) => wallet?.scheme === 'privatekey')
 
   return (
-    <View style={S.screen}>
-      <WalletHeader title={t('安全架构说明')} onBack={goBack} />
+    <Screen title={t('安全架构说明')}>
       <ScrollView contentContainerStyle={{ padding: 16 }}>
         {hasWholeKey ? (
           <Card title={t('私钥钱包')} text={t(WHOLE_KEY)} />
@@ -47,7 +44,7 @@ export function SecurityInfo() {
           </>
         )}
       </ScrollView>
-    </View>
+    </Screen>
   )
 }
 

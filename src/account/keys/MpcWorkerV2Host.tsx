@@ -6,6 +6,7 @@ import { hardwareKey } from '../../platform/hardwareKey'
 import { TopLayer } from '../../platform/TopLayer'
 import { LinkButton } from '../../ui/LinkButton'
 import { ScreenFrame } from '../../ui/ScreenFrame'
+import { centred } from '../../ui/theme'
 import { askDevice } from '../lock/deviceAuth'
 import { Working } from '../sheetKit'
 import { useIsUndisturbed } from '../useIsUndisturbed'
@@ -117,12 +118,5 @@ function PasskeyOverlay({ visible, onCancel }: { visible: boolean; onCancel(): v
 const styles = StyleSheet.create({
   /** Over the app, which stays as it is; the sheet itself takes no room here. */
   cover: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
-  waiting: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    padding: 32,
-    gap: 20,
-    backgroundColor: '#f4f5f7',
-  },
+  waiting: { ...centred, flex: 1, padding: 32, gap: 20, backgroundColor: '#f4f5f7' },
 })

@@ -7,7 +7,7 @@ import { useAppLock } from '../../platform/useAppLock'
 import { useScreenGuard } from '../../platform/useScreenGuard'
 import { KorriMark } from '../../ui/brandGraphics'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { centred, color, ff } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
 import { isSysAuthActive } from '../keys/sysAuth'
@@ -80,14 +80,8 @@ export function PrivacyAndLock() {
 }
 
 const styles = StyleSheet.create({
-  cover: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 14,
-    backgroundColor: theme.color.bg,
-  },
-  name: { fontFamily: theme.ff.bold, fontSize: 22, color: theme.color.text },
+  cover: { ...centred, flex: 1, gap: 14, backgroundColor: color.bg },
+  name: { fontFamily: ff.bold, fontSize: 22, color: color.text },
   lock: { width: 240, marginTop: 16, gap: 16 },
-  hint: { textAlign: 'center', color: theme.color.muted },
+  hint: { textAlign: 'center', color: color.muted },
 })

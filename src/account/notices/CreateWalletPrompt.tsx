@@ -1,10 +1,12 @@
 import { Fragment } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { KorriMark } from '../../ui/brandGraphics'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { Heading, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { centred, disc } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import { useSession } from '../session'
 
@@ -31,15 +33,14 @@ type Props = {
 /** Stands where a wallet's content would be, and leads to one. */
 export function CreateWalletPrompt({ title, subtitle, mode = 'create' }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const openOnboarding = useSession((session) => session.openOnboarding)
 
   return (
     <ScrollView contentContainerStyle={styles.panel} showsVerticalScrollIndicator={false}>
       <KorriMark size={64} variant="ink" glow />
-      <Text role="heading" style={[styles.title, { color: tc.text }]}>
+      <Heading style={[styles.title, { color: tc.text }]}>
         {title ?? t('创建你的 MPC 钱包')}
-      </Text>
+      </Heading>
       <Text style={[styles.subtitle, { color: tc.sub }]}>
         {subtitle ?? t('邮箱注册,30 秒上手。私钥用 MPC 分片,任何单一方都无法独自动用资产。')}
       </Text>
@@ -47,14 +48,14 @@ export function CreateWalletPrompt({ title, subtitle, mode = 'create' }: Props) 
       <View style={[styles.card, { backgroundColor: tc.surface }]}>
         {POINTS.map((point, index) => (
           <Fragment key={point.title}>
-            {index > 0 && <View style={[styles.rule, { backgroundColor: tc.segTrack }]} />}
+            {index > 0 && <View style={styles.rule} />}
             <View style={styles.point}>
               <View style={[styles.check, { backgroundColor: tc.safeBg }]}>
                 <Icon name="check" size={14} color={tc.safeText} />
               </View>
               <View style={{ flex: 1, gap: 3 }}>
-                <Text style={[styles.pointTitle, { color: tc.text }]}>{t(point.title)}</Text>
-                <Text style={[styles.pointText, { color: tc.sub }]}>{t(point.text)}</Text>
+                <Text style={styles.pointTitle}>{t(point.title)}</Text>
+                <Text style={styles.pointText}>{t(point.text)}</Text>
               </View>
             </View>
           </Fragment>
@@ -67,8 +68,7 @@ export function CreateWalletPrompt({ title, subtitle, mode = 'create' }: Props) 
         style={styles.wide}
       />
       {mode !== 'add' && (
-        <Pressable
-          role="button"
+        <Touch
           onPress={() => openOnboarding('create')}
           style={({ pressed }) => [
             styles.wide,
@@ -77,24 +77,17 @@ export function CreateWalletPrompt({ title, subtitle, mode = 'create' }: Props) 
             pressed && { opacity: 0.7 },
           ]}
         >
-          <Text style={[styles.outlinedText, { color: tc.btnBlue }]}>{t('已有钱包?登录打开')}</Text>
-        </Pressable>
+          <Text style={styles.outlinedText}>{t('已有钱包?登录打开')}</Text>
+        </Touch>
       )}
-      <Text style={[styles.footnote, { color: tc.sub }]}>
-        {t('邮箱 OTP + 通行密钥,跨设备登录恢复')}
-      </Text>
+      <Text style={styles.footnote}>{t('邮箱 OTP + 通行密钥,跨设备登录恢复')}</Text>
     </ScrollView>
   )
 }
 
 const styles = StyleSheet.create({
   panel: { alignItems: 'center', paddingHorizontal: 20, paddingVertical: 28 },
-  title: {
-    marginTop: 16,
-    fontFamily: 'Sora-ExtraBold',
-    fontSize: 22,
-    textAlign: 'center',
-  },
+  title: { marginTop: 16, fontFamily: 'Sora-ExtraBold', fontSize: 22, textAlign: 'center' },
   subtitle: { marginTop: 8, fontSize: 14, lineHeight: 21, textAlign: 'center', maxWidth: 320 },
   card: {
     alignSelf: 'stretch',
@@ -102,26 +95,13 @@ const styles = StyleSheet.create({
     paddingHorizontal: 16,
     borderRadius: TR.radius.card,
   },
-  rule: { height: StyleSheet.hairlineWidth },
+  rule: { height: StyleSheet.hairlineWidth, backgroundColor: tc.segTrack },
   point: { flexDirection: 'row', gap: 12, paddingVertical: 14 },
-  check: {
-    width: 24,
-    height: 24,
-    borderRadius: 12,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  pointTitle: { fontSize: 14, fontWeight: '700' },
-  pointText: { fontSize: 12, lineHeight: 18 },
+  check: disc(24),
+  pointTitle: { fontSize: 14, fontWeight: '700', color: tc.text },
+  pointText: { fontSize: 12, lineHeight: 18, color: tc.sub },
   wide: { alignSelf: 'stretch' },
-  outlined: {
-    height: 50,
-    marginTop: 10,
-    borderWidth: 1,
-    borderRadius: TR.radius.pill,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  outlinedText: { fontSize: 15, fontWeight: '700' },
-  footnote: { marginTop: 16, fontSize: 12, textAlign: 'center' },
+  outlined: { ...centred, height: 50, marginTop: 10, borderWidth: 1, borderRadius: TR.radius.pill },
+  outlinedText: { fontSize: 15, fontWeight: '700', color: tc.btnBlue },
+  footnote: { marginTop: 16, fontSize: 12, textAlign: 'center', color: tc.sub },
 })

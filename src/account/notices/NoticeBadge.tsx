@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { Icon } from '../../ui/Icon'
+import { square } from '../../ui/theme'
 import { TR, type TradePalette } from '../../ui/tradePalette'
 import type { WalletNotice } from './computeNotices'
 
@@ -20,11 +21,5 @@ export function NoticeBadge({ kind, tc }: { kind: WalletNotice['kind']; tc: Trad
 }
 
 const styles = StyleSheet.create({
-  badge: {
-    width: 36,
-    height: 36,
-    borderRadius: TR.radius.chip,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
+  badge: { ...square(36), borderRadius: TR.radius.chip },
 })

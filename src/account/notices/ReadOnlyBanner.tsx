@@ -1,8 +1,9 @@
-import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { Touch } from '../../ui/Touch'
+import { TR, tc } from '../../ui/tradePalette'
 import { useSession } from '../session'
 import { promptEnableHere } from './promptEnableHere'
 
@@ -15,7 +16,6 @@ type Props = { note?: string; style?: StyleProp<ViewStyle> }
 /** Says on screens that need a wallet's keys that they are not here, and offers the way out. */
 export function ReadOnlyBanner({ note = '密钥不在这台手机上,可以收款,不能转账。', style }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const wallet = useSession((session) => session.wallet)
   if (wallet?.hasLocalShare !== false) return null
 
@@ -23,30 +23,24 @@ export function ReadOnlyBanner({ note = '密钥不在这台手机上,可以收�
     <View style={[styles.banner, { backgroundColor: tc.warnBg }, style]}>
       <Icon name="warning" size={18} color={tc.warnText} />
       <View style={{ flex: 1, gap: 2 }}>
-        <Text style={[styles.title, { color: tc.warnText }]}>{t('此钱包在本机只能查看')}</Text>
-        <Text style={[styles.text, { color: tc.warnText }]}>{t(note)}</Text>
-        <Pressable
-          role="button"
+        <Text style={styles.title}>{t('此钱包在本机只能查看')}</Text>
+        <Text style={styles.text}>{t(note)}</Text>
+        <Touch
           hitSlop={8}
           onPress={() => promptEnableHere(t, wallet.scheme)}
           style={[styles.button, { borderColor: tc.warnText }]}
         >
-          <Text style={[styles.buttonText, { color: tc.warnText }]}>{t('在本机启用')}</Text>
-        </Pressable>
+          <Text style={styles.buttonText}>{t('在本机启用')}</Text>
+        </Touch>
       </View>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  banner: {
-    flexDirection: 'row',
-    gap: 10,
-    padding: 12,
-    borderRadius: TR.radius.card,
-  },
-  title: { fontSize: 14, fontWeight: '700' },
-  text: { fontSize: 12, lineHeight: 17 },
+  banner: { flexDirection: 'row', gap: 10, padding: 12, borderRadius: TR.radius.card },
+  title: { fontSize: 14, fontWeight: '700', color: tc.warnText },
+  text: { fontSize: 12, lineHeight: 17, color: tc.warnText },
   button: {
     alignSelf: 'flex-start',
     marginTop: 8,
@@ -55,5 +49,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: 10,
     paddingVertical: 7,
   },
-  buttonText: { fontSize: 12, fontWeight: '700' },
+  buttonText: { fontSize: 12, fontWeight: '700', color: tc.warnText },
 })

@@ -4,7 +4,8 @@ import { fmtT, joinList, useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import { useSession } from '../session'
 import type { WalletNotice } from './computeNotices'
@@ -23,7 +24,6 @@ type Props = {
 /** Every notice with its explanation, those that were put off included. */
 export function WalletSecuritySheet({ visible, onClose, run, busy }: Props) {
   const t = useT()
-  const tc = useTradeColors()
   const { all, canSnooze, snoozed, snooze } = useWalletNotices()
   const isDone = all.length === 0
 
@@ -51,9 +51,7 @@ export function WalletSecuritySheet({ visible, onClose, run, busy }: Props) {
         )
       }
     >
-      <Text style={[styles.count, { color: tc.sub }]}>
-        {fmtT(t('{n} 项待处理'), { n: all.length })}
-      </Text>
+      <Text style={styles.count}>{fmtT(t('{n} 项待处理'), { n: all.length })}</Text>
       <View style={{ gap: 10 }}>
         {all.map((notice) => (
           <NoticeCard
@@ -78,24 +76,23 @@ function NoticeCard(props: {
 }) {
   const { notice, isBusy, besidesRecovery, onPress } = props
   const t = useT()
-  const tc = useTradeColors()
   const labelOf = labelIn(useSession((session) => session.wallets))
   const { title, desc, btn } = copyOf(notice, t, labelOf)
 
   return (
-    <View style={[styles.card, { backgroundColor: tc.surface }]}>
+    <View style={styles.card}>
       <View style={styles.cardHead}>
         <NoticeBadge kind={notice.kind} tc={tc} />
         <View style={{ flex: 1, gap: 2 }}>
-          <Text style={[styles.cardTitle, { color: tc.text }]}>{title}</Text>
+          <Text style={styles.cardTitle}>{title}</Text>
           {notice.kind !== 'seed' && (
-            <Text numberOfLines={2} style={[styles.names, { color: tc.sub }]}>
+            <Text numberOfLines={2} style={styles.names}>
               {joinList(notice.walletIds.map(labelOf))}
             </Text>
           )}
         </View>
       </View>
-      <Text style={[styles.desc, { color: tc.sub }]}>{desc}</Text>
+      <Text style={styles.desc}>{desc}</Text>
       {notice.kind === 'seed' && besidesRecovery && (
         <Text style={[styles.note, { color: tc.warnText, backgroundColor: tc.warnBg }]}>
           {t('恢复码用于在本 App 里找回;助记词在任何钱包 App 都能导入。两者不能互相替代。')}
@@ -107,12 +104,12 @@ function NoticeCard(props: {
 }
 
 const styles = StyleSheet.create({
-  count: { fontSize: 13, marginTop: -8, marginBottom: 12 },
-  card: { borderRadius: TR.radius.card, padding: 14, gap: 10 },
-  cardHead: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  cardTitle: { fontSize: 15, fontWeight: '700' },
-  names: { fontSize: 12 },
-  desc: { fontSize: 13, lineHeight: 19 },
+  count: { fontSize: 13, marginTop: -8, marginBottom: 12, color: tc.sub },
+  card: { borderRadius: TR.radius.card, padding: 14, gap: 10, backgroundColor: tc.surface },
+  cardHead: { ...inRow, gap: 10 },
+  cardTitle: { fontSize: 15, fontWeight: '700', color: tc.text },
+  names: { fontSize: 12, color: tc.sub },
+  desc: { fontSize: 13, lineHeight: 19, color: tc.sub },
   note: {
     fontSize: 12,
     lineHeight: 18,

@@ -1,9 +1,11 @@
 import { useState } from 'react'
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
-import { TR, useTradeColors } from '../../ui/tradePalette'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { inRow } from '../../ui/theme'
+import { TR, tc } from '../../ui/tradePalette'
 import { useSession } from '../session'
 import type { WalletNotice } from './computeNotices'
 import { noticeColors } from './NoticeBadge'
@@ -25,7 +27,6 @@ export const ViewOnlyStrip = () => {
 /** The most urgent notice in one line. A tap opens all of them. */
 export function WalletSecurityStrip() {
   const t = useT()
-  const tc = useTradeColors()
   const { visible } = useWalletNotices()
   const { run, busy } = useWalletActions()
   const wallets = useSession((session) => session.wallets)
@@ -56,19 +57,16 @@ export function WalletSecurityStrip() {
   return (
     <>
       <View style={[styles.strip, { backgroundColor: background }]}>
-        <Pressable role="button" onPress={() => setOpen(true)} style={styles.summary}>
+        <Touch onPress={() => setOpen(true)} style={styles.summary}>
           <Icon name={first.kind === 'readonly' ? 'warning' : 'shield'} size={16} color={text} />
-          <Text numberOfLines={1} style={[styles.text, { color: text }]}>
-            {strip}
-          </Text>
+          <OneLine style={[styles.text, { color: text }]}>{strip}</OneLine>
           {visible.length > 1 && (
             <View style={[styles.more, { borderColor: text }]}>
               <Text style={[styles.moreText, { color: text }]}>+{visible.length - 1}</Text>
             </View>
           )}
-        </Pressable>
-        <Pressable
-          role="button"
+        </Touch>
+        <Touch
           aria-label={btn}
           aria-busy={isBusy}
           disabled={isBusy}
@@ -81,7 +79,7 @@ export function WalletSecurityStrip() {
             <Text style={[styles.actionText, { color: text }]}>{btn}</Text>
           )}
           <Icon name="chevron-right" size={14} color={text} />
-        </Pressable>
+        </Touch>
       </View>
       {sheet}
     </>
@@ -89,17 +87,11 @@ export function WalletSecurityStrip() {
 }
 
 const styles = StyleSheet.create({
-  strip: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 8,
-    paddingHorizontal: 12,
-    borderRadius: TR.radius.chip,
-  },
-  summary: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 44 },
+  strip: { ...inRow, gap: 8, paddingHorizontal: 12, borderRadius: TR.radius.chip },
+  summary: { ...inRow, flex: 1, gap: 8, minHeight: 44 },
   text: { flex: 1, fontSize: 13, fontWeight: '600' },
   more: { borderWidth: 1, borderRadius: TR.radius.sm, paddingHorizontal: 6, paddingVertical: 1 },
   moreText: { fontSize: 11, fontWeight: '700' },
-  action: { flexDirection: 'row', alignItems: 'center', gap: 2, minHeight: 44 },
+  action: { ...inRow, gap: 2, minHeight: 44 },
   actionText: { fontSize: 13, fontWeight: '700' },
 })

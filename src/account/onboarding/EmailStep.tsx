@@ -8,7 +8,7 @@ import { KorriMark } from '../../ui/brandGraphics'
 import { Icon, type IconName } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, inRow, S, square } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { EmailForm } from '../proof/EmailForm'
 import type { EmailProof } from '../proof/useEmailProof'
@@ -39,7 +39,7 @@ export function EmailStep({ proof }: { proof: EmailProof }) {
         {promises.map(([icon, text]) => (
           <View key={icon} style={styles.promise}>
             <View style={styles.tile}>
-              <Icon name={icon} size={18} color={theme.color.primary} />
+              <Icon name={icon} size={18} color={color.primary} />
             </View>
             <Text style={styles.promiseText}>{t(text)}</Text>
           </View>
@@ -82,15 +82,8 @@ function useInviter(): string | null {
 }
 
 const styles = StyleSheet.create({
-  promise: { flexDirection: 'row', alignItems: 'center', gap: 12, alignSelf: 'stretch' },
-  tile: {
-    width: 36,
-    height: 36,
-    borderRadius: 10,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: theme.color.primaryTint,
-  },
-  promiseText: { flex: 1, fontSize: 14, color: theme.color.text },
-  link: { fontSize: 13, color: theme.color.blueInk },
+  promise: { ...inRow, gap: 12, alignSelf: 'stretch' },
+  tile: { ...square(36), borderRadius: 10, backgroundColor: color.primaryTint },
+  promiseText: { flex: 1, fontSize: 14, color: color.text },
+  link: { fontSize: 13, color: color.blueInk },
 })

@@ -4,7 +4,7 @@ import { fmtT, useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { Tick } from '../../ui/Tick'
-import { S, theme } from '../../ui/theme'
+import { color, ff, inRow, S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { cardText } from '../sheetKit'
 import { candidateKey, type ImportCandidate, isChoice, shownAddress } from './importCandidate'
@@ -112,7 +112,7 @@ function CandidateRow(props: {
           {hasBalance ? (
             <Text style={styles.funds}>{balanceText ?? funds}</Text>
           ) : (
-            used && <Text style={styles.used}>{t(onPress ? '用过' : '总会导入')}</Text>
+            used && <Text style={S.hint}>{t(onPress ? '用过' : '总会导入')}</Text>
           )}
         </View>
         <Text style={styles.address}>{shownAddress(candidate)}</Text>
@@ -124,18 +124,16 @@ function CandidateRow(props: {
 const styles = StyleSheet.create({
   group: { marginBottom: 14, gap: 8 },
   row: {
-    flexDirection: 'row',
-    alignItems: 'center',
+    ...inRow,
     gap: 12,
     padding: 12,
     borderRadius: theme.radius.md,
     borderWidth: 1,
-    borderColor: theme.color.border,
+    borderColor: color.border,
   },
-  rowOn: { borderColor: theme.color.primary, backgroundColor: theme.color.primaryTint },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  kind: { flex: 1, fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
-  funds: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: theme.color.greenInk },
-  used: { fontSize: 13, color: theme.color.muted },
-  address: { fontFamily: theme.ff.mono, fontSize: 12, color: theme.color.muted, marginTop: 3 },
+  rowOn: { borderColor: color.primary, backgroundColor: color.primaryTint },
+  head: { ...inRow, gap: 8 },
+  kind: { flex: 1, fontFamily: ff.bodySemi, fontSize: 14, color: color.text },
+  funds: { fontFamily: ff.bodySemi, fontSize: 13, color: color.greenInk },
+  address: { fontFamily: ff.mono, fontSize: 12, color: color.muted, marginTop: 3 },
 })

@@ -3,7 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { ff, S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { SecretField } from '../secrets/SecretField'
 import { cardText } from '../sheetKit'
@@ -80,5 +80,5 @@ export function ImportStep({ flow }: { flow: PrivateKeyFlow }) {
 
 const styles = StyleSheet.create({
   choice: { marginTop: 8, marginBottom: 14 },
-  secret: { fontFamily: theme.ff.body, minHeight: 104, textAlignVertical: 'top', lineHeight: 22 },
+  secret: { fontFamily: ff.body, minHeight: 104, textAlignVertical: 'top', lineHeight: 22 },
 })

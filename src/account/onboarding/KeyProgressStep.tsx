@@ -1,7 +1,7 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, ff, inRow, S } from '../../ui/theme'
 import type { WalletAddress } from '../session'
 import { cardText } from '../sheetKit'
 import { isChoice, shownAddress } from './importCandidate'
@@ -62,7 +62,7 @@ export function KeyProgressStep(props: {
               <Text style={styles.text}>{shownAddress(address)}</Text>
               <View style={{ width: 16 }}>
                 {phase === 'probe' && isChoice(address) && (
-                  <ActivityIndicator size={14} color={theme.color.primary} />
+                  <ActivityIndicator size={14} color={color.primary} />
                 )}
               </View>
             </View>
@@ -79,9 +79,9 @@ const styles = StyleSheet.create({
     marginTop: 10,
     paddingTop: 14,
     borderTopWidth: 1,
-    borderTopColor: theme.color.border,
+    borderTopColor: color.border,
   },
-  address: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  family: { width: 110, fontFamily: theme.ff.bodyMed, fontSize: 13, color: theme.color.muted },
-  text: { flex: 1, fontFamily: theme.ff.mono, fontSize: 12, color: theme.color.text },
+  address: { ...inRow, gap: 8 },
+  family: { width: 110, fontFamily: ff.bodyMed, fontSize: 13, color: color.muted },
+  text: { flex: 1, fontFamily: ff.mono, fontSize: 12, color: color.text },
 })

@@ -3,7 +3,7 @@ import { ActivityIndicator, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, inRow, S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { deviceAuthAvailable } from '../lock/deviceAuth'
 import { CodeForm } from '../proof/CodeForm'
@@ -76,8 +76,8 @@ function Card(props: {
       )
     case 'signing-in':
       return (
-        <View style={[S.card, { flexDirection: 'row', alignItems: 'center', gap: 12 }]}>
-          <ActivityIndicator color={theme.color.primary} />
+        <View style={[S.card, { ...inRow, gap: 12 }]}>
+          <ActivityIndicator color={color.primary} />
           <Text style={[cardText.title, { marginBottom: 0 }]}>{t('正在登录…')}</Text>
         </View>
       )
@@ -128,7 +128,7 @@ function ScreenLockNote() {
 
   if (!missing) return null
   return (
-    <Text style={[S.card, { fontSize: 14, lineHeight: 21, color: theme.color.redInk }]}>
+    <Text style={[S.card, { fontSize: 14, lineHeight: 21, color: color.redInk }]}>
       {t(
         '这台手机没有设置锁屏:没有它不能转账,谁拿到手机都能看到你的钱包。请先在系统设置里设置锁屏密码、指纹或面容。',
       )}

@@ -2,7 +2,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, disc, ff, inRow, S } from '../../ui/theme'
 import { detectPasskeyTier } from '../keys/bridge'
 import { cardText } from '../sheetKit'
 import type { Progress, ProgressStep as Row } from './useOnboarding'
@@ -23,9 +23,9 @@ const rows: { step: Row; title: string; detail: string }[] = [
 ]
 
 const markerColors: Record<string, string> = {
-  done: theme.color.greenInk,
-  failed: theme.color.redInk,
-  active: theme.color.primaryH,
+  done: color.greenInk,
+  failed: color.redInk,
+  active: color.primaryH,
 }
 
 type RowProps = {
@@ -44,12 +44,12 @@ export function StepRow({ status, number, title, detail, testID }: RowProps) {
     if (status === 'active') return <ActivityIndicator size={16} color="#fff" />
     return <Text style={styles.markerText}>{status === 'failed' ? '!' : number}</Text>
   }
-  const backgroundColor = markerColors[status ?? ''] ?? theme.color.muted
+  const backgroundColor = markerColors[status ?? ''] ?? color.muted
   return (
     <View style={styles.row} testID={testID}>
       <View style={[styles.marker, { backgroundColor }]}>{sign()}</View>
       <View style={{ flex: 1, opacity: status ? 1 : 0.5 }}>
-        <Text style={styles.title}>{title}</Text>
+        <Text style={S.name}>{title}</Text>
         {!!detail && <Text style={styles.detail}>{detail}</Text>}
       </View>
     </View>
@@ -87,15 +87,8 @@ export function ProgressStep({ progress }: { progress: Progress }) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: 12, paddingVertical: 12, alignItems: 'center' },
-  marker: {
-    width: 30,
-    height: 30,
-    borderRadius: 15,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  markerText: { color: '#fff', fontFamily: theme.ff.bodySemi, fontSize: 14 },
-  title: { fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
-  detail: { fontSize: 13, color: theme.color.muted, marginTop: 2 },
+  row: { ...inRow, gap: 12, paddingVertical: 12 },
+  marker: disc(30),
+  markerText: { color: '#fff', fontFamily: ff.bodySemi, fontSize: 14 },
+  detail: { fontSize: 13, color: color.muted, marginTop: 2 },
 })

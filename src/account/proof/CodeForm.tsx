@@ -1,11 +1,12 @@
 import * as Clipboard from 'expo-clipboard'
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { S, theme } from '../../ui/theme'
+import { Touch } from '../../ui/Touch'
+import { color, S } from '../../ui/theme'
 import { type ButtonTone, GradientButton } from '../../ui/walletKit'
 import { cardText } from '../sheetKit'
 import { sixDigits } from './emailCode'
@@ -57,13 +58,13 @@ export function CodeForm({ proof, submit, tone, placeholder = '6 位验证码', 
           autoComplete="one-time-code"
           autoFocus
           placeholder={t(placeholder)}
-          placeholderTextColor={theme.color.muted}
+          placeholderTextColor={color.muted}
           accessibilityLabel={t('邮箱验证码')}
           testID="proof-code"
         />
-        <Pressable onPress={paste} role="button" style={[S.btnGhost, styles.paste]}>
+        <Touch onPress={paste} style={[S.btnGhost, styles.paste]}>
           <Text style={S.btnGhostText}>{t('粘贴')}</Text>
-        </Pressable>
+        </Touch>
       </View>
       {!!problem && (
         <Text style={[cardText.wrong, styles.problem]} accessibilityLiveRegion="polite">

@@ -3,7 +3,7 @@ import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { S, theme } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { cardText } from '../sheetKit'
 import { isEmail } from './emailCode'
@@ -28,12 +28,11 @@ export function EmailForm({ proof, autoFocus }: { proof: EmailProof; autoFocus?:
           onSubmitEditing={() => proof.sendCode()}
           returnKeyType="send"
           keyboardType="email-address"
-          autoCapitalize="none"
-          autoCorrect={false}
+          verbatim
           autoComplete="email"
           autoFocus={autoFocus}
           placeholder="name@example.com"
-          placeholderTextColor={theme.color.muted}
+          placeholderTextColor={color.muted}
           accessibilityLabel={t('邮箱')}
           testID="proof-email"
         />

@@ -5,7 +5,7 @@ import { DialogCard } from '../../ui/DialogCard'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import type { TextInput } from '../../ui/TextInput'
-import { S, theme } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { CodeToKeep, WrittenDown } from '../backup/CodeToKeep'
 import { SecretField } from '../secrets/SecretField'
@@ -128,7 +128,7 @@ function VerifyCode(props: {
       <SecretField
         accessibilityLabel={nameOf(index)}
         ref={index === 1 ? second : undefined}
-        style={[styles.group, mismatch && { borderColor: theme.color.red }]}
+        style={[styles.group, mismatch && { borderColor: color.red }]}
         value={typed[index]}
         onChangeText={(text) => props.onType(index === 0 ? [text, typed[1]] : [typed[0], text])}
         onSubmitEditing={index === 0 ? () => second.current?.focus() : props.onSubmit}
@@ -161,7 +161,7 @@ function VerifyCode(props: {
 }
 
 const styles = StyleSheet.create({
-  loss: { marginBottom: 12, fontSize: 14, lineHeight: 20, color: theme.color.text },
-  note: { fontSize: 13, lineHeight: 20, color: theme.color.muted, marginTop: 6 },
+  loss: { marginBottom: 12, fontSize: 14, lineHeight: 20, color: color.text },
+  note: { fontSize: 13, lineHeight: 20, color: color.muted, marginTop: 6 },
   group: { letterSpacing: 2 },
 })

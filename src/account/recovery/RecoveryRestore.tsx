@@ -6,7 +6,7 @@ import { agrees } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { keptElsewhere } from '../backup/oldCodeNote'
 import { signInByCode } from '../deviceLink/signInByCode'
@@ -112,15 +112,15 @@ export function RecoveryRestore() {
                 gap: 8,
                 marginBottom: 14,
                 borderRadius: theme.radius.md,
-                backgroundColor: theme.color.surface2,
+                backgroundColor: color.surface2,
               }}
             >
-              <Text style={{ fontSize: 13, lineHeight: 19, color: theme.color.muted }}>
+              <Text style={{ fontSize: 13, lineHeight: 19, color: color.muted }}>
                 {t(
                   '· 恢复码的用处:在新手机上找回你的钱包。验证邮箱 + 输入这串恢复码,系统就把你的密钥分片写回这台手机,钱包随即恢复可用。',
                 )}
               </Text>
-              <Text style={{ fontSize: 13, lineHeight: 19, color: theme.color.muted }}>
+              <Text style={{ fontSize: 13, lineHeight: 19, color: color.muted }}>
                 {t(
                   hasSeveralCodes
                     ? '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。'
@@ -152,7 +152,7 @@ export function RecoveryRestore() {
       case 'done':
         return (
           <>
-            <Text style={[cardText.title, { color: theme.color.greenInk }]}>{t('密钥已恢复')}</Text>
+            <Text style={[cardText.title, { color: color.greenInk }]}>{t('密钥已恢复')}</Text>
             <Text style={cardText.hint}>
               {t('密钥分片已写入本机硬件安全区,钱包已在本设备启用,现在即可使用。')}
             </Text>
@@ -175,7 +175,7 @@ export function RecoveryRestore() {
       case 'failed':
         return (
           <>
-            <Text style={[cardText.title, { color: theme.color.redInk }]}>{t('找回失败')}</Text>
+            <Text style={[cardText.title, { color: color.redInk }]}>{t('找回失败')}</Text>
             <Text style={cardText.hint}>{humanError(failure)}</Text>
             <GradientButton
               label={t('重试')}

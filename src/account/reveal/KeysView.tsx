@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { useScreenGuard } from '../../platform/useScreenGuard'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, ff, inRow, S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { useCopySensitive } from '../secrets/copySensitive'
 import { SecretField } from '../secrets/SecretField'
@@ -112,7 +112,7 @@ function Keys({ keys, inParts }: { keys: ExportedKey[]; inParts: boolean }) {
         <View key={key.address} style={S.card} testID={`key-${key.family}`}>
           <View style={styles.head}>
             <Text style={styles.family}>{families[key.family] ?? key.family}</Text>
-            <Text style={styles.format}>{formats[key.format] ?? key.format}</Text>
+            <Text style={S.small}>{formats[key.format] ?? key.format}</Text>
           </View>
           <Text style={styles.address}>{key.address}</Text>
           <Text selectable style={styles.key}>
@@ -139,19 +139,18 @@ function Keys({ keys, inParts }: { keys: ExportedKey[]; inParts: boolean }) {
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
-  family: { flexShrink: 1, fontFamily: theme.ff.bodySemi, fontSize: 15, color: theme.color.text },
-  format: { fontSize: 12, color: theme.color.muted },
-  address: { fontFamily: theme.ff.mono, fontSize: 12, color: theme.color.muted, marginTop: 6 },
+  head: { ...inRow, justifyContent: 'space-between', gap: 8 },
+  family: { flexShrink: 1, fontFamily: ff.bodySemi, fontSize: 15, color: color.text },
+  address: { fontFamily: ff.mono, fontSize: 12, color: color.muted, marginTop: 6 },
   key: {
     marginVertical: 12,
     padding: 12,
     borderRadius: theme.radius.sm,
     overflow: 'hidden',
-    fontFamily: theme.ff.mono,
+    fontFamily: ff.mono,
     fontSize: 13,
     lineHeight: 20,
-    color: theme.color.text,
-    backgroundColor: theme.color.surface2,
+    color: color.text,
+    backgroundColor: color.surface2,
   },
 })

@@ -1,15 +1,16 @@
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { Touch } from '../../ui/Touch'
+import { color, ff, S, theme } from '../../ui/theme'
 import { cardText, Working } from '../sheetKit'
 
 /** Stands where a secret will be, until the user asks for it. */
 export function TapToReveal(props: { text: string; action: string; onPress: () => void }) {
   return (
     <View style={styles.cover}>
-      <Icon name="shield" size={32} color={theme.color.muted} />
+      <Icon name="shield" size={32} color={color.muted} />
       <Text style={styles.coverText}>{props.text}</Text>
       <OutlinedButton label={props.action} onPress={props.onPress} testID="reveal" />
     </View>
@@ -18,14 +19,13 @@ export function TapToReveal(props: { text: string; action: string; onPress: () =
 
 export function OutlinedButton(props: { label: string; onPress: () => void; testID?: string }) {
   return (
-    <Pressable
+    <Touch
       onPress={props.onPress}
-      accessibilityRole="button"
       testID={props.testID}
       style={({ pressed }) => [styles.outlined, pressed && { opacity: 0.6 }]}
     >
       <Text style={styles.outlinedText}>{props.label}</Text>
-    </Pressable>
+    </Touch>
   )
 }
 
@@ -74,21 +74,21 @@ const styles = StyleSheet.create({
     borderWidth: 1.5,
     borderStyle: 'dashed',
     borderColor: '#B9C4D3',
-    backgroundColor: theme.color.bg,
+    backgroundColor: color.bg,
   },
-  coverText: { fontSize: 14, lineHeight: 21, color: theme.color.muted, textAlign: 'center' },
+  coverText: { fontSize: 14, lineHeight: 21, color: color.muted, textAlign: 'center' },
   outlined: {
     alignItems: 'center',
     paddingVertical: 11,
     paddingHorizontal: 18,
     borderRadius: theme.radius.md,
     borderWidth: 1.5,
-    borderColor: theme.color.primary,
+    borderColor: color.primary,
   },
   outlinedText: {
-    fontFamily: theme.ff.bodySemi,
+    fontFamily: ff.bodySemi,
     fontSize: 14,
-    color: theme.color.blueInk,
+    color: color.blueInk,
     textAlign: 'center',
   },
   danger: {

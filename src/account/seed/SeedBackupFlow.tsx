@@ -3,8 +3,8 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { useScreenGuard } from '../../platform/useScreenGuard'
 import { LinkButton } from '../../ui/LinkButton'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { color, ff, inRow, S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { DangerBox, TapToReveal } from '../reveal/revealKit'
 import { cardText } from '../sheetKit'
@@ -135,9 +135,7 @@ function Verify(props: { quiz: Question[]; onDone: () => void; onBack: () => voi
                 aria-checked={picked}
                 style={[styles.chip, picked && styles.chipOn]}
               >
-                <Text numberOfLines={1} style={[styles.chipText, picked && { color: '#fff' }]}>
-                  {word}
-                </Text>
+                <OneLine style={[styles.chipText, picked && { color: '#fff' }]}>{word}</OneLine>
               </Pressable>
             )
           })}
@@ -165,21 +163,21 @@ const styles = StyleSheet.create({
     paddingVertical: 10,
     paddingHorizontal: 8,
     borderRadius: theme.radius.sm,
-    backgroundColor: theme.color.surface2,
+    backgroundColor: color.surface2,
   },
-  number: { minWidth: 15, fontSize: 11, color: theme.color.muted },
-  wordText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
-  question: { flexDirection: 'row', alignItems: 'center', gap: 6, marginBottom: 12 },
+  number: { minWidth: 15, fontSize: 11, color: color.muted },
+  wordText: { fontFamily: ff.bodySemi, fontSize: 14, color: color.text },
+  question: { ...inRow, gap: 6, marginBottom: 12 },
   badge: { width: 28 },
-  badgeText: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.muted },
+  badgeText: { fontFamily: ff.bodySemi, fontSize: 14, color: color.muted },
   chip: {
     flex: 1,
     alignItems: 'center',
     paddingVertical: 11,
     paddingHorizontal: 2,
     borderRadius: theme.radius.md,
-    backgroundColor: theme.color.surface2,
+    backgroundColor: color.surface2,
   },
-  chipOn: { backgroundColor: theme.color.primaryH },
-  chipText: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: theme.color.text },
+  chipOn: { backgroundColor: color.primaryH },
+  chipText: { fontFamily: ff.bodySemi, fontSize: 13, color: color.text },
 })

@@ -1,11 +1,12 @@
 import { useNavigation } from '@react-navigation/native'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { ProfileAvatar } from '../../ui/Avatar'
 import { Icon } from '../../ui/Icon'
 import { PersonAvatar } from '../../ui/PersonAvatar'
-import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { OneLine, Text } from '../../ui/Text'
+import { Touch } from '../../ui/Touch'
+import { color, ff, inRow, S } from '../../ui/theme'
 import { useSession } from '../session'
 import { useMyFace } from '../useMyFace'
 
@@ -26,18 +27,17 @@ export function AccountCard() {
     <>
       {user ? <PersonAvatar person={me} size={44} /> : <ProfileAvatar seed="guest" size={44} />}
       <View style={styles.texts}>
-        <Text numberOfLines={1} ellipsizeMode="middle" style={styles.name}>
+        <OneLine ellipsizeMode="middle" style={styles.name}>
           {texts.name}
-        </Text>
-        <Text style={styles.about}>{texts.about}</Text>
+        </OneLine>
+        <Text style={S.hint}>{texts.about}</Text>
       </View>
     </>
   )
   if (user) return <View style={[S.card, styles.card]}>{content}</View>
   return (
-    <Pressable
+    <Touch
       style={[S.card, styles.card]}
-      accessibilityRole="button"
       testID="settings-sign-in"
       onPress={() => {
         goBack()
@@ -45,14 +45,13 @@ export function AccountCard() {
       }}
     >
       {content}
-      <Icon name="chevron-right" size={18} color={theme.color.muted} />
-    </Pressable>
+      <Icon name="chevron-right" size={18} color={color.muted} />
+    </Touch>
   )
 }
 
 const styles = StyleSheet.create({
-  card: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  card: { ...inRow, gap: 12 },
   texts: { flex: 1, gap: 2 },
-  name: { fontFamily: theme.ff.bold, fontSize: 16, color: theme.color.text },
-  about: { fontSize: 13, color: theme.color.muted },
+  name: { fontFamily: ff.bold, fontSize: 16, color: color.text },
 })

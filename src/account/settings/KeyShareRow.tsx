@@ -3,7 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { FoldedRow } from '../../ui/rows'
 import { Text } from '../../ui/Text'
-import { theme } from '../../ui/theme'
+import { color, disc, ff, inRow } from '../../ui/theme'
 import { WHOLE_KEY } from '../devices/SecurityInfo'
 import { useSession } from '../session'
 
@@ -62,31 +62,18 @@ function ShardRow({ number, title, place }: { number: number; title: string; pla
 function SecFeat({ icon, text }: { icon: IconName; text: string }) {
   return (
     <View style={[styles.line, { alignItems: 'flex-start' }]}>
-      <Icon name={icon} size={18} color={theme.color.primary} />
+      <Icon name={icon} size={18} color={color.primary} />
       <Text style={[styles.about, { flex: 1 }]}>{text}</Text>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  text: { fontSize: 14, lineHeight: 20, color: theme.color.text },
-  about: { fontSize: 13, lineHeight: 18, color: theme.color.muted },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  ring: {
-    width: 26,
-    height: 26,
-    borderRadius: 13,
-    borderWidth: 1.5,
-    borderColor: theme.color.primary,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  number: { fontFamily: theme.ff.bodySemi, fontSize: 13, color: theme.color.blueInk },
-  shard: { fontFamily: theme.ff.bodySemi, fontSize: 14, color: theme.color.text },
-  features: {
-    gap: 10,
-    paddingTop: 12,
-    borderTopWidth: 1,
-    borderTopColor: theme.color.border,
-  },
+  text: { fontSize: 14, lineHeight: 20, color: color.text },
+  about: { fontSize: 13, lineHeight: 18, color: color.muted },
+  line: { ...inRow, gap: 12 },
+  ring: { ...disc(26), borderWidth: 1.5, borderColor: color.primary },
+  number: { fontFamily: ff.bodySemi, fontSize: 13, color: color.blueInk },
+  shard: { fontFamily: ff.bodySemi, fontSize: 14, color: color.text },
+  features: { gap: 10, paddingTop: 12, borderTopWidth: 1, borderTopColor: color.border },
 })

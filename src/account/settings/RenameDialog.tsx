@@ -6,7 +6,7 @@ import { tell } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { S, theme } from '../../ui/theme'
+import { color, ff, S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
 import { useSession } from '../session'
@@ -60,7 +60,7 @@ export function RenameDialog({ walletId, name, onClose }: Props) {
 }
 
 const styles = StyleSheet.create({
-  title: { fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text, marginBottom: 14 },
-  count: { alignSelf: 'flex-end', fontSize: 12, color: theme.color.muted, marginTop: 6 },
+  title: { fontFamily: ff.bold, fontSize: 18, color: color.text, marginBottom: 14 },
+  count: { alignSelf: 'flex-end', fontSize: 12, color: color.muted, marginTop: 6 },
   buttons: { flexDirection: 'row', gap: 10, marginTop: 14 },
 })

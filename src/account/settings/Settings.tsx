@@ -1,13 +1,13 @@
 import { useNavigation, useRoute } from '@react-navigation/native'
 import { useEffect } from 'react'
-import { ScrollView, View } from 'react-native'
+import { ScrollView } from 'react-native'
 import { BRAND } from '../../i18n/brand'
 import { fmtT, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
 import { supportAddress } from '../../platform/settings'
 import { buildNumber, otaShortId, system, versionName } from '../../platform/updates'
 import { tell } from '../../ui/dialogs'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { Row, Rows } from '../../ui/rows'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
@@ -24,7 +24,7 @@ import { UpdateRow } from './UpdateRow'
 /** The one screen that leads to everything about the account, its security and the preferences. */
 export function Settings() {
   const t = useT()
-  const { goBack, navigate } = useNavigation()
+  const { navigate } = useNavigation()
   const { sub } = (useRoute().params ?? {}) as { sub?: string }
   const isSignedIn = useSession((session) => session.user !== null)
   const openRecovery = useSession((session) => session.openRecovery)
@@ -38,8 +38,7 @@ export function Settings() {
   }, [sub, navigate])
 
   return (
-    <View style={S.screen}>
-      <WalletHeader title={t('设置')} onBack={goBack} />
+    <Screen title={t('设置')}>
       <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 32 }}>
         <AccountCard />
         <Rows>
@@ -114,7 +113,7 @@ export function Settings() {
         {isSignedIn && <LeaveAccount />}
         <Text style={[S.emptyText, { marginTop: 12 }]}>{versionLine()}</Text>
       </ScrollView>
-    </View>
+    </Screen>
   )
 }
 

@@ -2,31 +2,30 @@ import { useNavigation, useRoute } from '@react-navigation/native'
 import { useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { Row, Rows } from '../../ui/rows'
 import { Text } from '../../ui/Text'
-import { S, theme } from '../../ui/theme'
+import { color, ff, S } from '../../ui/theme'
 import { useSession } from '../session'
 import { RenameDialog } from './RenameDialog'
 
 /** Everything about one wallet: its name, its keys, the backup of its phrase. */
 export function WalletSettings() {
   const t = useT()
-  const { goBack, navigate } = useNavigation()
+  const { navigate } = useNavigation()
   const { walletId } = useRoute().params as { walletId: number }
   const wallet = useSession(({ wallets }) => wallets.find(({ id }) => id === walletId))
   const [renaming, setRenaming] = useState(false)
   const isPrivateKey = wallet?.scheme === 'privatekey'
 
   return (
-    <View style={S.screen}>
-      <WalletHeader title={t('钱包设置')} onBack={goBack} />
+    <Screen title={t('钱包设置')}>
       <ScrollView contentContainerStyle={{ padding: 16 }}>
         <View style={S.card}>
-          <Text style={{ fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text }}>
+          <Text style={{ fontFamily: ff.bold, fontSize: 18, color: color.text }}>
             {wallet?.label || t('钱包')}
           </Text>
-          <Text style={{ fontSize: 13, color: theme.color.muted, marginTop: 4 }}>
+          <Text style={{ fontSize: 13, color: color.muted, marginTop: 4 }}>
             {`#${walletId} · ${t(isPrivateKey ? '私钥钱包' : 'MPC 钱包')}`}
           </Text>
         </View>
@@ -59,6 +58,6 @@ export function WalletSettings() {
           onClose={() => setRenaming(false)}
         />
       )}
-    </View>
+    </Screen>
   )
 }

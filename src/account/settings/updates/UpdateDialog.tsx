@@ -3,7 +3,7 @@ import { useT } from '../../../i18n/i18n'
 import { openUrl } from '../../../platform/links'
 import { DialogCard } from '../../../ui/DialogCard'
 import { Text } from '../../../ui/Text'
-import { S, theme } from '../../../ui/theme'
+import { color, ff, S } from '../../../ui/theme'
 import { GradientButton } from '../../../ui/walletKit'
 import type { UpdateInfo } from './checkForUpdate'
 
@@ -14,11 +14,9 @@ export function UpdateDialog({ offer, onLater }: { offer: UpdateInfo; onLater: (
 
   return (
     <DialogCard keepOpen onClose={() => !offer.force && onLater()} style={{ gap: 14 }}>
-      <Text style={{ fontFamily: theme.ff.bold, fontSize: 18, color: theme.color.text }}>
-        {title}
-      </Text>
+      <Text style={{ fontFamily: ff.bold, fontSize: 18, color: color.text }}>{title}</Text>
       <ScrollView style={{ flexGrow: 0, maxHeight: 260 }}>
-        <Text style={{ fontSize: 14, lineHeight: 21, color: theme.color.muted }}>
+        <Text style={{ fontSize: 14, lineHeight: 21, color: color.muted }}>
           {offer.notes || t('建议更新到最新版本以获得更好的体验与安全修复。')}
         </Text>
       </ScrollView>
