@@ -159,7 +159,6 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
       const { purpose = 'login', lang } = request.body
       const email = normalizeEmail(request.body.email)
       oneTimeCodes.send(email, purpose, readerLanguage(request.headers, lang))
-      return { ok: true }
     },
   )
 
@@ -199,7 +198,6 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     const { userId, sessionId } = requireSession(request)
     signOut(userId, sessionId)
     for (const listener of logoutListeners) listener(sessionId)
-    return { ok: true }
   })
 
   app.delete(`${BASE}/auth/account`, async (request) => {
@@ -212,7 +210,6 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
       db.run`delete from users where id = ${userId}`
     })()
     db.exec('pragma wal_checkpoint(truncate)') // the log still holds what was deleted
-    return { ok: true }
   })
 
   app.get(`${BASE}/devices`, (request) => {
@@ -232,7 +229,6 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     if (isNew && !service.isInPace('newDevicesEnded', userId)) ensureProved(session, 'CODE_NEEDED')
     if (!signOut(userId, id)) throw new ServiceError(404, '设备不存在或已注销', 'NO_DEVICE')
     oneTimeCodes.endProofs(email)
-    return { ok: true }
   })
 
   return self

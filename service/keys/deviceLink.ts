@@ -43,6 +43,5 @@ export function deviceLink({ app, accounts }: Service) {
       throw new ServiceError(409, '密钥已经发送过,请重新生成二维码', 'LINK_USED')
     }
     link.payload = payload
-    return { ok: true }
   })
 }

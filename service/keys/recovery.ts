@@ -133,19 +133,16 @@ export function recovery(
     db.transaction(() => {
       if (left.giveBack(userId, email, publicKey) && !publicKeyOf(userId)) setKey(userId, publicKey)
     })()
-    return { ok: true }
   })
 
   app.post(`${BASE}/recovery/boxes`, takes({ body: backup }), (request) => {
     const { userId } = accounts.session(request)
     db.transaction(() => backUp(userId, request.body))()
-    return { ok: true }
   })
 
   app.post(`${BASE}/recovery/next-boxes`, takes({ body: backup }), (request) => {
     const { userId } = accounts.session(request)
     db.transaction(() => addBoxes(userId, request.body))()
-    return { ok: true }
   })
 
   app.post(
@@ -168,7 +165,6 @@ export function recovery(
             and public_key <> ${pubkey}`
         }
       })()
-      return { ok: true }
     },
   )
 

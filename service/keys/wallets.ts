@@ -173,7 +173,6 @@ export function wallets(service: Service, news: Notices): WalletStore {
     const wallet = self.owned(request, walletId)
     if (!label) throw new ServiceError(400, '请输入钱包名称', 'BAD_LABEL')
     db.run`update wallets set label = ${label} where id = ${wallet.id}`
-    return { ok: true }
   })
 
   app.get(

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, type TextStyle, View } from 'react-native'
 import { useT } from '../i18n/i18n'
 import { WalletHeader } from '../ui/headers'
+import { Problem } from '../ui/Problem'
 import { Text } from '../ui/Text'
 import { besideKeyboard } from '../ui/TextInput'
 import { color, ff, S } from '../ui/theme'
@@ -21,11 +22,7 @@ export function AccountSheet(props: {
       <WalletHeader title={props.title} onBack={props.onLeave} backText={props.leaveText} />
       <ScrollView {...besideKeyboard} contentContainerStyle={styles.body}>
         {props.children}
-        {!!props.error && (
-          <Text style={styles.error} accessibilityLiveRegion="polite">
-            {props.error}
-          </Text>
-        )}
+        <Problem text={props.error} style={styles.error} />
       </ScrollView>
     </View>
   )

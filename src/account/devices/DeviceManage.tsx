@@ -3,15 +3,14 @@ import { ScrollView, View } from 'react-native'
 import { Auth, Devices, type SignedInDevice } from '../../api/account'
 import { dateAndClock } from '../../format/times'
 import { useT } from '../../i18n/i18n'
-import { RefreshControl } from '../../platform/RefreshControl'
 import { agrees, tell } from '../../ui/dialogs'
 import { Screen } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { LoadNote } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
+import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Text } from '../../ui/Text'
 import { color, ff, inRow, S } from '../../ui/theme'
-import { useBusy } from '../../ui/useBusy'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { CodeDialog } from '../proof/CodeDialog'
 import { useEmailProof } from '../proof/useEmailProof'
@@ -21,7 +20,6 @@ import { useSession } from '../session'
 export function DeviceManage() {
   const t = useT()
   const { load, retry } = useLoad('devices', async () => (await Devices.list()).list ?? [])
-  const refresh = useBusy()
   const devices = answerOf(load) ?? []
   const [leaving, setLeaving] = useState<SignedInDevice['id']>()
 
@@ -62,9 +60,7 @@ export function DeviceManage() {
     <Screen title={t('登记设备')}>
       <ScrollView
         contentContainerStyle={{ padding: 16 }}
-        refreshControl={
-          <RefreshControl refreshing={refresh.busy} onRefresh={() => void refresh.run(retry)} />
-        }
+        refreshControl={<PullToRefresh reload={retry} />}
       >
         <Text style={{ lineHeight: 20, color: color.muted, marginBottom: 14 }}>
           {t('这些是已登录你账号的设备。发现陌生设备可随时注销,注销后该设备需重新登录。')}

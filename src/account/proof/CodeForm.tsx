@@ -3,10 +3,11 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
+import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
-import { color, S } from '../../ui/theme'
+import { S } from '../../ui/theme'
 import { type ButtonTone, GradientButton } from '../../ui/walletKit'
 import { cardText } from '../sheetKit'
 import { sixDigits } from './emailCode'
@@ -58,7 +59,6 @@ export function CodeForm({ proof, submit, tone, placeholder = '6 位验证码', 
           autoComplete="one-time-code"
           autoFocus
           placeholder={t(placeholder)}
-          placeholderTextColor={color.muted}
           accessibilityLabel={t('邮箱验证码')}
           testID="proof-code"
         />
@@ -66,11 +66,7 @@ export function CodeForm({ proof, submit, tone, placeholder = '6 位验证码', 
           <Text style={S.btnGhostText}>{t('粘贴')}</Text>
         </Touch>
       </View>
-      {!!problem && (
-        <Text style={[cardText.wrong, styles.problem]} accessibilityLiveRegion="polite">
-          {problem}
-        </Text>
-      )}
+      <Problem text={problem} style={[cardText.wrong, styles.problem]} />
       <GradientButton
         label={t(submit)}
         tone={tone}

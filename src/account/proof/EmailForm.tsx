@@ -1,9 +1,10 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { color, S } from '../../ui/theme'
+import { S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { cardText } from '../sheetKit'
 import { isEmail } from './emailCode'
@@ -32,16 +33,11 @@ export function EmailForm({ proof, autoFocus }: { proof: EmailProof; autoFocus?:
           autoComplete="email"
           autoFocus={autoFocus}
           placeholder="name@example.com"
-          placeholderTextColor={color.muted}
           accessibilityLabel={t('邮箱')}
           testID="proof-email"
         />
       )}
-      {(isWrong || !!proof.error) && (
-        <Text style={cardText.wrong} accessibilityLiveRegion="polite">
-          {proof.error || t('邮箱格式不正确')}
-        </Text>
-      )}
+      <Problem text={proof.error || (isWrong && t('邮箱格式不正确'))} style={cardText.wrong} />
       <View style={{ height: 14 }} />
       <GradientButton
         label={t('发送验证码')}

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { useScreenGuard } from '../../platform/useScreenGuard'
 import { LinkButton } from '../../ui/LinkButton'
+import { Problem } from '../../ui/Problem'
 import { OneLine, Text } from '../../ui/Text'
 import { color, ff, inRow, S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
@@ -141,11 +142,10 @@ function Verify(props: { quiz: Question[]; onDone: () => void; onBack: () => voi
           })}
         </View>
       ))}
-      {answered && !right && (
-        <Text style={[cardText.wrong, { marginBottom: 12 }]}>
-          {t('选择有误,请对照你抄写的助记词重试。')}
-        </Text>
-      )}
+      <Problem
+        text={answered && !right && t('选择有误,请对照你抄写的助记词重试。')}
+        style={[cardText.wrong, { marginBottom: 12 }]}
+      />
       <GradientButton label={t('完成')} onPress={onDone} disabled={!right} testID="seed-done" />
       <LinkButton label={t('返回重新查看助记词')} onPress={onBack} />
     </View>

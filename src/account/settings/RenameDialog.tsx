@@ -2,8 +2,6 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { DialogCard } from '../../ui/DialogCard'
-import { tell } from '../../ui/dialogs'
-import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { color, ff, S } from '../../ui/theme'
@@ -24,13 +22,9 @@ export function RenameDialog({ walletId, name, onClose }: Props) {
   const save = () =>
     run(async () => {
       if (isEmpty) return
-      try {
-        await useSession.getState().renameWallet(walletId, draft)
-        onClose()
-      } catch (err) {
-        void tell(t('改名失败'), humanError(err))
-      }
-    })
+      await useSession.getState().renameWallet(walletId, draft)
+      onClose()
+    }, '改名失败')
 
   return (
     <DialogCard keepOpen onClose={() => !busy && onClose()}>
