@@ -41,10 +41,10 @@ export function dayChange(coin: Coin, at: number): number {
   return Number(((priceAt(coin, at) / priceAt(coin, at - DAY) - 1) * 100).toFixed(4))
 }
 
-/** Value of an amount in US dollars; 0 for what the market does not know. */
+/** Value of an amount in US dollars; 0 only for nothing and for what the market does not know. */
 export function valueUsd(symbol: string, amount: string | number, at = Date.now()): number {
   const coin = coinBySymbol(symbol)
-  return coin ? Number((Number(amount) * priceAt(coin, at)).toFixed(6)) : 0
+  return coin ? Number((Number(amount) * priceAt(coin, at)).toPrecision(12)) : 0
 }
 
 export type Candle = { t: number; o: number; h: number; l: number; c: number; v: number }

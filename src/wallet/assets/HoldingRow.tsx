@@ -2,12 +2,11 @@ import { memo } from 'react'
 import { dispSym } from '../../chains/catalogue'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useChain } from '../../chains/useChains'
-import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { ItemRow, ruled } from '../../ui/ItemRow'
 import { UnverifiedTag } from '../UnverifiedTag'
 import { Worth } from '../Worth'
-import { amountText } from './amountText'
+import { amountText, worthText } from './amountText'
 import type { HoldingGroup } from './holdingGroups'
 
 type Props = { group: HoldingGroup; last: boolean; onOpen: (group: HoldingGroup) => void }
@@ -53,7 +52,7 @@ export const HoldingRow = memo(function HoldingRow({ group, last, onOpen }: Prop
       about={place}
     >
       <Worth
-        figure={dollars(totalUsd)}
+        figure={worthText(totalRaw, totalUsd)}
         about={`${amountText(totalRaw, symbol)} ${verified ? dispSym(symbol) : ''}`.trimEnd()}
       />
     </ItemRow>

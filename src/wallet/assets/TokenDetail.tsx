@@ -7,7 +7,7 @@ import { dispSym, getChain } from '../../chains/catalogue'
 import { isAlive } from '../../chains/chainTable'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
-import { coinPrice, dollars, figure, isLoss, signedPercent } from '../../format/figures'
+import { coinPrice, figure, isLoss, signedPercent } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
@@ -28,7 +28,7 @@ import { coinIdOf } from '../home/holdings'
 import type { TxRecord } from '../records/txRecords'
 import { UnverifiedTag } from '../UnverifiedTag'
 import { Worth } from '../Worth'
-import { amountText } from './amountText'
+import { amountText, worthText } from './amountText'
 import { copyContract, DetailSection, DetailTitle } from './detailKit'
 import { emptyRow, type HoldingGroup, holdingKey, movedToken } from './holdingGroups'
 
@@ -98,7 +98,7 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
             <Text style={S.hint}>{place()}</Text>
           </View>
           <BigFigure text={amountText(total, symbol)} style={{ textAlign: 'center' }} />
-          <Text style={S.hint}>≈ {dollars(totalUsd)}</Text>
+          <Text style={S.hint}>≈ {worthText(total, totalUsd)}</Text>
           {coin && (
             <Text style={S.hint}>
               {`${t('现价')} ${price?.usd === undefined ? '--' : `$${coinPrice(price.usd)}`} `}
@@ -157,7 +157,7 @@ function ChainRow({ row, symbol }: { row: BalanceRow; symbol: string }) {
       role={tokenAddress ? 'button' : undefined}
       onPress={tokenAddress ? () => void copyContract(tokenAddress) : undefined}
     >
-      <Worth figure={dollars(row.usd || 0)} about={amountText(row.amount, symbol)} />
+      <Worth figure={worthText(row.amount, row.usd)} about={amountText(row.amount, symbol)} />
     </ItemRow>
   )
 }

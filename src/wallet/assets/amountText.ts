@@ -1,4 +1,5 @@
 import { balanceFigure } from '../../format/amounts'
+import { dollars } from '../../format/figures'
 
 /** Dollar coins are read like money, everything else like a coin. What is there never reads as nothing. */
 export function amountText(value: number | string, symbol: string): string {
@@ -6,3 +7,7 @@ export function amountText(value: number | string, symbol: string): string {
   const figure = balanceFigure(value, digits)
   return figure === '0' && Number(value) > 0 ? `<${(10 ** -digits).toFixed(digits)}` : figure
 }
+
+/** What is there is worth something, so that a worth of nothing only means that nobody knows its price. */
+export const worthText = (amount: number, usd: number): string =>
+  usd || !amount ? dollars(usd) : '--'

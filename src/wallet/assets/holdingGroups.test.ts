@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { BalanceRow } from '../balances/fetchBalances'
 import { toTxRecord } from '../records/txRecords'
+import { worthText } from './amountText'
 import { emptyRow, holdingLists, movedToken } from './holdingGroups'
 
 const row = (chain: string, symbol: string, amount: number, usd: number): BalanceRow => ({
@@ -69,4 +70,14 @@ test.each([
   ['a payment of another token', { ...swap, category: 'out' }, false],
 ])("a token's page lists a swap by %s", (_, tx, isListed) => {
   expect(movedToken(toTxRecord(tx), 'USDC', [FALSE_USDC])).toBe(isListed)
+})
+
+test.each([
+  [0, 0, '$0.00'],
+  [2, 0, '--'], // no price is known
+  [2, Number.NaN, '--'],
+  [1e-9, 1e-7, '$0.00'],
+  [2, 6000, '$6,000.00'],
+])('%s of a coin, worth %s, reads as %s', (amount, usd, shown) => {
+  expect(worthText(amount, usd)).toBe(shown)
 })

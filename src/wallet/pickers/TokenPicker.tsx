@@ -5,7 +5,6 @@ import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { normalAddress } from '../../chains/tokenKeys'
-import { dollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { CloseButton } from '../../ui/CloseButton'
@@ -17,7 +16,7 @@ import { Touch } from '../../ui/Touch'
 import { inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
-import { amountText } from '../assets/amountText'
+import { amountText, worthText } from '../assets/amountText'
 import { type BalanceRow, rowKey } from '../balances/fetchBalances'
 import { UnverifiedTag } from '../UnverifiedTag'
 import { findNetwork, isOwnNetwork, OWN_NETWORK_NOTE } from './customNetworks'
@@ -178,7 +177,7 @@ function TokenRow({ token, selected, onPress }: RowProps) {
         <OneLine style={[styles.balance, { color: balance ? tc.text : tc.sub }]}>
           {amountText(balance, symbol)}
         </OneLine>
-        <Text style={{ fontSize: 12, color: tc.sub }}>{dollars(balanceUsd)}</Text>
+        <Text style={{ fontSize: 12, color: tc.sub }}>{worthText(balance, balanceUsd)}</Text>
       </View>
     </ChoiceRow>
   )
