@@ -64,23 +64,16 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
   const accounts = accountStore(db)
   const callToken = tokenContracts(db, ledger)
   const next = nextBlock(CONFIRM_MS)
-  /** What pending transactions will take from their owners. */
-  const promised = new Map<string, { owner: string; coins: bigint; fee: bigint }>()
-
   function moneyOf(owner: string) {
     const coins = ledger.units('TRX', owner)
     return { coins, withCredit: coins + ledger.feeCredits.left('TRX', owner) }
   }
 
+  /** The same without what pending transactions will take. */
   function available(owner: string) {
-    const taken = [...promised.values()].filter((one) => one.owner === owner)
-    return taken.reduce(
-      (left, { coins, fee }) => ({
-        coins: left.coins - coins,
-        withCredit: left.withCredit - coins - fee,
-      }),
-      moneyOf(owner),
-    )
+    const { coins, withCredit } = moneyOf(owner)
+    const taken = ledger.promised('TRX', owner).reduce((sum, { units }) => sum + units, 0n)
+    return { coins: coins - taken, withCredit: withCredit - taken }
   }
 
   function submit(transaction: TronTransaction) {
@@ -97,7 +90,7 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     if (ledger.transaction('TRX', txid)) {
       throw new Refusal('DUP_TRANSACTION_ERROR', 'Dup transaction.')
     }
-    const { legs, fee } = execute(transaction, available(owner), ledger, accounts, callToken)
+    const { legs } = execute(transaction, available(owner), ledger, accounts, callToken)
     ledger.save({
       chain: 'TRX',
       hash: txid,
@@ -106,17 +99,11 @@ export function tron({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
       legs,
       raw: bytesToHex(serialize(transaction.rawData, transaction.signatures)),
     })
-    const coins = legs.reduce((sum, { token, units }) => (token ? sum : sum + units), 0n)
-    promised.set(txid, { owner, coins, fee })
     confirmSoon(txid)
   }
 
-  function confirmSoon(txid: string) {
-    next.soon(() => {
-      promised.delete(txid)
-      confirm(readSigned(hexToBytes(ledger.transaction('TRX', txid)?.raw ?? '')))
-    })
-  }
+  const confirmSoon = (txid: string) =>
+    next.soon(() => confirm(readSigned(hexToBytes(ledger.transaction('TRX', txid)?.raw ?? ''))))
 
   function confirm(transaction: TronTransaction) {
     const { txid, owner } = transaction
