@@ -4,6 +4,17 @@ import { getJson, postJson, rpc } from './node'
 /** True once it has arrived, false when it failed in a block, undefined as long as no block has it. */
 export type HasArrived = boolean | undefined
 
+type SolanaStatus = { confirmationStatus?: string; err?: unknown } | null | undefined
+
+/** Without the history a node forgets after two minutes, as soon as it refuses the transaction. */
+export async function solanaStatus(node: string, hash: string): Promise<SolanaStatus> {
+  const asked = [[hash], { searchTransactionHistory: true }]
+  return (await rpc<{ value: SolanaStatus[] }>(node, 'getSignatureStatuses', asked)).value[0]
+}
+
+export const isIn = (status: SolanaStatus) =>
+  ['confirmed', 'finalized'].includes(status?.confirmationStatus ?? '')
+
 /** What the node of each family says. */
 const words: Record<Signed['family'], (node: string, hash: string) => Promise<HasArrived>> = {
   async EVM(node, hash) {
@@ -18,13 +29,8 @@ const words: Record<Signed['family'], (node: string, hash: string) => Promise<Ha
     return id === hash ? result !== 'FAILED' : undefined
   },
   async SOL(node, hash) {
-    type Status = { confirmationStatus?: string; err?: unknown } | null
-    const { value } = await rpc<{ value: Status[] }>(node, 'getSignatureStatuses', [
-      [hash],
-      { searchTransactionHistory: true },
-    ])
-    const isIn = ['confirmed', 'finalized'].includes(value[0]?.confirmationStatus ?? '')
-    return isIn ? !value[0]?.err : undefined
+    const status = await solanaStatus(node, hash)
+    return isIn(status) ? !status?.err : undefined
   },
   async SUI(node, hash) {
     const client = await (await import('./suiObjects')).clientOf(node)
@@ -37,5 +43,7 @@ const words: Record<Signed['family'], (node: string, hash: string) => Promise<Ha
 }
 
 /** What a node says of a payment. Without an answer nobody knows, so it may still come. */
-export const hasArrivedAt = (node: string, { family, hash }: Signed): Promise<HasArrived> =>
-  words[family](node, hash).catch(() => undefined)
+export const hasArrivedAt = (
+  node: string,
+  { family, hash }: Omit<Signed, 'transaction'>,
+): Promise<HasArrived> => words[family](node, hash).catch(() => undefined)

@@ -15,9 +15,9 @@ import {
 } from '@scure/btc-signer'
 import { paymentsOf } from '../payments'
 import type { EcdsaSignature, Signer } from '../signer'
-import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
 import {
+  baseUnits,
   ensureAgreedFee,
   ensureUsualFee,
   type Job,

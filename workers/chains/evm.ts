@@ -12,10 +12,10 @@ import {
 import { KeyPageError } from '../failures'
 import { paidBefore, paymentsOf } from '../payments'
 import type { EcdsaSignature } from '../signer'
-import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
 import { decimalsOf, read } from './evmQuestions'
 import {
+  baseUnits,
   ensureAgreedFee,
   ensureUsualFee,
   feeCoinMissing,

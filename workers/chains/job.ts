@@ -2,7 +2,6 @@ import { chainRecord } from '../../src/chains/chainTable'
 import { dollarAt } from '../../src/chains/dollarAt'
 import { type About, KeyPageError } from '../failures'
 import type { Signer } from '../signer'
-import { baseUnits } from './baseUnits'
 
 /** A transaction as its chain takes it. */
 export type Signed = {
@@ -54,6 +53,18 @@ export type Payment = {
   decimals?: number
   /** The wallet's address that pays, where its family has several. */
   from?: string
+}
+
+/**
+ * Whole units as typed ("0.5") to the chain's base units. Digits beyond the token's decimals are
+ * cut, not rounded: never pay more than was typed.
+ */
+export function baseUnits(amountText: string, decimals: number): bigint {
+  const [, whole = '', fraction = ''] = /^(\d*)\.?(\d*)$/.exec(amountText.trim()) ?? []
+  if (!whole && !fraction) throw new Error('金额格式不正确')
+  const units = BigInt(whole + fraction.slice(0, decimals).padEnd(decimals, '0'))
+  if (units === 0n) throw new Error('金额太小,无法转账')
+  return units
 }
 
 /**

@@ -32,9 +32,10 @@ import {
 import { solanaFee } from '../../src/chains/solanaFee'
 import { signOnce } from '../payments'
 import type { Signer } from '../signer'
-import { baseUnits } from './baseUnits'
+import { solanaStatus } from './arrived'
 import { broadcast } from './broadcast'
 import {
+  baseUnits,
   ensureAgreedFee,
   ensureUsualFee,
   feeCoinMissing,
@@ -291,14 +292,7 @@ export const sendSigned: SendSigned = async (job, signed) => {
         signed.transaction,
         { encoding: 'base64', preflightCommitment: 'confirmed' },
       ]),
-    async () => {
-      // Without the history a node forgets after two minutes, as soon as it refuses the transaction.
-      const { value } = await rpc<{ value: unknown[] }>(job.node, 'getSignatureStatuses', [
-        [signed.hash],
-        { searchTransactionHistory: true },
-      ])
-      return Boolean(value[0])
-    },
+    async () => Boolean(await solanaStatus(job.node, signed.hash)),
   )
   noteSent(job.node, hash) // also when the answer was lost
   return hash

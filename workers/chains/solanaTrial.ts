@@ -13,6 +13,7 @@ import {
 import { SystemInstruction } from '@solana-program/system'
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
 import { solanaFee } from '../../src/chains/solanaFee'
+import { isIn, solanaStatus } from './arrived'
 import { GIVES_OBJECTS, GIVES_TOKENS, GIVES_WALLET } from './foreseen'
 import { pause, rpc } from './node'
 import { isKnownProgram, STAKE_PROGRAM, SYSTEM_PROGRAM, TOKEN_PROGRAMS } from './solanaPrograms'
@@ -242,11 +243,9 @@ export function noteSent(node: string, hash: string): void {
 }
 
 async function hasLanded(node: string, hash: string): Promise<void> {
-  type Statuses = { value: ({ confirmationStatus?: string } | null)[] }
   for (let tries = 0; tries < LANDING_TRIES; tries += 1) {
     await pause(LANDING_PAUSE_MS)
-    const { value } = await rpc<Statuses>(node, 'getSignatureStatuses', [[hash]])
-    if (['confirmed', 'finalized'].includes(value[0]?.confirmationStatus ?? '')) return
+    if (isIn(await solanaStatus(node, hash))) return
   }
 }
 

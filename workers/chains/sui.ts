@@ -11,9 +11,9 @@ import { fromBase64, normalizeStructTag, SUI_TYPE_ARG, toBase64 } from '@mysten/
 import { blake2b } from '@noble/hashes/blake2.js'
 import { paymentsOf, signOnce } from '../payments'
 import type { Signer } from '../signer'
-import { baseUnits } from './baseUnits'
 import { broadcast } from './broadcast'
 import {
+  baseUnits,
   ensureAgreedFee,
   ensureUsualFee,
   feeCoinMissing,

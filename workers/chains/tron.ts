@@ -7,9 +7,10 @@ import { USDT_TRON } from '../../src/chains/dollars'
 import { AROUND_RAW_DATA, readTronTransaction } from '../../src/chains/tronTransaction'
 import { signOnce } from '../payments'
 import type { EcdsaSignature, Signer } from '../signer'
-import { baseUnits } from './baseUnits'
+import { hasArrivedAt } from './arrived'
 import { broadcast } from './broadcast'
 import {
+  baseUnits,
   ensureAgreedFee,
   ensureUsualFee,
   feeCoinMissing,
@@ -316,17 +317,11 @@ export async function swapTron(
   return callTron(job, call)
 }
 
-async function settled({ node, ensureInTime }: Job, txid: string): Promise<void> {
+async function settled({ node, ensureInTime }: Job, hash: string): Promise<void> {
   for (;;) {
-    const info = await postJson<{ id?: string; receipt?: { result?: string } }>(
-      `${node}/wallet/gettransactioninfobyid`,
-      { value: txid },
-    )
-    if (info.id) {
-      const result = info.receipt?.result ?? 'SUCCESS'
-      if (result !== 'SUCCESS') throw new Error('代币授权没完成,请重试')
-      return
-    }
+    const hasArrived = await hasArrivedAt(node, { family: 'TRX', hash })
+    if (hasArrived === false) throw new Error('代币授权没完成,请重试')
+    if (hasArrived) return
     ensureInTime()
     await pause(1500)
   }

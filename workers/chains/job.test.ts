@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { baseUnits } from './baseUnits'
+import { baseUnits } from './job'
 
 test.each([
   ['0.123456789012345678', 18, 123456789012345678n],
