@@ -59,7 +59,9 @@ beforeAll(async () => {
   dapp = await SignClient.init({ core, metadata, logger: 'silent' })
   wallet = await openWallet()
 })
-afterAll(() => {
+afterAll(async () => {
+  await wallet.close() // or it would go on writing into the next test's surroundings
+  await dapp.core.relayer.transportClose()
   for (const socket of server.clients) socket.terminate()
   server.close()
 })
