@@ -29,10 +29,6 @@ const prices = new Map([
 
 /** What a block may take. */
 const MOST_GAS = 30_000_000
-const isTooMuch = (gas: unknown) =>
-  typeof gas === 'string' && /^0x[0-9a-f]+$/i.test(gas)
-    ? BigInt(gas) > MOST_GAS
-    : Number(gas) > MOST_GAS
 
 /** Of blocks that a call may try out, each with a block's gas: meanwhile the chain makes no real ones. */
 const MOST_TRIED = 8
@@ -48,7 +44,9 @@ function withinBlock(params: unknown): unknown {
   return Object.fromEntries(
     Object.entries(params).map(([name, value]) => [
       name,
-      /^gas(Limit)?$/.test(name) && isTooMuch(value) ? numberToHex(MOST_GAS) : withinBlock(value),
+      /^gas(Limit)?$/.test(name) && Number(value) > MOST_GAS
+        ? numberToHex(MOST_GAS)
+        : withinBlock(value),
     ]),
   )
 }

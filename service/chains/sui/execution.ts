@@ -107,16 +107,12 @@ export function execute(plan: Plan, digest: string, find: (id: string) => Coin |
     const loose = new Set<Coin>()
 
     function valueAt(argument: Argument): Coin | undefined {
-      switch (argument.$kind) {
-        case 'GasCoin':
-          return gasCoin
-        case 'Input':
-          return live.get(inputs[argument.Input]?.Object?.ImmOrOwnedObject?.objectId ?? '')
-        case 'Result':
-          return results[argument.Result]?.[0]
-        case 'NestedResult':
-          return results[argument.NestedResult[0]]?.[argument.NestedResult[1]]
-      }
+      if (argument.$kind === 'GasCoin') return gasCoin
+      if (argument.$kind === 'Input')
+        return live.get(inputs[argument.Input]?.Object?.ImmOrOwnedObject?.objectId ?? '')
+      const [command, place] =
+        argument.$kind === 'Result' ? [argument.Result, 0] : argument.NestedResult
+      return results[command]?.[place]
     }
     function objectAt(argument: Argument): Coin {
       const object = valueAt(argument)

@@ -99,18 +99,20 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
 
   /** What the outcome changed for every owner and coin type. */
   function balanceChanges({ gasCoins, inputs }: Plan, { created, mutated }: Execution) {
-    const changes = new Map<string, { owner: string; type: string; amount: bigint }>()
-    const change = ({ owner, type, balance }: Coin, sign: bigint) => {
-      const key = `${owner} ${type}`
+    const changes = new Map<string, { address: string; coinType: string; amount: bigint }>()
+    const change = ({ owner: address, type: coinType, balance }: Coin, sign: bigint) => {
+      const key = `${address} ${coinType}`
       const { amount } = changes.get(key) ?? { amount: 0n }
-      changes.set(key, { owner, type, amount: amount + sign * balance })
+      changes.set(key, { address, coinType, amount: amount + sign * balance })
     }
     const spent = inputs.flatMap(
       (input) => coins.find(input.Object?.ImmOrOwnedObject?.objectId ?? '') ?? [],
     )
     for (const coin of [...gasCoins, ...spent]) change(coin, -1n)
     for (const coin of [...created, ...mutated]) change(coin, 1n)
-    return [...changes.values()].filter(({ amount }) => amount)
+    return [...changes.values()].flatMap(({ amount, ...whose }) =>
+      amount ? { ...whose, amount: String(amount) } : [],
+    )
   }
 
   /** What a transaction did, as the node tells of it. */
@@ -131,11 +133,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
         gasEffects: { gasSummary: gasUsed(outcome) },
         effectsBcs: toBase64(rawEffects(digest, epoch(), outcome)),
         effectsJson: { changedObjects },
-        balanceChangesJson: balanceChanges(plan, outcome).map(({ owner, type, amount }) => ({
-          address: owner,
-          coinType: type,
-          amount: String(amount),
-        })),
+        balanceChangesJson: balanceChanges(plan, outcome),
       },
     }
   }
@@ -158,15 +156,11 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     const plan = check(transaction, false)
     const outcome = execute(plan, digest, coins.find)
     const answer = describe(digest, plan, outcome)
-    const received = balanceChanges(plan, outcome).filter(
-      ({ owner, amount }) => owner !== plan.sender && amount > 0n,
-    )
-    const legs: Leg[] = received.map(({ owner, type, amount }) => ({
-      from: plan.sender,
-      to: owner,
-      token: tokenOf(type),
-      units: amount,
-    }))
+    const legs: Leg[] = answer.effects.balanceChangesJson
+      .map(({ address, coinType, amount }) => {
+        return { from: plan.sender, to: address, token: tokenOf(coinType), units: BigInt(amount) }
+      })
+      .filter(({ to, units }) => to !== plan.sender && units > 0n)
     if (!legs.length) legs.push({ from: plan.sender, to: plan.sender, token: '', units: 0n })
     ledger.atomically(() => {
       for (const { id } of outcome.deleted) coins.remove(id)
@@ -178,7 +172,7 @@ export function sui({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger) {
     return answer
   }
 
-  function answerOf(digest: string): ReturnType<typeof describe> | undefined | undefined {
+  function answerOf(digest: string): ReturnType<typeof describe> | undefined {
     const row = db.row<{ answer: string }>`select answer from sui_results where digest = ${digest}`
     return row && JSON.parse(row.answer)
   }

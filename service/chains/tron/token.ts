@@ -90,25 +90,21 @@ export function tokenContracts(db: Database, ledger: Ledger) {
       return revert('no such function')
     }
     const { functionName, args } = asked
+    const tell = (result: unknown) =>
+      answer(encodeFunctionResult({ abi, functionName, result } as never))
     switch (functionName) {
       case 'name':
-        return answer(encodeFunctionResult({ abi, functionName, result: 'Tether USD' }))
+        return tell('Tether USD')
       case 'symbol':
-        return answer(encodeFunctionResult({ abi, functionName, result: known.symbol }))
+        return tell(known.symbol)
       case 'decimals':
-        return answer(encodeFunctionResult({ abi, functionName, result: known.decimals }))
+        return tell(known.decimals)
       case 'totalSupply':
-        return answer(
-          encodeFunctionResult({ abi, functionName, result: ledger.total('TRX', token) }),
-        )
-      case 'balanceOf': {
-        const result = ledger.units('TRX', tronAddress(args[0]), token)
-        return answer(encodeFunctionResult({ abi, functionName, result }))
-      }
-      case 'allowance': {
-        const result = allowance(token, tronAddress(args[0]), tronAddress(args[1]))
-        return answer(encodeFunctionResult({ abi, functionName, result }))
-      }
+        return tell(ledger.total('TRX', token))
+      case 'balanceOf':
+        return tell(ledger.units('TRX', tronAddress(args[0]), token))
+      case 'allowance':
+        return tell(allowance(token, tronAddress(args[0]), tronAddress(args[1])))
       case 'approve': {
         const [spender, units] = [tronAddress(args[0]), args[1]]
         return {
