@@ -31,30 +31,21 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
   const next = nextBlock(CONFIRM_MS)
 
   function spentOutputs(transaction: Transaction): Output[] {
-    const seen = new Set<string>()
-    return Array.from({ length: transaction.inputsLength }, (_, index) => {
+    const spent = Array.from({ length: transaction.inputsLength }, (_, index) => {
       const { txid = new Uint8Array(), index: vout = 0 } = transaction.getInput(index)
-      const source = bytesToHex(txid)
-      const output = coins.output(source, vout)
-      if (!output) throw new RefusedTransaction('bad-txns-inputs-missingorspent')
-      if (seen.has(`${source}:${vout}`)) throw new RefusedTransaction('bad-txns-inputs-duplicate')
-      if (output.spent_by) {
-        const isPending = coins.transaction(output.spent_by)?.height === 0
-        throw new RefusedTransaction(
-          isPending ? 'txn-mempool-conflict' : 'bad-txns-inputs-missingorspent',
-        )
-      }
-      seen.add(`${source}:${vout}`)
+      const output = coins.output(bytesToHex(txid), vout)
+      const spender = coins.transaction(output?.spent_by ?? '')
+      if (spender?.height === 0) throw new RefusedTransaction('txn-mempool-conflict')
+      if (!output || spender) throw new RefusedTransaction('bad-txns-inputs-missingorspent')
       return output
     })
+    const names = new Set(spent.map(({ txid, vout }) => `${txid}:${vout}`))
+    if (names.size < spent.length) throw new RefusedTransaction('bad-txns-inputs-duplicate')
+    return spent
   }
 
   function check(transaction: Transaction, spent: Output[]) {
     const outputs = outputsOf(transaction)
-    const { lockTime } = transaction
-    if (lockTime && (lockTime < 500_000_000 ? lockTime > tip() : lockTime > Date.now() / 1000)) {
-      throw new RefusedTransaction('non-final')
-    }
     if (!spent.length || !outputs.length) throw new RefusedTransaction('bad-txns-vin-empty')
     if (outputs.some(({ amount, script }) => amount < DUST && script[0] !== 0x6a)) {
       throw new RefusedTransaction('dust')
@@ -69,16 +60,15 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
       script: hexToBytes(script),
       amount: BigInt(value),
     }))
-    for (const index of locks.keys()) {
-      let allowed = false
+    const isSigned = (index: number) => {
       try {
-        allowed = isSpendAllowed(transaction, index, locks)
+        return isSpendAllowed(transaction, index, locks)
       } catch {
-        // A key or signature that does not even parse.
+        return false // a key or signature that does not even parse
       }
-      if (!allowed) {
-        throw new RefusedTransaction('mandatory-script-verify-flag-failed (Signature check failed)')
-      }
+    }
+    if (![...locks.keys()].every(isSigned)) {
+      throw new RefusedTransaction('mandatory-script-verify-flag-failed (Signature check failed)')
     }
   }
 
