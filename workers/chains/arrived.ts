@@ -1,5 +1,5 @@
 import type { Signed } from './job'
-import { getJson, postJson, rpc } from './node'
+import { askSolana, getJson, postJson, rpc } from './node'
 
 /** True once it has arrived, false when it failed in a block, undefined as long as no block has it. */
 export type HasArrived = boolean | undefined
@@ -8,8 +8,8 @@ type SolanaStatus = { confirmationStatus?: string; err?: unknown } | null | unde
 
 /** Without the history a node forgets after two minutes, as soon as it refuses the transaction. */
 export async function solanaStatus(node: string, hash: string): Promise<SolanaStatus> {
-  const asked = [[hash], { searchTransactionHistory: true }]
-  return (await rpc<{ value: SolanaStatus[] }>(node, 'getSignatureStatuses', asked)).value[0]
+  const past = { searchTransactionHistory: true }
+  return (await askSolana<SolanaStatus[]>(node, 'getSignatureStatuses', [hash], past))[0]
 }
 
 export const isIn = (status: SolanaStatus) =>

@@ -114,3 +114,7 @@ export async function rpc<Answer>(url: string, method: string, params: unknown[]
   if (error) throw new NodeRefusedError(error.message || `${method} failed`, error.code)
   return answer.result as Answer
 }
+
+/** The same on Solana, where answers stand beside the slot that they hold for. */
+export const askSolana = async <Value>(url: string, method: string, ...params: unknown[]) =>
+  (await rpc<{ value: Value }>(url, method, params)).value

@@ -46,7 +46,7 @@ import {
   tokenUnits,
   tooLittle,
 } from './job'
-import { NodeRefusedError, rpc } from './node'
+import { askSolana, NodeRefusedError, rpc } from './node'
 import { checkedAddress, ownAddress } from './recipient'
 import { TOKEN_PROGRAMS } from './solanaPrograms'
 import { noteSent, WRONG_ANSWER } from './solanaTrial'
@@ -71,19 +71,15 @@ const TOKEN_UNITS = 200_000n
 
 const solanaAddress = (text: string): Address => address(checkedAddress('SOL', text))
 
-type AccountInfo = { owner: string } | null
-const accountInfo = async (node: string, of: Address) =>
-  (
-    await rpc<{ value: AccountInfo }>(node, 'getAccountInfo', [
-      of,
-      { encoding: 'base64', dataSlice: { offset: 0, length: 0 }, commitment: 'confirmed' },
-    ])
-  ).value
+const accountInfo = (node: string, of: Address) =>
+  askSolana<{ owner: string } | null>(node, 'getAccountInfo', of, {
+    encoding: 'base64',
+    dataSlice: { offset: 0, length: 0 },
+    commitment: 'confirmed',
+  })
 
 const lamportsOf = async (node: string, of: Address) =>
-  BigInt(
-    (await rpc<{ value: number }>(node, 'getBalance', [of, { commitment: 'confirmed' }])).value,
-  )
+  BigInt(await askSolana<number>(node, 'getBalance', of, { commitment: 'confirmed' }))
 
 export async function pay(job: Job, payment: Payment): Promise<string> {
   const from = address(ownAddress(job.signer, 'SOL', payment.from))
@@ -156,13 +152,16 @@ async function sendToken(
   payment: Payment,
 ): Promise<string> {
   const { node } = job
-  const { value } = await rpc<{ value: HeldAccount[] }>(node, 'getTokenAccountsByOwner', [
+  const encoding = { encoding: 'jsonParsed', commitment: 'confirmed' }
+  const all = await askSolana<HeldAccount[]>(
+    node,
+    'getTokenAccountsByOwner',
     from,
     { mint },
-    { encoding: 'jsonParsed', commitment: 'confirmed' },
-  ])
+    encoding,
+  )
   const held = ({ account }: HeldAccount) => BigInt(account.data.parsed.info.tokenAmount.amount)
-  const sources = value.sort((a, b) => (held(a) < held(b) ? 1 : -1))
+  const sources = all.sort((a, b) => (held(a) < held(b) ? 1 : -1))
   const [largest] = sources
   if (!largest) throw tooLittle()
   const { decimals } = largest.account.data.parsed.info.tokenAmount
@@ -207,16 +206,16 @@ async function sendToken(
   })
 }
 
-export type Newest = { value: { blockhash: Blockhash; lastValidBlockHeight: number } }
+export type Newest = { blockhash: Blockhash; lastValidBlockHeight: number }
 
 /** A transaction of now that still has to be signed. */
 export function unsigned(
   payer: Address,
   instructions: Instruction[],
-  { value }: Newest,
+  newest: Newest,
   bid = { units: 0n, lamports: 0n },
 ): Transaction {
-  const lifetime = { ...value, lastValidBlockHeight: BigInt(value.lastValidBlockHeight) }
+  const lifetime = { ...newest, lastValidBlockHeight: BigInt(newest.lastValidBlockHeight) }
   return compileTransaction(
     pipe(
       createTransactionMessage({ version: 0 }),
@@ -242,16 +241,13 @@ async function payFrom(
   bid: { units: bigint; lamports: bigint },
 ): Promise<string> {
   const commitment = 'confirmed'
-  const newest = await rpc<Newest>(job.node, 'getLatestBlockhash', [{ commitment }])
+  const newest = await askSolana<Newest>(job.node, 'getLatestBlockhash', { commitment })
   const transaction = unsigned(from, instructions, newest, bid)
   // Once it is signed, the same payment has to wait, also after a refusal.
-  const trial = await rpc<{ value: { err: unknown } }>(job.node, 'simulateTransaction', [
-    getBase64EncodedWireTransaction(transaction),
-    { encoding: 'base64', commitment: 'confirmed' },
-  ])
-  if (trial.value.err) {
-    throw new NodeRefusedError(`Transaction simulation failed: ${JSON.stringify(trial.value.err)}`)
-  }
+  const wire = getBase64EncodedWireTransaction(transaction)
+  const asked = { encoding: 'base64', commitment }
+  const { err } = await askSolana<{ err: unknown }>(job.node, 'simulateTransaction', wire, asked)
+  if (err) throw new NodeRefusedError(`Transaction simulation failed: ${JSON.stringify(err)}`)
   return signAndSend(job, transaction, from)
 }
 

@@ -15,7 +15,7 @@ import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token
 import { solanaFee } from '../../src/chains/solanaFee'
 import { isIn, solanaStatus } from './arrived'
 import { GIVES_OBJECTS, GIVES_TOKENS, GIVES_WALLET } from './foreseen'
-import { pause, rpc } from './node'
+import { askSolana, pause } from './node'
 import { isKnownProgram, STAKE_PROGRAM, SYSTEM_PROGRAM, TOKEN_PROGRAMS } from './solanaPrograms'
 import type { Right } from './things'
 
@@ -167,7 +167,7 @@ const READ = { encoding: 'base64', commitment: 'confirmed' }
 
 const readAccounts = async (node: string, addresses: string[]) =>
   addresses.length
-    ? (await rpc<{ value: SeenAccount[] }>(node, 'getMultipleAccounts', [addresses, READ])).value
+    ? await askSolana<SeenAccount[]>(node, 'getMultipleAccounts', addresses, READ)
     : []
 
 /** What a transaction says, as far as the node's lookup tables tell. */
@@ -217,11 +217,9 @@ async function tryOut(node: string, wire: string, { message }: ReadSolana): Prom
   const writable = named.filter(({ role }) => isWritableRole(role)).map(({ address }) => address)
   const addresses = [...new Set([message.feePayer.address, ...writable])]
   const before = await readAccounts(node, addresses)
-  const { value } = await rpc<{ value: { err: unknown; accounts?: SeenAccount[] | null } }>(
-    node,
-    'simulateTransaction',
-    [wire, { ...READ, sigVerify: false, accounts: { encoding: 'base64', addresses } }],
-  )
+  type Outcome = { err: unknown; accounts?: SeenAccount[] | null }
+  const wanted = { ...READ, sigVerify: false, accounts: { encoding: 'base64', addresses } }
+  const value = await askSolana<Outcome>(node, 'simulateTransaction', wire, wanted)
   if (value.err) throw new FailsError('这笔交易预计会失败,不会有任何效果')
   const after = value.accounts
   if (before.length !== addresses.length || after?.length !== addresses.length)

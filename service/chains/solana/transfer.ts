@@ -55,13 +55,11 @@ export async function transferOf({ from, to, units, token, helper }: Transfer) {
 }
 
 /** A transaction of now that still has to be signed. */
-export const unsignedTransaction = async (
+export async function unsignedTransaction(
   service: Service,
   payer: string,
   instructions: Instruction[],
-) =>
-  unsigned(
-    address(payer),
-    instructions,
-    await callNode<Newest>(service, 'sol', 'getLatestBlockhash', []),
-  )
+) {
+  const { value } = await callNode<{ value: Newest }>(service, 'sol', 'getLatestBlockhash', [])
+  return unsigned(address(payer), instructions, value)
+}
