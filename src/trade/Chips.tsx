@@ -11,12 +11,18 @@ type Chip = {
   onPress: () => void
 }
 
-type Props = { chips: readonly Chip[]; disabled?: boolean; style?: StyleProp<ViewStyle> }
+type Props = {
+  chips: readonly Chip[]
+  disabled?: boolean
+  /** Many of them take a second line, instead of sharing the width of one. */
+  wraps?: boolean
+  style?: StyleProp<ViewStyle>
+}
 
-/** Usual amounts or steps at one tap, side by side in the whole width. */
-export function Chips({ chips, disabled, style }: Props) {
+/** Usual amounts or steps at one tap, side by side. */
+export function Chips({ chips, disabled, wraps, style }: Props) {
   return (
-    <View style={[styles.row, style]}>
+    <View style={[styles.row, wraps && { flexWrap: 'wrap' }, style]}>
       {chips.map(({ label, on, onPress }) => (
         <Pressable
           key={label}
@@ -27,6 +33,7 @@ export function Chips({ chips, disabled, style }: Props) {
           onPress={onPress}
           style={({ pressed }) => [
             styles.chip,
+            wraps ? { paddingHorizontal: 12 } : { flex: 1 },
             { backgroundColor: on ? tc.btnBlue : tc.chipBg },
             pressed && { opacity: 0.7 },
           ]}
@@ -45,5 +52,5 @@ export function Chips({ chips, disabled, style }: Props) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 8, marginTop: 10, marginBottom: 4 },
-  chip: { ...centred, flex: 1, height: 34, paddingHorizontal: 2, borderRadius: TR.radius.chip },
+  chip: { ...centred, height: 34, paddingHorizontal: 2, borderRadius: TR.radius.chip },
 })

@@ -123,6 +123,8 @@ export function ContractOrderSheet(props: Props) {
         <View>
           <FieldLabel>{`${t('杠杆')} · ${leverage}x`}</FieldLabel>
           <Chips
+            wraps
+            style={{ marginVertical: 0 }}
             chips={leverageSteps(STEPS, form.cap).map((step) => ({
               label: `${step}x`,
               on: step === leverage,
