@@ -9,7 +9,7 @@ import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Field } from '../../ui/Field'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { Text } from '../../ui/Text'
 import { color, S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
@@ -69,8 +69,7 @@ export function AddToken() {
   }
 
   return (
-    <View style={S.screen}>
-      <WalletHeader title={t('添加代币')} onBack={goBack} />
+    <Screen title={t('添加代币')}>
       <ScrollView
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={{ padding: 16, paddingBottom: 32 }}
@@ -126,7 +125,7 @@ export function AddToken() {
           </View>
         )}
       </ScrollView>
-    </View>
+    </Screen>
   )
 }
 

@@ -1,25 +1,21 @@
-import { useNavigation } from '@react-navigation/native'
-import { View } from 'react-native'
 import { ownAddress } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { WebPage } from '../../platform/WebPage'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { Text } from '../../ui/Text'
-import { color, S } from '../../ui/theme'
+import { color } from '../../ui/theme'
 import { useClientConfig } from '../config/clientConfig'
 import { buyPage } from './buyPage'
 
 /** Buys coins with money, on the page of an outside provider. */
 export function Buy() {
   const t = useT()
-  const { goBack } = useNavigation()
   const widget = useClientConfig(({ cfg }) => cfg.urls)
   const address = useSession(({ wallet }) => ownAddress(wallet, 'ETH'))
 
   return (
-    <View style={S.screen}>
-      <WalletHeader title={t('购买加密货币')} onBack={goBack} />
+    <Screen title={t('购买加密货币')}>
       <WebPage url={buyPage(widget, address)} title={t('购买加密货币')} />
       <Text
         style={{
@@ -32,6 +28,6 @@ export function Buy() {
       >
         {t('由 Onramper 聚合 · 支持信用卡 / Apple Pay / 银行转账 · Vexley 不收额外费用')}
       </Text>
-    </View>
+    </Screen>
   )
 }

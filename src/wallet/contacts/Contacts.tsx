@@ -14,7 +14,7 @@ import { Avatar } from '../../ui/Avatar'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { agrees } from '../../ui/dialogs'
 import { Field } from '../../ui/Field'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { LoadNote } from '../../ui/Note'
 import { OneLine, Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
@@ -39,7 +39,7 @@ const CONTACT_FAMILIES = (
 /** The addresses the user wants to find again when sending. */
 export function Contacts() {
   const t = useT()
-  const { goBack, navigate } = useNavigation()
+  const { navigate } = useNavigation()
   const { load, retry } = useLoad('contacts', listContacts)
 
   async function remove({ id }: Contact) {
@@ -51,8 +51,7 @@ export function Contacts() {
   }
 
   return (
-    <View style={S.screen}>
-      <WalletHeader title={t('地址簿')} onBack={goBack} />
+    <Screen title={t('地址簿')}>
       <FlatList
         data={answerOf(load)}
         keyExtractor={({ id }) => String(id)}
@@ -70,7 +69,7 @@ export function Contacts() {
         {...besideKeyboard}
         contentContainerStyle={{ padding: 16, paddingBottom: 32 }}
       />
-    </View>
+    </Screen>
   )
 }
 

@@ -1,4 +1,3 @@
-import { useNavigation } from '@react-navigation/native'
 import { type ReactNode, useEffect } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
@@ -8,7 +7,7 @@ import { dollars } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { repeatInSight } from '../../platform/repeatInSight'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { LoadNote } from '../../ui/Note'
 import { OneLine, Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
@@ -24,7 +23,6 @@ const PENDING_MS = 5000
 /** The prepaid credit that pays sponsored network fees. */
 export function GasPack() {
   const t = useT()
-  const { goBack } = useNavigation()
   const { load, retry } = useLoad('gas', askGasPack)
   const isWaiting = load.status === 'ready' && load.answer.pending.length > 0
 
@@ -34,8 +32,7 @@ export function GasPack() {
   }, [isWaiting, retry])
 
   return (
-    <View style={S.screen}>
-      <WalletHeader title={t('Gas 费包')} onBack={goBack} />
+    <Screen title={t('Gas 费包')}>
       {load.status !== 'ready' ? (
         <LoadNote load={load} onRetry={() => void retry()} />
       ) : (
@@ -58,7 +55,7 @@ export function GasPack() {
           <LedgerCard ledger={load.answer.ledger} onRetry={() => void retry()} />
         </ScrollView>
       )}
-    </View>
+    </Screen>
   )
 }
 

@@ -10,7 +10,7 @@ import {
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { RefreshControl } from '../../platform/RefreshControl'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { List } from '../../ui/List'
 import { LoadNote, Note } from '../../ui/Note'
@@ -33,7 +33,7 @@ const NEAR_END = 400
 /** Every transaction of the active wallet. */
 export function History() {
   const t = useT()
-  const { goBack, navigate } = useNavigation()
+  const { navigate } = useNavigation()
   const [filter, setFilter] = useState<Filter>('all')
   const [query, setQuery] = useState('')
   const pages = useTxPages(filter)
@@ -54,12 +54,11 @@ export function History() {
   }
 
   return (
-    <View style={st.screen}>
-      <WalletHeader
-        title={t('交易记录', '历史记录')}
-        onBack={goBack}
-        right={<Icon name="doc" size={20} color={tc.sub} />}
-      />
+    <Screen
+      title={t('交易记录', '历史记录')}
+      right={<Icon name="doc" size={20} color={tc.sub} />}
+      style={st.screen}
+    >
       <SearchField
         value={query}
         onChangeText={setQuery}
@@ -91,7 +90,7 @@ export function History() {
         ListEmptyComponent={<Nothing pages={pages} />}
         ListFooterComponent={lines.length > 0 ? <HistoryEnd pages={pages} /> : null}
       />
-    </View>
+    </Screen>
   )
 }
 

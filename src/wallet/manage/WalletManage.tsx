@@ -6,7 +6,7 @@ import { useSession, useSessionOf } from '../../account/session'
 import { accountFunds } from '../../account/settings/accountFunds'
 import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { Note } from '../../ui/Note'
 import { OneLine, Text } from '../../ui/Text'
 import { color, S } from '../../ui/theme'
@@ -39,8 +39,7 @@ export function WalletManage() {
   const openId = unfolded && unfolded.besides === active?.id ? unfolded.id : active?.id
 
   return (
-    <View style={S.screen}>
-      <WalletHeader title={t('我的钱包')} onBack={goBack} />
+    <Screen title={t('我的钱包')}>
       <ScrollView contentContainerStyle={{ padding: 16 }}>
         <Text style={{ fontSize: 13, color: color.muted }}>{t('投资组合')}</Text>
         <OneLine adjustsFontSizeToFit style={S.balanceAmount} testID="portfolio">
@@ -77,7 +76,7 @@ export function WalletManage() {
       <View style={{ padding: 16 }}>
         <GradientButton label={t('添加钱包')} onPress={() => openOnboarding('add')} />
       </View>
-    </View>
+    </Screen>
   )
 }
 

@@ -1,11 +1,11 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useRoute } from '@react-navigation/native'
 import { Image } from 'expo-image'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { Problem } from '../../ui/Problem'
 import { OneLine, Text } from '../../ui/Text'
 import { inRow } from '../../ui/theme'
@@ -24,18 +24,16 @@ import { useNftTransfer } from './useNftTransfer'
 /** Gives one NFT of the active wallet away. */
 export function SendNft() {
   const t = useT()
-  const { goBack } = useNavigation()
   const { nft } = (useRoute().params ?? {}) as { nft?: NftItem }
 
   return (
-    <View style={st.screen}>
-      <WalletHeader title={t('转移 NFT')} onBack={goBack} />
+    <Screen title={t('转移 NFT')} style={st.screen}>
       {nft ? (
         <TransferForm nft={nft} />
       ) : (
         <Text style={{ padding: 40, textAlign: 'center', color: tc.sub }}>{t('未选择 NFT')}</Text>
       )}
-    </View>
+    </Screen>
   )
 }
 

@@ -1,4 +1,4 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useRoute } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { useEffect, useMemo, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
@@ -9,7 +9,7 @@ import { dispSym } from '../../chains/catalogue'
 import { isAlive } from '../../chains/chainTable'
 import { fmtT, useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { Note } from '../../ui/Note'
 import { QrCode } from '../../ui/QrCode'
 import { Text } from '../../ui/Text'
@@ -83,7 +83,6 @@ function useAddressCheck(walletId: number | undefined) {
 /** Where the active wallet receives: the address of one network, as a code and as text. */
 export function Receive() {
   const t = useT()
-  const navigation = useNavigation()
   const listed = useSession((session) => session.wallet)
   const wallet = useMemo(() => listed && { ...listed, ...shownAddresses(listed) }, [listed])
   const checking = useAddressCheck(listed?.id)
@@ -114,8 +113,7 @@ export function Receive() {
     )
 
   return (
-    <View style={S.screen}>
-      <WalletHeader title={t('接收')} onBack={navigation.goBack} />
+    <Screen title={t('接收')}>
       <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
         <WalletPicker />
         {listed?.hasLocalShare === false && (
@@ -184,7 +182,7 @@ export function Receive() {
           <Note text={t('该网络尚未派生地址')} />
         )}
       </ScrollView>
-    </View>
+    </Screen>
   )
 }
 

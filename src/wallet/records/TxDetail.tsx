@@ -11,7 +11,7 @@ import { shortAddress } from '../../format/shortAddress'
 import { dateAndClock } from '../../format/times'
 import { fmtT, isChinese, translated, useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { OneLine, Text } from '../../ui/Text'
@@ -70,8 +70,7 @@ export function TxDetail() {
   const explorer = explorers[chain] ?? DEFAULT_CLIENT_CONFIG.explorers[chain]
 
   return (
-    <View style={st.screen}>
-      <WalletHeader title={t('交易详情')} onBack={navigation.goBack} />
+    <Screen title={t('交易详情')} style={st.screen}>
       <ScrollView contentContainerStyle={{ padding: 16 }}>
         <View style={styles.hero} testID={`tx-${status.status}`}>
           <View style={[styles.badge, { backgroundColor: view.tint }]}>
@@ -133,7 +132,7 @@ export function TxDetail() {
         onPress={navigation.goBack}
         style={{ margin: 16 }}
       />
-    </View>
+    </Screen>
   )
 }
 

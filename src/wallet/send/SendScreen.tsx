@@ -1,9 +1,9 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useRoute } from '@react-navigation/native'
 import { useEffect } from 'react'
 import { ScrollView, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { useT } from '../../i18n/i18n'
-import { WalletHeader } from '../../ui/headers'
+import { Screen } from '../../ui/headers'
 import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
 import { tc } from '../../ui/tradePalette'
@@ -24,7 +24,6 @@ type Params = { to?: string; scan?: boolean } | undefined
 /** Sends a coin or a token from the active wallet to one address. */
 export function Send() {
   const t = useT()
-  const navigation = useNavigation()
   const params = useRoute().params as Params
   const draft = useSendDraft(useShowSent('push'))
   const { setTo } = draft
@@ -36,8 +35,7 @@ export function Send() {
   const readOnly = draft.wallet?.hasLocalShare === false
 
   return (
-    <View style={st.screen}>
-      <WalletHeader title={t('发送')} onBack={navigation.goBack} />
+    <Screen title={t('发送')} style={st.screen}>
       <ScrollView
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={{ padding: 16, gap: 12 }}
@@ -79,6 +77,6 @@ export function Send() {
         />
       </View>
       <ConfirmSheet draft={draft} />
-    </View>
+    </Screen>
   )
 }
