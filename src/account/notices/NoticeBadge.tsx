@@ -1,18 +1,18 @@
 import { StyleSheet, View } from 'react-native'
 import { Icon } from '../../ui/Icon'
 import { square } from '../../ui/theme'
-import { TR, type TradePalette } from '../../ui/tradePalette'
+import { TR, tc } from '../../ui/tradePalette'
 import type { WalletNotice } from './computeNotices'
 
 /** What cannot wait is a warning, the rest a reminder. */
-export function noticeColors(kind: WalletNotice['kind'], tc: TradePalette) {
+export function noticeColors(kind: WalletNotice['kind']) {
   return kind === 'readonly'
     ? { background: tc.warnBg, text: tc.warnText }
     : { background: tc.chipBg, text: tc.chipText }
 }
 
-export function NoticeBadge({ kind, tc }: { kind: WalletNotice['kind']; tc: TradePalette }) {
-  const { background, text } = noticeColors(kind, tc)
+export function NoticeBadge({ kind }: { kind: WalletNotice['kind'] }) {
+  const { background, text } = noticeColors(kind)
   return (
     <View style={[styles.badge, { backgroundColor: background }]}>
       <Icon name={kind === 'readonly' ? 'warning' : 'shield'} size={18} color={text} />

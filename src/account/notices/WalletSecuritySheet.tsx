@@ -82,7 +82,7 @@ function NoticeCard(props: {
   return (
     <View style={styles.card}>
       <View style={styles.cardHead}>
-        <NoticeBadge kind={notice.kind} tc={tc} />
+        <NoticeBadge kind={notice.kind} />
         <View style={{ flex: 1, gap: 2 }}>
           <Text style={styles.cardTitle}>{title}</Text>
           {notice.kind !== 'seed' && (

@@ -5,7 +5,7 @@ import { Icon } from '../../ui/Icon'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { inRow } from '../../ui/theme'
-import { TR, tc } from '../../ui/tradePalette'
+import { TR } from '../../ui/tradePalette'
 import { useSession } from '../session'
 import type { WalletNotice } from './computeNotices'
 import { noticeColors } from './NoticeBadge'
@@ -51,7 +51,7 @@ export function WalletSecurityStrip() {
   if (!first) return sheet
 
   const { strip, btn } = copyOf(first, t, labelIn(wallets))
-  const { background, text } = noticeColors(first.kind, tc)
+  const { background, text } = noticeColors(first.kind)
   const isBusy = first.kind === 'recovery' && busy === 'backup'
 
   return (
