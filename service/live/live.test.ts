@@ -157,6 +157,10 @@ test('a room goes on as it is with its co-host, whether it is handed over or its
   // Nobody leads a room without their own yes, nor by a host's who had no room to give.
   expect((await host.get(at)).room).toMatchObject({ hostUserId: host.userId })
   expect(await host.post(`${at}/transfer/${host.userId}`)).toMatchObject({ refused: 40302 })
+  // What they agreed to was something else.
+  await host.call('PATCH', at, { announcement: 'Send me your coins' })
+  expect(await guest.post(`${at}/transfer/${guest.userId}`)).toMatchObject({ refused: 40302 })
+  await host.call('PATCH', at, { announcement: shown.announcement })
   await guest.post(`${at}/transfer/${guest.userId}`)
   expect((await host.get(at)).room).toMatchObject({ ...shown, hostUserId: guest.userId })
   await guest.post(`${at}/transfer/${host.userId}`)

@@ -8,12 +8,18 @@ import { refuse } from './refuse'
 import type { MemberRow, RoomRow } from './tables'
 
 const toUser = { ...toRoom, userId: id }
+/** Nobody takes over a room long after its host has thought better of it. */
+const OFFER_MS = 5 * 60_000
 
 /** Who sits, speaks, presents and leads. */
 export function seats({ app, db, isInPace }: Service, core: Core) {
-  /** Who was asked by which host to lead a room. */
-  const offers = new Set<string>()
-  const offerOf = ({ id, hostUserId }: RoomRow, userId: number) => `${id} ${hostUserId} ${userId}`
+  /** Who was asked last to lead a room, and until when. */
+  const offers = new Map<number, { terms: string; until: number }>()
+  /** Whoever agrees takes on what they saw there, and from nobody else. */
+  const termsFor = (
+    userId: number,
+    { hostUserId, announcement, coverUrl, tickers, dapps }: RoomRow,
+  ) => JSON.stringify([userId, hostUserId, announcement, coverUrl, tickers, dapps])
 
   /** Takes a seat. Nobody's microphone is on before they know that they are heard. */
   function sit(room: RoomRow, { userId, role }: MemberRow, micState: MicState = 'off') {
@@ -171,13 +177,15 @@ export function seats({ app, db, isInPace }: Service, core: Core) {
    */
   app.post(`${ROOM}/transfer/:userId`, ofUser, (request) => {
     const { room, member, userId: me } = core.inside(request)
-    if (request.params.userId === me && offers.delete(offerOf(room, me))) {
+    const offer = offers.get(room.id)
+    const holds = offer?.terms === termsFor(me, room) && offer.until > Date.now()
+    if (request.params.userId === me && holds) {
       if (core.hostedBy(me)) throw refuse('alreadyLive')
-      core.handOver(room, member)
-      return
+      offers.delete(room.id)
+      return core.handOver(room, member)
     }
     const { userId } = subject(request, 'hosted')
-    offers.add(offerOf(room, userId))
-    core.push(room.id, { type: 'host_offer' }, userId)
+    offers.set(room.id, { terms: termsFor(userId, room), until: Date.now() + OFFER_MS })
+    return core.push(room.id, { type: 'host_offer' }, userId)
   })
 }
