@@ -73,21 +73,11 @@ export const roomChanges = {
 type Sent<Shape extends z.ZodRawShape> = z.output<z.ZodObject<Shape>>
 export type RoomPlan = Pick<RoomRow, 'title' | 'intro' | 'micMode' | 'joinMode' | 'joinPass'>
 
-export function readPlan({
-  title,
-  intro,
-  micMode,
-  joinMode,
-  joinPass,
-}: Sent<typeof roomPlan>): RoomPlan {
-  if (!title || (joinMode === 'password' && !joinPass)) throw refuse('badParam')
-  return {
-    title,
-    intro: intro ?? null,
-    micMode,
-    joinMode,
-    joinPass: joinMode === 'password' && joinPass ? digest(joinPass) : null,
-  }
+export function readPlan({ intro = null, ...plan }: Sent<typeof roomPlan>): RoomPlan {
+  const { title, joinMode } = plan
+  const pass = joinMode === 'password' ? (plan.joinPass ?? '') : null
+  if (!title || pass === '') throw refuse('badParam')
+  return { ...plan, title, intro, joinPass: pass && digest(pass) }
 }
 
 /** Whoever got no answer asks for the same once more. */

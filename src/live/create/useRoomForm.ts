@@ -8,19 +8,19 @@ import { agreesToEnd } from '../exitRoom'
 import { useLive } from '../useLive'
 import { AHEAD_SEC } from './times'
 
-type RoomForm = {
-  title: string
-  intro: string
-  announcement: string
-  micMode: MicMode
-  joinMode: LiveJoinMode
-  pass: string
-  groupId: number | null
-  autoPost: boolean
+const empty = {
+  title: '',
+  intro: '',
+  announcement: '',
+  micMode: 'approval' as MicMode,
+  joinMode: 'public' as LiveJoinMode,
+  pass: '',
+  groupId: null as number | null,
+  autoPost: true,
   /** The room opens later. */
-  isScheduled: boolean
+  isScheduled: false,
   /** Unix seconds. */
-  scheduledAt: number | null
+  scheduledAt: null as number | null,
 }
 
 const textOf = (typed: string) => typed.trim() || undefined
@@ -30,18 +30,7 @@ export function useRoomForm(groupId: number | null) {
   const t = useT()
   const navigation = useNavigation()
   const { busy, run } = useBusy()
-  const [form, setForm] = useState<RoomForm>({
-    title: '',
-    intro: '',
-    announcement: '',
-    micMode: 'approval',
-    joinMode: 'public',
-    pass: '',
-    groupId,
-    autoPost: true,
-    isScheduled: false,
-    scheduledAt: null,
-  })
+  const [form, setForm] = useState({ ...empty, groupId })
 
   async function submit() {
     const { micMode, joinMode, scheduledAt } = form
@@ -83,7 +72,7 @@ export function useRoomForm(groupId: number | null) {
 
   return {
     form,
-    set: (change: Partial<RoomForm>) => setForm((before) => ({ ...before, ...change })),
+    set: (change: Partial<typeof empty>) => setForm((before) => ({ ...before, ...change })),
     busy,
     submit: () => void run(submit),
   }

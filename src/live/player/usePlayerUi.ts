@@ -2,23 +2,16 @@ import { create } from 'zustand'
 import type { PlayerSlot } from '../../api/live'
 
 /** What screens show of a slot's player on this device. */
-export type PlayerSlotUi = {
-  status: 'idle' | 'loading' | 'ready' | 'buffering' | 'error'
+export const idleSlot = {
+  status: 'idle' as 'idle' | 'loading' | 'ready' | 'buffering' | 'error',
   /** For `RtcVideo`. */
-  playerId: number | null
-  posMs: number
-  durMs: number
-  /** This device cannot keep up with the room. */
-  slow: boolean
-}
-
-export const idleSlot: PlayerSlotUi = {
-  status: 'idle',
-  playerId: null,
+  playerId: null as number | null,
   posMs: 0,
   durMs: 0,
+  /** This device cannot keep up with the room. */
   slow: false,
 }
+type PlayerSlotUi = typeof idleSlot
 
 type PlayerUi = Record<PlayerSlot, PlayerSlotUi> & {
   setSlot(slot: PlayerSlot, fields: Partial<PlayerSlotUi>): void
