@@ -55,7 +55,7 @@ function inOrder(a: ChatMessage, b: ChatMessage): number {
 }
 
 /** Where a page lies: it is all that the service has from one place on and before another. */
-export type Stretch = { from: number; before?: number }
+type Stretch = { from: number; before?: number }
 
 /**
  * Drops what the service has no more: it was held when the page was asked for, and the page lacks it.
