@@ -11,6 +11,7 @@ import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
 import { tc } from '../../ui/tradePalette'
+import { useBusy } from '../../ui/useBusy'
 import { FieldLabel, GradientButton, SelectRow, st, ZelvCard } from '../../ui/walletKit'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { NetworkPicker } from '../../wallet/pickers/NetworkPicker'
@@ -27,6 +28,7 @@ const NOWHERE = { chain: 'BSC', token: '', spender: '' }
 export function Approvals() {
   const t = useT()
   const { owner, standing, status, reload, signing, sent, revoke, followUp } = useAllowances()
+  const { busy, run } = useBusy()
   const siteOf = useAskingSites()
   const [place, setPlace] = useState(NOWHERE)
   /** Belongs to the place that is filled in; any change of that takes it away. */
@@ -59,13 +61,9 @@ export function Approvals() {
   }
 
   async function takeBack(allowance: Allowance) {
-    try {
-      await revoke(allowance)
-      if (allowance === found) change({ token: '', spender: '' })
-      Alert.alert(t('已发起撤销'), t('上链确认后授权即清零'))
-    } catch (error) {
-      Alert.alert(t('撤销失败'), humanError(error))
-    }
+    await revoke(allowance)
+    if (allowance === found) change({ token: '', spender: '' })
+    Alert.alert(t('已发起撤销'), t('上链确认后授权即清零'))
   }
 
   const card = (allowance: Allowance) => {
@@ -77,9 +75,9 @@ export function Approvals() {
         allowance={allowance}
         site={siteOf(allowance.spender)}
         signing={signing === key}
-        busy={signing !== null}
+        busy={busy}
         sentHash={hash}
-        onRevoke={() => void takeBack(allowance)}
+        onRevoke={() => void run(() => takeBack(allowance), '撤销失败')}
         onDecided={(confirmed) => {
           if (!confirmed) Alert.alert(t('撤销失败'))
           if (hash) void followUp(hash)

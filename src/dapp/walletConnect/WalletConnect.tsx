@@ -11,12 +11,12 @@ import type { RouteParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
 import { keepEnd } from '../../platform/keepEnd'
 import { Screen } from '../../ui/headers'
-import { humanError } from '../../ui/humanError'
 import { Note } from '../../ui/Note'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { inRow } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
+import { useBusy } from '../../ui/useBusy'
 import { FieldLabel, GradientButton, st, ZelvCard } from '../../ui/walletKit'
 import { originHostOf } from '../trustedHosts'
 import { ProposalCard } from './ProposalCard'
@@ -33,7 +33,7 @@ export function WalletConnect({ route }: Props) {
   const { state, pair, done } = usePairing(route.params?.uri)
   const [sessions, setSessions] = useState<Pairing[]>([])
   const [scanning, setScanning] = useState(false)
-  const [busy, setBusy] = useState(false)
+  const { busy, run } = useBusy()
 
   const reload = useCallback(async () => {
     // Without an answer the sessions that are shown stay.
@@ -51,21 +51,13 @@ export function WalletConnect({ route }: Props) {
 
   async function approve({ proposalId, dappName }: Proposal) {
     if (!address) return
-    setBusy(true)
-    try {
-      await pairings.approve(proposalId, address)
-      done()
-      await reload()
-      Alert.alert(t('已连接'), dispSym(dappName))
-    } catch (error) {
-      Alert.alert(t('失败'), humanError(error))
-    } finally {
-      setBusy(false)
-    }
+    await pairings.approve(proposalId, address)
+    done()
+    await reload()
+    Alert.alert(t('已连接'), dispSym(dappName))
   }
 
   async function reject({ proposalId }: Proposal) {
-    setBusy(true)
     await pairings.reject(proposalId).catch(() => {}) // the DApp's request runs out by itself
     done()
     goBack()
@@ -106,7 +98,9 @@ export function WalletConnect({ route }: Props) {
             proposal={state.proposal}
             address={address ?? ''}
             busy={busy}
-            onAnswer={(agreed) => void (agreed ? approve : reject)(state.proposal)}
+            onAnswer={(agreed) =>
+              void run(() => (agreed ? approve : reject)(state.proposal), '失败')
+            }
           />
         )}
         {sessions.length > 0 && (
