@@ -1,9 +1,6 @@
-import { create } from 'zustand'
 import { checkedAddresses } from '../account/checkedAddresses'
-import { readCache, writeCache } from '../platform/cache'
+import { kept, textsOf } from './kept'
 import type { Family } from './protocol'
-
-const KEY = 'vx_dapp_conn_v1'
 
 /** The chains whose addresses a connected site sees. */
 const CHAINS: Record<Family, string> = {
@@ -31,56 +28,36 @@ export const ownerOf = (addresses: Addresses): string => Object.values(byFamily(
 /** Hosts by wallet address, both in lower case, in the order in which they were connected. */
 type DappConnectionMap = Readonly<Record<string, readonly string[]>>
 
-/** Null until the stored connections have been read. */
-export const useDappConnections = create<{ map: DappConnectionMap | null }>()(() => ({ map: null }))
+const connections = kept<DappConnectionMap>('vx_dapp_conn_v1', (stored) =>
+  stored && typeof stored === 'object' && !Array.isArray(stored) ? { ...stored } : {},
+)
 
-async function stored(): Promise<DappConnectionMap> {
-  const map = await readCache<DappConnectionMap>(KEY)
-  return map && typeof map === 'object' && !Array.isArray(map) ? map : {}
-}
+export const hostsOf = (map: DappConnectionMap, address: string) =>
+  textsOf(map[address.toLowerCase()])
 
-let reading: Promise<void> | undefined
-
-export async function loadConnections(): Promise<DappConnectionMap> {
-  reading ??= stored().then((map) => useDappConnections.setState({ map }))
-  await reading
-  return useDappConnections.getState().map ?? {}
-}
-
-export function hostsOf(map: DappConnectionMap, address: string): readonly string[] {
-  const hosts = map[address.toLowerCase()]
-  return Array.isArray(hosts) ? hosts : []
-}
-
-async function change(address: string, edit: (hosts: readonly string[]) => readonly string[]) {
-  const before = await loadConnections()
-  const map = { ...before, [address.toLowerCase()]: edit(hostsOf(before, address)) }
-  useDappConnections.setState({ map })
-  await writeCache(KEY, map)
-}
+export const useConnections = connections.useValue
 
 export async function isConnected(address: string, host: string): Promise<boolean> {
   if (!address || !host) return false
-  return hostsOf(await loadConnections(), address).includes(host.toLowerCase())
+  return hostsOf(await connections.load(), address).includes(host.toLowerCase())
 }
 
-export async function connect(address: string, host: string): Promise<void> {
+async function change(address: string, host: string, isOn: boolean) {
   if (!address || !host) return
-  await change(address, (hosts) => [...new Set([...hosts, host.toLowerCase()])])
+  const site = host.toLowerCase()
+  await connections.change((map) => {
+    const others = hostsOf(map, address).filter((known) => known !== site)
+    return { ...map, [address.toLowerCase()]: isOn ? [...others, site] : others }
+  })
 }
+
+export const connect = (address: string, host: string) => change(address, host, true)
+export const disconnect = (address: string, host: string) => change(address, host, false)
 
 /** Nobody is left whose connections these are. */
 export async function forgetConnections(addresses: readonly string[]): Promise<void> {
-  const before = await loadConnections()
   const gone = addresses.map((address) => address.toLowerCase())
-  const others = Object.entries(before).filter(([address]) => !gone.includes(address))
-  if (others.length === Object.keys(before).length) return
-  const map = Object.fromEntries(others)
-  useDappConnections.setState({ map })
-  await writeCache(KEY, map)
-}
-
-export async function disconnect(address: string, host: string): Promise<void> {
-  if (!address || !host) return
-  await change(address, (hosts) => hosts.filter((known) => known !== host.toLowerCase()))
+  await connections.change((map) =>
+    Object.fromEntries(Object.entries(map).filter(([address]) => !gone.includes(address))),
+  )
 }

@@ -1,13 +1,12 @@
-import { useCallback, useEffect } from 'react'
+import { useCallback } from 'react'
 import { useSession } from '../account/session'
-import { hostsOf, loadConnections, ownerOf, useDappConnections } from './connections'
+import { hostsOf, ownerOf, useConnections } from './connections'
 import { connectionKeyOf, isTrustedDapp } from './trustedHosts'
 
 /** Whether the page at an address may see the wallet; undefined while that is unknown. */
 export function useSiteAccess(): (url: string) => boolean | undefined {
   const owner = useSession((state) => ownerOf(state.wallet?.addresses))
-  const connections = useDappConnections((state) => state.map)
-  useEffect(() => void loadConnections(), [])
+  const connections = useConnections()
 
   return useCallback(
     (url) => {

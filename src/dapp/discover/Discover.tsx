@@ -15,15 +15,20 @@ import { answerOf, useLoad } from '../../ui/useLoad'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { useRecentVisits } from '../browser/history'
 import { asWebAddress, dappCatalog, fetchDapps, isWebAddress } from '../catalogue'
+import { kept, textsOf } from '../kept'
 import { RecentVisits } from '../search/RecentVisits'
 import { DappGrid } from './DappGrid'
 import { matches, sections } from './sections'
-import { useFavourites } from './useFavourites'
 
 /** A tap on a recent visit takes the focus from the box before it counts as a tap. */
 const TAP_MS = 250
 /** So long the service's list is awaited: another one under the finger would open the wrong page. */
 const PATIENCE_MS = 1000
+
+/** Ids of the starred DApps, in the order in which they were starred. */
+const stars = kept('vx_dapp_favs', textsOf)
+const toggleStar = (id: string) =>
+  void stars.change((ids) => (ids.includes(id) ? ids.filter((one) => one !== id) : [...ids, id]))
 
 export function Discover() {
   const t = useT()
@@ -35,7 +40,7 @@ export function Discover() {
   const [typed, setTyped] = useState('')
   const [hasFocus, setHasFocus] = useState(false)
   const [onlyFavourites, setOnlyFavourites] = useState(false)
-  const favourites = useFavourites()
+  const starred = stars.useValue() ?? []
   const visits = useRecentVisits()
   const blurring = useRef<ReturnType<typeof setTimeout>>(undefined)
 
@@ -68,7 +73,7 @@ export function Discover() {
   const isSearching = typed.trim() !== '' && !isAddress
 
   function content() {
-    const grid = { favourites: favourites.ids, onStar: favourites.toggle }
+    const grid = { favourites: starred, onStar: toggleStar }
     if (hasFocus && !typed.trim() && visits.length > 0) {
       return <RecentVisits visits={visits} onOpen={revisit} />
     }
@@ -78,9 +83,9 @@ export function Discover() {
       return <DappGrid entries={found} {...grid} />
     }
     if (onlyFavourites) {
-      const starred = catalogue.filter(({ id }) => favourites.ids.includes(id))
-      if (!starred.length) return <Note icon="star" text={t('还没有收藏的 DApp')} />
-      return <DappGrid entries={starred} {...grid} />
+      const found = catalogue.filter(({ id }) => starred.includes(id))
+      if (!found.length) return <Note icon="star" text={t('还没有收藏的 DApp')} />
+      return <DappGrid entries={found} {...grid} />
     }
     if (load.status === 'loading' && !isLate) {
       return (
