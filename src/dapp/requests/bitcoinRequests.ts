@@ -31,16 +31,7 @@ function signMessage(asked: AskedToSign): SignRequest {
       preview: message, // signed letter by letter, digits included
       more: [{ k: t('地址'), v: address, form: 'address' }],
     }),
-    async run() {
-      const command = {
-        userId,
-        walletId: wallet.id,
-        message,
-        address,
-      }
-      const answer = await keys.call('btcSignMessage', command)
-      return { signature: answer.signature }
-    },
+    run: () => keys.call('btcSignMessage', { userId, walletId: wallet.id, message, address }),
   }
 }
 
@@ -66,23 +57,15 @@ async function send(asked: AskedToSign): Promise<SignRequest> {
     ],
     kind: 'sign',
     async run() {
-      const command = {
-        chain: 'BTC_TR',
-        token: 'BTC',
-        to,
-        amount,
-        userId,
-        wallet: walletRef(wallet),
-      }
-      const from = addressOn(wallet, 'BTC_TR')
-      const usual = await estimateFee(command.chain, true, { from, to })
-      const { txHash } = await payAgreed(
-        command.chain,
-        unseenFee(command.chain, usual?.amount),
-        (agreed) => keys.call('send', { ...command, ...agreed }),
+      const chain = 'BTC_TR'
+      const command = { chain, token: 'BTC', to, amount, userId, wallet: walletRef(wallet) }
+      const from = addressOn(wallet, chain)
+      const usual = await estimateFee(chain, true, { from, to })
+      const { txHash } = await payAgreed(chain, unseenFee(chain, usual?.amount), (agreed) =>
+        keys.call('send', { ...command, ...agreed }),
       )
       // Else the notice about it would look like news.
-      followUp({ chain: command.chain, hash: txHash, symbol: 'BTC', amount, from, to })
+      followUp({ chain, hash: txHash, symbol: 'BTC', amount, from, to })
       return { txid: txHash }
     },
   }

@@ -106,9 +106,7 @@ export function forwardRpc(asked: Asked) {
 function switchChain(asked: Asked): null {
   const { chainId = '0' } = Object(listOf(asked)[0]) as { chainId?: unknown }
   const key = keyOfChainId(Number.parseInt(String(chainId), 16))
-  if (!key) {
-    throw failure(CODES.unknownChain, '这个应用需要的网络暂不支持')
-  }
+  if (!key) throw failure(CODES.unknownChain, '这个应用需要的网络暂不支持')
   asked.switchChain(key)
   return null
 }
@@ -157,7 +155,7 @@ async function signMessage(asked: AskedToSign): Promise<SignRequest> {
 }
 
 async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
-  const { t, chain, host, isLinked, keys, userId, wallet } = asked
+  const { keys, userId, wallet } = asked
   const [first, second] = listOf(asked)
   // The oldest form is a list of values, and names the account last.
   const isList = asked.method === 'eth_signTypedData' && Array.isArray(first)
@@ -168,15 +166,7 @@ async function signTypedData(asked: AskedToSign): Promise<SignRequest> {
     throw failure(CODES.invalid, UNSUPPORTED)
   }
   checkSigner(signer, asked.address)
-  const source = {
-    chain,
-    chainName: chainName(chain),
-    chainId: chainIdOf(chain),
-    host,
-    isLinked,
-    own: asked.address,
-  }
-  const view = isList ? listView(first, host, t) : await typedDataView(typedData, source, t)
+  const view = isList ? listView(first, asked) : await typedDataView(typedData, asked)
   const { warnings, isPermit, ...shown } = view
   return {
     ...shown,

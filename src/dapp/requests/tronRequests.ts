@@ -46,10 +46,9 @@ function signMessage(asked: AskedToSign): SignRequest {
       preview: isHex ? msgPreview(message) : message,
       isUnreadable: isUnreadable(isHex ? `0x${message.replace(/^0x/i, '')}` : message),
     }),
-    async run() {
+    run() {
       const command = { chain: 'TRX', message, isHex, userId, wallet: walletRef(wallet) }
-      const { signature } = await keys.call('personalSign', command)
-      return { signature }
+      return keys.call('personalSign', command)
     },
   }
 }
@@ -68,10 +67,9 @@ async function sign(asked: AskedToSign): Promise<SignRequest> {
     transaction: { chain: 'TRX', foreseen: Promise.resolve(foreseen) },
     ...tronRows(action, t),
     kind: isApproval ? 'approval' : 'contract',
-    async run(terms) {
+    run(terms) {
       const command = { userId, wallet: walletRef(wallet), unsignedTx: transaction, terms }
-      const { signedTx } = await keys.call('tronSignTx', command)
-      return { signedTx }
+      return keys.call('tronSignTx', command)
     },
   }
 }

@@ -3,29 +3,19 @@ import { recognizableAddress } from '../../format/shortAddress'
 import type { Translate } from '../../i18n/i18n'
 import { spenderName } from '../../wallet/config/knownSpenders'
 import { findNetwork } from '../../wallet/pickers/customNetworks'
-import { keyOfChainId } from '../browser/chainIds'
+import { chainIdOf, keyOfChainId } from '../browser/chainIds'
 import { amountFigure, fmtDate } from './figures'
 import { accountsIn } from './handover'
 import { endsSoon, marketOrder } from './marketOrder'
 import { textRisks } from './messages'
 import { RISK } from './riskWarnings'
-import type { Row, SignRequest } from './signRequest'
+import type { Asked, Row, SignRequest } from './signRequest'
 import { coversMost, type TokenFacts, tokenFacts } from './tokenFacts'
 import { type Grant, parseTypedData } from './typedData'
 import type { NamedValue } from './typedDataForm'
 
 /** Of an amount that nobody can read. */
 const MOST = 2n ** 256n
-
-type Source = {
-  chain: string
-  chainName: string
-  chainId: number
-  host: string
-  isLinked?: boolean
-  /** The address that signs. */
-  own: string
-}
 
 type View = Pick<SignRequest, 'title' | 'headline' | 'rows' | 'details' | 'transaction'> & {
   isPermit: boolean
@@ -34,12 +24,10 @@ type View = Pick<SignRequest, 'title' | 'headline' | 'rows' | 'details' | 'trans
 }
 
 /** Lays out what a typed-data signature allows and to whom. */
-export async function typedDataView(
-  typedData: string,
-  source: Source,
-  t: Translate,
-): Promise<View> {
-  const analysis = parseTypedData(typedData, source.chainId, undefined, source.own)
+export async function typedDataView(typedData: string, asked: Asked): Promise<View> {
+  const { t, host, address: own } = asked
+  const shownId = chainIdOf(asked.chain)
+  const analysis = parseTypedData(typedData, shownId, undefined, own)
   const { kind, primaryType, spender, expiresAt, sigDeadline, domainName, grants } = analysis
   const isPermit = kind !== 'other'
   const warnings = [...analysis.warnings]
@@ -52,8 +40,8 @@ export async function typedDataView(
 
   // A page can have something signed for another network than the one that it shows.
   const { chainId } = analysis
-  const isElsewhere = chainId !== null && chainId !== source.chainId
-  const chain = isElsewhere ? (keyOfChainId(chainId) ?? '') : source.chain
+  const isElsewhere = chainId !== null && chainId !== shownId
+  const chain = isElsewhere ? (keyOfChainId(chainId) ?? '') : asked.chain
   const tokens = await Promise.all(grants.map((grant) => tokenOf(chain, grant)))
   if (tokens.some(({ token, symbol }) => token && !symbol)) {
     warnings.push('无法识别这个代币,请核对合约地址')
@@ -77,30 +65,30 @@ export async function typedDataView(
     // What names no network holds on all of them, wherever the page would have its owner look.
     const where = chainId === null ? '' : chain
     const areMost = given.map(({ token, amount }) =>
-      coversMost(where, { token, units: String(amount ?? MOST), spender }, source.own, isPayment),
+      coversMost(where, { token, units: String(amount ?? MOST), spender }, own, isPayment),
     )
     const takesMost = isPiece || (isStranger && (await Promise.all(areMost)).includes(true))
     if (takesMost && !isTold && given.length > 0) warnings.push(GIVES_TOKENS)
     add('授权有效至', fmtDate(expiresAt), { warn: warnings.includes(RISK.longExpiry) })
     if (sigDeadline !== expiresAt) add('签名截止', fmtDate(sigDeadline))
   }
-  const changes = chain ? marketOrder(analysis, source.own) : null
-  for (const other of isPermit || changes ? [] : accountsIn(analysis.message, source.own)) {
+  const changes = chain ? marketOrder(analysis, own) : null
+  for (const other of isPermit || changes ? [] : accountsIn(analysis.message, own)) {
     address('其中写明的地址', other)
   }
 
-  const network = isElsewhere ? (findNetwork(chain)?.name ?? String(chainId)) : source.chainName
+  const network = findNetwork(chain)?.name ?? (isElsewhere ? String(chainId) : chain)
   if (!changes) add('网络', network, { warn: isElsewhere })
   // Of what the figures above say in full, nobody has to read the data.
   const decisive = isPermit || changes ? rows.length : Infinity
-  add('请求网站', source.host || '-')
+  add('请求网站', host || '-')
   add('签名应用', domainName)
   address('验证合约', analysis.verifyingContract)
   if (kind === 'permit2') add('类型', 'Permit2')
   if (kind === 'other') add('类型', primaryType)
   const signed = content(analysis.message ?? typedData)
   add('签名内容', signed)
-  warnings.push(...textRisks(signed, source.host, source.isLinked))
+  warnings.push(...textRisks(signed, host, asked.isLinked))
 
   const [first] = tokens
   return {
@@ -121,7 +109,7 @@ export async function typedDataView(
 }
 
 /** The oldest form, which says neither for whom nor for which network it is. */
-export const listView = (list: NamedValue[], host: string, t: Translate): View => ({
+export const listView = (list: NamedValue[], { host, t }: Asked): View => ({
   title: t('签名请求'),
   rows: [
     { k: t('请求网站'), v: host || '-' },
