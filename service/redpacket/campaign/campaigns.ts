@@ -4,12 +4,14 @@ import { randomCode } from '../../chat/randomCode'
 import type { Service } from '../../context'
 import { address, flag, list, maybe, number, text, whole } from '../../fields'
 import { nameOf } from '../packets/packetViews'
+import { splitPacket } from '../packets/splitPacket'
 import { inviteCode } from '../rewards/invitations'
 import type { Campaign } from './campaign'
-import { CENT, drawShare } from './drawShare'
 import { CHAIN, DECIMALS, type Pots, potAddress, usdOf } from './pots'
 import type { SocialGates } from './socialGates'
 
+/** The least that anybody gets. */
+const CENT = parseUnits('0.01', DECIMALS)
 const MOST_USDT = 500
 const MOST_SHARES = 200
 const LONGEST_HOURS = 168
@@ -39,6 +41,13 @@ const isWithin = (value: number, most: number) => value > 0 && value <= most
 
 /** A campaign that is not paid by then was given up. */
 const PAY_WITHIN_MS = 30 * 60_000
+
+/** Of what is left in the pot. The last one empties it. */
+function nextShare(total: bigint, count: number, mode: Campaign['mode']): bigint {
+  if (mode === 'equal' && count > 1) return (total / BigInt(count) / CENT) * CENT
+  const [share = total] = splitPacket({ total, count, least: CENT, step: CENT })
+  return share
+}
 
 /** Who may create a campaign, who may have a share of it, and how much. */
 export function campaigns(
@@ -153,11 +162,10 @@ export function campaigns(
         if (gate.needTwitter && !gate.xVerified) return refuse('x_required')
         if (!gate.inviteDone) return refuse('invite_required')
 
-        const units = drawShare(
+        const units = nextShare(
           BigInt(campaign.units) - claimed,
           campaign.slots - shares.length,
-          campaign.mode === 'random',
-          Math.random(),
+          campaign.mode,
         )
         const address = wallets.payee(userId, usdOf(units), walletId)
         // The same wallet may have claimed through another account.

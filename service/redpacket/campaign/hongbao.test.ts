@@ -5,7 +5,6 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { TREASURY } from '../../payouts/purse'
 import { startService, type TestService } from '../../testClient'
 import { evmTransport } from '../../wallet/evmReader'
-import { CENT, drawShare } from './drawShare'
 
 let online: TestService
 beforeAll(async () => {
@@ -36,19 +35,22 @@ type Funding = { code: string; tokenContract: Hex; escrowAddress: Hex }
 
 const wish = { totalAmount: 10, slots: 3, mode: 'random', ttlHours: 24 }
 
-const pay = ({ account }: Person, { tokenContract, escrowAddress }: Funding, amount: string) =>
-  createWalletClient({
-    account,
-    chain: bsc,
-    transport: evmTransport(online.service, 'BSC'),
-  }).writeContract({
-    address: tokenContract,
-    abi: erc20Abi,
-    functionName: 'transfer',
-    args: [escrowAddress, parseUnits(amount, 18)],
-  })
+const soon = <Result>(check: () => Promise<Result>) =>
+  vi.waitFor(check, { timeout: 20_000, interval: 200 })
 
-const soon = (check: () => Promise<void>) => vi.waitFor(check, { timeout: 20_000, interval: 200 })
+/** A busy node has its gifts later than the ledger tells of them, and refuses until then. */
+const pay = ({ account }: Person, { tokenContract, escrowAddress }: Funding, amount: string) => {
+  const transport = evmTransport(online.service, 'BSC')
+  const wallet = createWalletClient({ account, chain: bsc, transport })
+  return soon(() =>
+    wallet.writeContract({
+      address: tokenContract,
+      abi: erc20Abi,
+      functionName: 'transfer',
+      args: [escrowAddress, parseUnits(amount, 18)],
+    }),
+  )
+}
 
 test('a paid campaign pays each person once, the whole pot and no more', async () => {
   const [ann, bob, carla, dan, eve, mallory] = await Promise.all([
@@ -245,14 +247,4 @@ test('a gate stays shut until its condition is met', async () => {
 
   expect(await reason(await create({ newUsersOnly: true }))).toBe('not_new_user')
   expect(await fred.call('POST', '', { ...wish, totalAmount: 0.02 })).toMatchObject({ ok: false })
-})
-
-test.each([0, 0.5, 0.999999])('shares drawn with %d leave a cent for everybody', (random) => {
-  let rest = 7n * CENT + 3n
-  for (let left = 5; left > 0; left -= 1) {
-    const share = drawShare(rest, left, true, random)
-    expect(share).toBeGreaterThanOrEqual(CENT)
-    rest -= share
-  }
-  expect(rest).toBe(0n)
 })

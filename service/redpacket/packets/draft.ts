@@ -1,4 +1,3 @@
-import { randomInt } from 'node:crypto'
 import { z } from 'zod'
 import type { RedpacketRequirement, RedpacketScene } from '../../../src/api/redpacket'
 import { clipped, id, list, maybe, text, whole } from '../../fields'
@@ -81,7 +80,7 @@ export function readWish(wish: Wish): Draft {
     shares:
       mode === 'equal'
         ? Array<bigint>(count).fill(share)
-        : splitPacket({ total, count, least, step }, (limit) => randomInt(limit)),
+        : splitPacket({ total, count, least, step }),
     blessing,
     requirements,
     lifetime,

@@ -1,3 +1,5 @@
+import { randomInt } from 'node:crypto'
+
 /**
  * Cuts a total at random places, so that every share has the same chances wherever it stands. None
  * is below `least`, and together they are the total. `random` answers whole numbers from 0 up to
@@ -5,7 +7,7 @@
  */
 export function splitPacket(
   { total, count, least, step }: Record<'total' | 'least' | 'step', bigint> & { count: number },
-  random: (limit: number) => number,
+  random: (limit: number) => number = randomInt,
 ): bigint[] {
   const free = total - least * BigInt(count)
   const steps = Number(free / step)
