@@ -24,6 +24,9 @@ export type NewMessage = {
 
 const EXCERPT = 80
 
+/** A code that the chat room knows: it shows the reason. */
+export const SILENCED = 40308
+
 export const namedAs = ({ displayName, handle }: Pick<Person, 'displayName' | 'handle'>) =>
   displayName ?? `@${handle}`
 
@@ -51,8 +54,20 @@ export function core(service: Service, { push, reached }: Sockets) {
   const conversation = (convId: number) =>
     db.row<Conversation>`select * from conversations where id = ${convId}`
 
-  const member = (convId: number, userId: number) =>
-    db.row<Member>`select * from members where convId = ${convId} and userId = ${userId}`
+  /** For how long somebody has no voice in a group. */
+  const silentMinutes = (convId: number, userId: number) => {
+    const [until = 0] = db.values<number>`select until from silences
+      where convId = ${convId} and userId = ${userId}`
+    return (until - Date.now()) / 60_000
+  }
+
+  /** Admins without a voice have no more rights than others until they get it back. */
+  function member(convId: number, userId: number): Member | undefined {
+    const found = db.row<Member>`select * from members
+      where convId = ${convId} and userId = ${userId}`
+    const isTurnedOff = found?.role === 'admin' && silentMinutes(convId, userId) > 0
+    return isTurnedOff ? { ...found, role: 'member' } : found
+  }
 
   const members = (convId: number) =>
     db.values<number>`select userId from members where convId = ${convId}`
@@ -68,9 +83,23 @@ export function core(service: Service, { push, reached }: Sockets) {
   function administered(convId: number, userId: number) {
     const found = own(convId, userId)
     if (found.conversation.type !== 'group' || found.member.role === 'member') {
+      checkVoice(convId, userId)
       throw new ServiceError(403, '仅群主和管理员可以操作', 'NOT_ADMIN')
     }
     return found
+  }
+
+  function checkVoice(convId: number, userId: number) {
+    const minutes = silentMinutes(convId, userId)
+    if (minutes <= 0) return
+    const [text, length] =
+      minutes <= 90
+        ? ['你已被禁言,{n} 分钟后可以发言', minutes]
+        : minutes <= 48 * 60
+          ? ['你已被禁言,{n} 小时后可以发言', minutes / 60]
+          : ['你已被禁言,{n} 天后可以发言', minutes / 60 / 24]
+    const told = inWordsOf(userId, text, { n: String(Math.ceil(length)) })
+    throw new ServiceError(403, told, SILENCED)
   }
 
   const nameOf = (userId: number) => namedAs(people.person(userId))
@@ -237,6 +266,7 @@ export function core(service: Service, { push, reached }: Sockets) {
     members,
     own,
     administered,
+    checkVoice,
     nameOf,
     inWordsOf,
     preview,

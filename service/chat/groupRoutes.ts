@@ -23,9 +23,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
   const changes = takes({ params: { id }, body: groupChanges })
   app.patch(`${IM}/conversations/:id`, changes, (request) => {
     const convId = request.params.id
-    const userId = core.userOf(request)
-    core.administered(convId, userId)
-    service.chat.checkMayWrite(convId, userId) // the group reads it, also of whom the owner silenced
+    core.administered(convId, core.userOf(request))
     groups.update(convId, request.body)
   })
 
@@ -91,8 +89,6 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
       const role = core.role(convId, otherId)
       if (!role) throw new ServiceError(404, '该用户不在群里', 'NO_MEMBER')
       if (role === 'owner') throw new ServiceError(403, '不能对群主操作', 'OWNER')
-      // An admin whom the owner has silenced does not take that back.
-      if (otherId === userId) throw new ServiceError(403, '仅群主可以操作', 'NOT_OWNER')
 
       const silenceUntil = (until: number) =>
         db.run`insert or replace into silences values (${convId}, ${otherId}, ${until})`

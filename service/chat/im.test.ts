@@ -292,6 +292,9 @@ test('a group is ruled by its owner and admins', async () => {
   for (const [method, where, body] of [
     ['PATCH', '', { announcement: 'Hello' }],
     ['POST', '/card', { card: 'Hello' }],
+    ['POST', `/members/${member.userId}`, { action: 'unmute' }],
+    ['POST', `/members/${guest.userId}`, { action: 'mute' }],
+    ['POST', '/retention', { retentionSec: 0 }],
   ] as const) {
     expect(await member.call(method, path + where, body)).toEqual({ refused: 40308 })
   }

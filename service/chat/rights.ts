@@ -1,11 +1,10 @@
 import type { Service, SocialPrivacy } from '../context'
 import { ServiceError } from '../errors'
-import type { Core } from './core'
+import { type Core, SILENCED } from './core'
 
 /** Codes that the chat room knows: the first offers a friend request, the others show the reason. */
 export const FRIENDS_ONLY = 40314
 const NOT_MEMBER = 40301
-const SILENCED = 40308
 const APART = 40311
 const CLOSED = 40312
 
@@ -36,17 +35,6 @@ export function rights({ db, people, isInPace }: Service, core: Core) {
       : new ServiceError(403, '关注对方后才能发私信', CLOSED)
   }
 
-  function silenced(userId: number, minutes: number) {
-    const [text, length] =
-      minutes <= 90
-        ? ['你已被禁言,{n} 分钟后可以发言', minutes]
-        : minutes <= 48 * 60
-          ? ['你已被禁言,{n} 小时后可以发言', minutes / 60]
-          : ['你已被禁言,{n} 天后可以发言', minutes / 60 / 24]
-    const told = core.inWordsOf(userId, text, { n: String(Math.ceil(length)) })
-    return new ServiceError(403, told, SILENCED)
-  }
-
   function checkMayWrite(convId: number, userId: number) {
     const member = core.member(convId, userId)
     const conversation = core.conversation(convId)
@@ -57,10 +45,7 @@ export function rights({ db, people, isInPace }: Service, core: Core) {
       if (refused) throw refused
       return
     }
-    const silence = db.row<{ until: number }>`select until from silences
-      where convId = ${convId} and userId = ${userId}`
-    const silentMs = (silence?.until ?? 0) - Date.now()
-    if (silentMs > 0) throw silenced(userId, silentMs / 60_000)
+    core.checkVoice(convId, userId)
     if (member.role === 'member' && JSON.parse(conversation.settings).muteAll) {
       throw new ServiceError(403, '全员禁言中,仅群主和管理员可发言', SILENCED)
     }
