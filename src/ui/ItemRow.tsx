@@ -10,7 +10,7 @@ type Props = Omit<PressableProps, 'style' | 'children'> & {
   title: string
   /** Beside the title, such as a tag. */
   marks?: ReactNode
-  about?: string
+  about?: ReactNode
   /** That the second text may take. */
   lines?: number
   /** Stands at the end. */

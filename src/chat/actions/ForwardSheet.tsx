@@ -4,7 +4,7 @@ import { Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { PickList } from '../people/PickList'
-import { followedPeople, toggled } from '../people/people'
+import { followedPeople } from '../people/people'
 import type { ChatMessage } from '../store/records'
 import { useChat } from '../store/useChat'
 import { type ForwardTarget, forwardTargets } from './forward'
@@ -21,7 +21,7 @@ type Props = {
 /** Chooses whom to forward messages to. */
 export function ForwardSheet({ messages, convId, onClose, onSend }: Props) {
   const t = useT()
-  const [chosen, setChosen] = useState<string[]>([])
+  const [chosen, setChosen] = useState<ForwardTarget[]>([])
   const conversations = useChat((state) => state.conversations)
   const followed = useLoad(messages && 'followed', followedPeople, 'followed')
   const { recent, people } = forwardTargets(conversations, answerOf(followed.load) ?? [], convId)
@@ -32,10 +32,16 @@ export function ForwardSheet({ messages, convId, onClose, onSend }: Props) {
     onClose()
   }
   const send = () => {
-    const targets = [...recent, ...people].filter(({ key }) => chosen.includes(key))
-    if (messages) onSend(messages, targets)
+    if (messages) onSend(messages, chosen)
     close()
   }
+  // A first message may come meanwhile, and move somebody from one list to the other.
+  const toggle = (key: string) =>
+    setChosen((now) => {
+      const others = now.filter((each) => each.key !== key)
+      if (others.length < now.length) return others
+      return [...now, ...[...recent, ...people].filter((each) => each.key === key)]
+    })
 
   return (
     <Sheet
@@ -48,8 +54,8 @@ export function ForwardSheet({ messages, convId, onClose, onSend }: Props) {
     >
       <PickList
         choices={['最近会话', ...recent, '通讯录', ...people]}
-        chosen={chosen}
-        onToggle={(key) => setChosen((now) => toggled(now, key))}
+        chosen={chosen.map(({ key }) => key)}
+        onToggle={toggle}
         placeholder={t('搜索聊天')}
         nothing={() => <Note text={t('没有可转发的对象')} />}
       />

@@ -13,7 +13,7 @@ import { ListMenu } from './ListMenu'
 export function ListHeader({ groupsOnly }: { groupsOnly: boolean }) {
   const t = useT()
   const { navigate } = useNavigation()
-  const openChat = useOpenChat()
+  const openChat = useOpenChat({ failure: ['无法发起会话', '请检查用户名'] })
   const isConnecting = useConnecting()
   const hasRequests = useChat((chat) => chat.friendReqCount > 0)
   const [layer, setLayer] = useState<'menu' | 'scanner'>()

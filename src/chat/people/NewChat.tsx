@@ -22,7 +22,10 @@ export function NewChat() {
 function People() {
   const t = useT()
   const { navigate } = useNavigation()
-  const openChat = useOpenChat(true)
+  const openChat = useOpenChat({
+    replaces: true,
+    failure: ['无法发起会话', '对方可能限制了私信,先加好友试试'],
+  })
   const { load } = useLoad('', followedPeople, 'followed')
   return (
     <>

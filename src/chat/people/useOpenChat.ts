@@ -6,8 +6,15 @@ import { say } from '../actions/say'
 import { useChat } from '../store/useChat'
 import { personName } from './people'
 
-/** Opens the direct chat with a person, one at a time; in place of this screen when `replaces`. */
-export function useOpenChat(replaces = false) {
+type Way = {
+  /** The chat takes the place of this screen. */
+  replaces?: boolean
+  /** What to say in place of the service's reason. */
+  failure?: readonly [title: string, about: string]
+}
+
+/** Opens the direct chat with a person, one at a time. */
+export function useOpenChat({ replaces, failure }: Way = {}) {
   const navigation = useStack()
   const { run } = useBusy()
 
@@ -19,7 +26,8 @@ export function useOpenChat(replaces = false) {
       if (!navigation.isFocused()) return
       const { lastStartError } = useChat.getState()
       if (!convId) {
-        return say('无法私聊', lastStartError ? humanError(lastStartError) : '请稍后重试')
+        const reason = lastStartError ? humanError(lastStartError) : '请稍后重试'
+        return say(...(failure ?? (['无法私聊', reason] as const)))
       }
       const open = replaces ? navigation.replace : navigation.navigate
       open('ChatRoom', { convId, title: personName(person) })

@@ -24,6 +24,7 @@ export function InviteOffer({ convId, myId, detail: { memberCount, myRole, joinM
       <InviteSheet
         convId={convId}
         visible={isOpen}
+        joinMode={joinMode}
         memberIds={[myId]}
         onClose={() => setIsOpen(false)}
         onInvited={() => {}} // the room hears of every newcomer

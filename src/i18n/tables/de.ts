@@ -10,6 +10,7 @@ export const DE: Record<string, string> = {
   复制: 'Kopieren',
   已复制: 'Kopiert',
   和: ' und ',
+  人: '',
   '10 分钟': '10 Minuten',
   '1 小时': '1 Stunde',
   '1 天': '1 Tag',
@@ -2032,6 +2033,8 @@ export const DE: Record<string, string> = {
   添加朋友: 'Freunde hinzufügen',
   发现群聊: 'Gruppen entdecken',
   登录后查找和加入群聊: 'Melde dich an, um Gruppen zu finden und beizutreten',
+  无法发起会话: 'Chat konnte nicht gestartet werden',
+  请检查用户名: 'Prüfe den Benutzernamen',
   未识别到用户或群二维码: 'Kein QR-Code eines Nutzers oder einer Gruppe gefunden',
   社区公约: 'Community-Regeln',
   查看完整服务条款: 'Vollständige Nutzungsbedingungen lesen',
@@ -2097,6 +2100,8 @@ export const DE: Record<string, string> = {
     '{n} Freund(e) warten auf die Bestätigung durch einen Admin',
   '{n} 位好友已在群里或暂时无法邀请':
     '{n} Freund(e) schon in der Gruppe oder gerade nicht einladbar',
+  '付费群暂不支持邀请好友,可以把群号发给好友':
+    'In bezahlte Gruppen kannst du noch keine Freunde einladen. Sende ihnen den Gruppencode',
   上传失败: 'Hochladen fehlgeschlagen',
   请重试: 'Bitte erneut versuchen',
   进群方式: 'Beitritt',
@@ -2156,6 +2161,8 @@ export const DE: Record<string, string> = {
   把你的主页链接发给朋友: 'Sende Freunden den Link zu deinem Profil',
   自己: 'Du',
   我关注的人: 'Personen, denen du folgst',
+  '对方可能限制了私信,先加好友试试':
+    'Vielleicht sind Nachrichten hier eingeschränkt. Füge die Person zuerst als Freund hinzu',
   '扫一扫上面的二维码,加我为好友': 'Scanne diesen Code, um mich als Freund hinzuzufügen',
   复制名片链接: 'Profil-Link kopieren',
   '搜索用户、群、直播间': 'Nutzer, Gruppen, Live-Räume suchen',

@@ -10,6 +10,7 @@ export const ES: Record<string, string> = {
   复制: 'Copiar',
   已复制: 'Copiado',
   和: ' y ',
+  人: '',
   '10 分钟': '10 min',
   '1 小时': '1 hora',
   '1 天': '1 día',
@@ -2013,6 +2014,8 @@ export const ES: Record<string, string> = {
   添加朋友: 'Añadir amigos',
   发现群聊: 'Descubrir grupos',
   登录后查找和加入群聊: 'Inicia sesión para buscar grupos y unirte',
+  无法发起会话: 'No se pudo iniciar el chat',
+  请检查用户名: 'Comprueba el nombre de usuario',
   未识别到用户或群二维码: 'No se encontró un código QR de usuario ni de grupo.',
   社区公约: 'Normas de la comunidad',
   查看完整服务条款: 'Ver los Términos del servicio completos',
@@ -2079,6 +2082,8 @@ export const ES: Record<string, string> = {
     '{n} amigo(s) a la espera de que un administrador los apruebe',
   '{n} 位好友已在群里或暂时无法邀请':
     '{n} amigo(s) ya están en el grupo o no se pueden invitar ahora',
+  '付费群暂不支持邀请好友,可以把群号发给好友':
+    'Aún no se puede invitar a grupos de pago. Envía el código del grupo a tus amigos.',
   上传失败: 'Error al subir',
   请重试: 'Inténtalo de nuevo',
   进群方式: 'Cómo unirse',
@@ -2139,6 +2144,8 @@ export const ES: Record<string, string> = {
   把你的主页链接发给朋友: 'Envía a tus amigos el enlace a tu perfil',
   自己: 'Tú',
   我关注的人: 'Personas que sigues',
+  '对方可能限制了私信,先加好友试试':
+    'Puede que limite quién le escribe. Prueba a añadir a esta persona como amigo.',
   '扫一扫上面的二维码,加我为好友': 'Escanea el código QR de arriba para agregarme como amigo',
   复制名片链接: 'Copiar enlace del perfil',
   '搜索用户、群、直播间': 'Buscar usuarios, grupos y salas en directo',

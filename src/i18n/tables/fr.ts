@@ -10,6 +10,7 @@ export const FR: Record<string, string> = {
   复制: 'Copier',
   已复制: 'Copié',
   和: ' et ',
+  人: '',
   '10 分钟': '10 minutes',
   '1 小时': '1 heure',
   '1 天': '1 jour',
@@ -2025,6 +2026,8 @@ export const FR: Record<string, string> = {
   添加朋友: 'Ajouter des amis',
   发现群聊: 'Découvrir des groupes',
   登录后查找和加入群聊: 'Connectez-vous pour trouver et rejoindre des groupes',
+  无法发起会话: 'Impossible de démarrer la discussion',
+  请检查用户名: "Vérifiez le nom d'utilisateur",
   未识别到用户或群二维码: "Aucun code QR d'utilisateur ou de groupe trouvé",
   社区公约: 'Règles de la communauté',
   查看完整服务条款: "Lire les conditions d'utilisation complètes",
@@ -2089,6 +2092,8 @@ export const FR: Record<string, string> = {
   '{n} 位好友已提交入群申请,等待管理员审核':
     "{n} ami(s) en attente d'approbation par un administrateur",
   '{n} 位好友已在群里或暂时无法邀请': '{n} ami(s) déjà dans le groupe ou impossibles à inviter',
+  '付费群暂不支持邀请好友,可以把群号发给好友':
+    "Les groupes payants ne permettent pas encore d'inviter des amis. Envoyez-leur le code du groupe",
   上传失败: "Échec de l'envoi",
   请重试: 'Réessayez',
   进群方式: "Mode d'adhésion",
@@ -2148,6 +2153,8 @@ export const FR: Record<string, string> = {
   把你的主页链接发给朋友: 'Envoyez à vos amis un lien vers votre profil',
   自己: 'Vous',
   我关注的人: 'Comptes suivis',
+  '对方可能限制了私信,先加好友试试':
+    "Cette personne limite peut-être ses messages. Essayez d'abord de l'ajouter en ami",
   '扫一扫上面的二维码,加我为好友': "Scannez ce code pour m'ajouter en ami",
   复制名片链接: 'Copier le lien du profil',
   '搜索用户、群、直播间': 'Chercher utilisateurs, groupes, salons live',

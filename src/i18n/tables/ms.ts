@@ -10,6 +10,7 @@ export const MS: Record<string, string> = {
   复制: 'Salin',
   已复制: 'Disalin',
   和: ' dan ',
+  人: 'orang',
   '10 分钟': '10 minit',
   '1 小时': '1 jam',
   '1 天': '1 hari',
@@ -2008,6 +2009,8 @@ export const MS: Record<string, string> = {
   添加朋友: 'Tambah rakan',
   发现群聊: 'Temui kumpulan',
   登录后查找和加入群聊: 'Log masuk untuk mencari dan menyertai kumpulan',
+  无法发起会话: 'Tidak dapat memulakan sembang',
+  请检查用户名: 'Semak nama pengguna.',
   未识别到用户或群二维码: 'Tiada kod QR pengguna atau kumpulan ditemui.',
   社区公约: 'Garis panduan komuniti',
   查看完整服务条款: 'Baca Terma Perkhidmatan penuh',
@@ -2072,6 +2075,8 @@ export const MS: Record<string, string> = {
   '{n} 位好友已提交入群申请,等待管理员审核': '{n} rakan menunggu kelulusan admin',
   '{n} 位好友已在群里或暂时无法邀请':
     '{n} rakan sudah ada dalam kumpulan atau tidak boleh dijemput sekarang',
+  '付费群暂不支持邀请好友,可以把群号发给好友':
+    'Anda belum boleh menjemput rakan ke kumpulan berbayar. Hantar kod kumpulan kepada mereka.',
   上传失败: 'Muat naik gagal',
   请重试: 'Sila cuba lagi.',
   进群方式: 'Cara menyertai',
@@ -2130,6 +2135,8 @@ export const MS: Record<string, string> = {
   把你的主页链接发给朋友: 'Hantar pautan profil anda kepada rakan',
   自己: 'Anda',
   我关注的人: 'Orang yang anda ikuti',
+  '对方可能限制了私信,先加好友试试':
+    'Mereka mungkin mengehadkan siapa yang boleh menghantar mesej. Cuba tambah mereka sebagai rakan dahulu.',
   '扫一扫上面的二维码,加我为好友': 'Imbas kod ini untuk menambah saya sebagai rakan',
   复制名片链接: 'Salin pautan profil',
   '搜索用户、群、直播间': 'Cari pengguna, kumpulan, bilik langsung',

@@ -10,6 +10,7 @@ export const PT: Record<string, string> = {
   复制: 'Copiar',
   已复制: 'Copiado',
   和: ' e ',
+  人: '',
   '10 分钟': '10 min',
   '1 小时': '1 hora',
   '1 天': '1 dia',
@@ -2016,6 +2017,8 @@ export const PT: Record<string, string> = {
   添加朋友: 'Adicionar amigos',
   发现群聊: 'Descobrir grupos',
   登录后查找和加入群聊: 'Entre para buscar grupos e participar deles',
+  无法发起会话: 'Não foi possível iniciar a conversa',
+  请检查用户名: 'Confira o nome de usuário',
   未识别到用户或群二维码: 'Nenhum código QR de usuário ou grupo encontrado.',
   社区公约: 'Regras da comunidade',
   查看完整服务条款: 'Ver os Termos de Serviço completos',
@@ -2081,6 +2084,8 @@ export const PT: Record<string, string> = {
     '{n} amigo(s) aguardando a aprovação de um administrador',
   '{n} 位好友已在群里或暂时无法邀请':
     '{n} amigo(s) já no grupo ou que não podem ser convidados agora',
+  '付费群暂不支持邀请好友,可以把群号发给好友':
+    'Ainda não é possível convidar para grupos pagos. Envie o código do grupo aos seus amigos.',
   上传失败: 'Falha no envio',
   请重试: 'Tente novamente',
   进群方式: 'Como entrar',
@@ -2141,6 +2146,8 @@ export const PT: Record<string, string> = {
   把你的主页链接发给朋友: 'Envie aos amigos o link do seu perfil',
   自己: 'Você',
   我关注的人: 'Pessoas que você segue',
+  '对方可能限制了私信,先加好友试试':
+    'Esta pessoa pode limitar quem escreve para ela. Tente adicioná-la primeiro como amigo.',
   '扫一扫上面的二维码,加我为好友': 'Escaneie o código QR acima para me adicionar como amigo',
   复制名片链接: 'Copiar link do perfil',
   '搜索用户、群、直播间': 'Buscar usuários, grupos e salas ao vivo',

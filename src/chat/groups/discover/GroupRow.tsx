@@ -1,9 +1,10 @@
 import type { GroupSummary, JoinMode } from '../../../api/im'
 import { useT, type Word } from '../../../i18n/i18n'
+import { Icon } from '../../../ui/Icon'
 import { ItemRow } from '../../../ui/ItemRow'
 import { PillButton } from '../../../ui/PillButton'
+import { color } from '../../../ui/theme'
 import { ChatAvatar } from '../../room/ChatAvatar'
-import { membersText } from '../../room/membersText'
 import { Pill } from '../RolePill'
 
 type Props = { group: GroupSummary; isJoining: boolean; onPress: () => void }
@@ -18,13 +19,18 @@ export function GroupRow({ group, isJoining, onPress }: Props) {
   const t = useT()
   const { title, avatarUrl, intro, joinMode = 'public', memberCount = 0, token, joined } = group
   const minimum = joinMode === 'token' && token?.min ? ` ≥${token.min}` : ''
-  const members = membersText(t, memberCount)
+  const members = `${memberCount} ${t('人')}`.trim()
+  const about = [members, token && `$${token.symbol}${minimum}`, intro].filter(Boolean)
   return (
     <ItemRow
       face={<ChatAvatar url={avatarUrl} size={48} />}
       title={title || t('群聊')}
       marks={<Pill text={t(...(MODES[joinMode] ?? ['公开', '公开群']))} />}
-      about={[members, token && `$${token.symbol}${minimum}`, intro].filter(Boolean).join(' · ')}
+      about={
+        <>
+          <Icon name="user" size={12} color={color.muted} /> {about.join(' · ')}
+        </>
+      }
       lines={2}
       style={{ paddingHorizontal: 16, paddingVertical: 11 }}
     >

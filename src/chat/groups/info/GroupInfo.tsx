@@ -247,6 +247,7 @@ function Info({ convId, detail, settings }: InfoProps) {
       <InviteSheet
         convId={convId}
         visible={layer?.kind === 'invite'}
+        joinMode={joinMode}
         memberIds={members.map(({ userId }) => userId)}
         onClose={close}
         onInvited={reload}

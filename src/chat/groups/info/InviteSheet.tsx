@@ -1,4 +1,4 @@
-import { Im } from '../../../api/im'
+import { Im, type JoinMode } from '../../../api/im'
 import type { UserBrief } from '../../../api/social'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
@@ -9,20 +9,25 @@ import { inviteResult } from './inviteResult'
 type Props = {
   convId: number
   visible: boolean
+  joinMode?: JoinMode
   memberIds: readonly number[]
   onClose: () => void
   onInvited: () => void
 }
 
 /** Invites friends into the group. */
-export function InviteSheet({ convId, visible, memberIds, onClose, onInvited }: Props) {
+export function InviteSheet({ convId, visible, joinMode, memberIds, onClose, onInvited }: Props) {
   const t = useT()
   const { busy, run } = useBusy()
 
   const invite = (friends: UserBrief[]) =>
     run(async () => {
       const ids = friends.map(({ userId }) => userId)
-      const { title, lines } = inviteResult(await Im.inviteMembers(convId, ids))
+      const outcome = await Im.inviteMembers(convId, ids).catch((error) => {
+        const isPaid = joinMode === 'paid' && error.status === 403
+        throw isPaid ? new Error('付费群暂不支持邀请好友,可以把群号发给好友') : error
+      })
+      const { title, lines } = inviteResult(outcome)
       onClose()
       Alert.alert(t(title), lines.map(({ text, n }) => fmtT(t(text), { n })).join('\n'))
       onInvited()

@@ -7,6 +7,8 @@ export const chatGroups: Record<string, string> = {
   添加朋友: 'Add friends',
   发现群聊: 'Discover groups',
   登录后查找和加入群聊: 'Sign in to find and join groups',
+  无法发起会话: "Can't start the chat",
+  请检查用户名: 'Check the username.',
   未识别到用户或群二维码: 'No user or group QR code found.',
   社区公约: 'Community guidelines',
   查看完整服务条款: 'Read the full Terms of Service',
@@ -74,6 +76,8 @@ export const chatGroups: Record<string, string> = {
   '{n} 位好友未达到本群持币门槛,暂时无法加入':
     "{n} friend(s) don't hold enough of the group token to join yet",
   '{n} 位好友已在群里或暂时无法邀请': "{n} friend(s) already in the group or can't be invited now",
+  '付费群暂不支持邀请好友,可以把群号发给好友':
+    "You can't invite friends to a paid group yet. Send them the group code instead.",
   // Administration
   上传失败: 'Upload failed',
   请重试: 'Please try again.',

@@ -21,6 +21,8 @@ export const chatPeople: Record<string, string> = {
   把你的主页链接发给朋友: 'Send friends a link to your profile',
   自己: 'You',
   我关注的人: 'People you follow',
+  '对方可能限制了私信,先加好友试试':
+    'They may limit who can message them. Try adding them as a friend first.',
   '扫一扫上面的二维码,加我为好友': 'Scan this code to add me as a friend',
   复制名片链接: 'Copy profile link',
   // Search

@@ -13,7 +13,8 @@ export const ui: Record<string, string> = {
   点击复制: 'Tap to copy',
   已复制: 'Copied',
   和: ' and ',
-  // Measure words: the count before them stands alone in English
+  // A measure word: the count before it stands alone in English.
+  人: '',
   // Times
   '10 分钟': '10 minutes',
   '1 小时': '1 hour',
