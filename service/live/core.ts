@@ -6,8 +6,6 @@ import { refuse } from './refuse'
 import { type RoomSockets, roomSockets } from './roomSockets'
 import type { LineRow, MemberRow, RoomRow } from './tables'
 
-const SEATS = 8
-
 export const nowSec = () => Math.floor(Date.now() / 1000)
 export const isManager = (role: LiveRole) => role === 'host' || role === 'cohost'
 
@@ -56,8 +54,6 @@ export function core(service: Service) {
     db.row<RoomRow>`
       select * from live_rooms where hostUserId = ${userId} and status = 'live'` ?? null
 
-  const unnamed = (userId: number) => '用户{id}'.replace('{id}', String(userId).slice(-4))
-
   /** As in chats and posts. */
   function nameOf(userId: number) {
     const { displayName, handle } = people.person(userId)
@@ -82,9 +78,6 @@ export function core(service: Service) {
         handRaised: member.handAt !== null,
         chatMuted: Boolean(member.chatMuted),
       }))
-
-  const isFull = (roomId: number) =>
-    membersOf(roomId).filter(({ role }) => role !== 'listener').length >= SEATS
 
   const setMember = (roomId: number, userId: number, change: Partial<MemberRow>) =>
     db.update('live_members', change, { roomId, userId })
@@ -149,12 +142,10 @@ export function core(service: Service) {
   }
 
   /** The app translates these sentences by the words around the name. */
-  const announce = (roomId: number, userId: number, sentence: string) =>
-    say(roomId, {
-      userId,
-      kind: 'system',
-      content: sentence.replace('{name}', () => nameOf(userId) ?? unnamed(userId)),
-    })
+  function announce(roomId: number, userId: number, sentence: string) {
+    const name = nameOf(userId) ?? '用户{id}'.replace('{id}', String(userId).slice(-4))
+    say(roomId, { userId, kind: 'system', content: sentence.replace('{name}', () => name) })
+  }
 
   /** Who was let in once may come back to a room that runs, unless a block parts them from its host. */
   function mayEnter(roomId: number, userId: number): boolean {
@@ -307,10 +298,8 @@ export function core(service: Service) {
     membersOf,
     online,
     hostedBy,
-    nameOf,
     asMember,
     seats,
-    isFull,
     setMember,
     setRoom,
     describe,

@@ -73,10 +73,7 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
 
   function maySpeakFor({ id }: RoomRow, userId: number) {
     const member = core.memberOf(id, userId)
-    return (
-      member?.present &&
-      (isManager(member.role) || (screenConfig.guest && member.role === 'speaker'))
-    )
+    return member?.present && member.role !== 'listener'
   }
 
   core.onRights((room) => {
@@ -101,7 +98,6 @@ export function screens({ app, db, accounts }: Service, core: Core, voice: Voice
 
   app.post(`${ROOM}/screen/start`, inRoom, (request) => {
     const { userId, room } = core.inside(request)
-    if (!screenConfig.enabled) throw no('disabled')
     if (!maySpeakFor(room, userId)) throw no('noPerm')
     const former = shareIn(room.id)
     if (former && former.userId !== userId) throw no('busy', 409)
