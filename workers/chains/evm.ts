@@ -1,6 +1,5 @@
 import {
   encodeFunctionData,
-  erc20Abi,
   getAddress,
   type Hex,
   hexToBytes,
@@ -13,7 +12,7 @@ import { KeyPageError } from '../failures'
 import { paidBefore, paymentsOf } from '../payments'
 import type { EcdsaSignature } from '../signer'
 import { broadcast } from './broadcast'
-import { decimalsOf, read } from './evmQuestions'
+import { callData, decimalsOf, read } from './evmQuestions'
 import {
   baseUnits,
   ensureAgreedFee,
@@ -66,7 +65,7 @@ export async function pay(job: Job, payment: Payment, chain: string): Promise<st
   const checked = begun(checkedUnits())
   const { amount, decimals: shown } = payment
   const units = shown === undefined ? await checked : baseUnits(amount, shown)
-  const data = encodeFunctionData({ abi: erc20Abi, functionName: 'transfer', args: [to, units] })
+  const data = callData('transfer(address,uint256)', to, units)
   return sendSigned(job, await signEvm(job, chain, { to: token, value: 0n, data }, checked))
 }
 
@@ -78,8 +77,7 @@ function begun<Result>(work: Promise<Result>): Promise<Result> {
 
 /** Takes back a spender's allowance. */
 export function takingBack(token: string, spender: string): EvmCall {
-  const args = [evmAddress(spender), 0n] as const
-  const data = encodeFunctionData({ abi: erc20Abi, functionName: 'approve', args })
+  const data = callData('approve(address,uint256)', evmAddress(spender), 0n)
   return { to: token, value: 0n, data }
 }
 

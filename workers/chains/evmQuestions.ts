@@ -5,7 +5,7 @@ import { type Call, number, signatureHash } from './readCall'
 type Argument = string | bigint
 type CallOutcome = { status: string; logs?: Log[]; returnData?: string }
 
-export function callData(method: string, ...args: Argument[]): string {
+export function callData(method: string, ...args: Argument[]): `0x${string}` {
   const words = args.map((arg) => BigInt(arg).toString(16).padStart(64, '0'))
   return `0x${signatureHash(method).slice(0, 8)}${words.join('')}`
 }

@@ -1,5 +1,4 @@
 import { sha256 } from '@noble/hashes/sha2.js'
-import { keccak_256 } from '@noble/hashes/sha3.js'
 import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { createBase58check } from '@scure/base'
 import { addressWord } from '../../src/chains/addressWord'
@@ -9,6 +8,7 @@ import { signOnce } from '../payments'
 import type { EcdsaSignature, Signer } from '../signer'
 import { hasArrivedAt } from './arrived'
 import { broadcast } from './broadcast'
+import { callData } from './evmQuestions'
 import {
   baseUnits,
   ensureAgreedFee,
@@ -253,7 +253,7 @@ async function read(
   method: string,
   ...args: bigint[]
 ): Promise<bigint> {
-  const call = { data: callData(method, ...args) }
+  const call = { data: callData(method, ...args).slice(2) }
   const { constant_result } = await tryCall(node, token, token, call) // who asks makes no difference
   if (!constant_result?.[0]) throw new Error('该网络上没有这个代币')
   return BigInt(`0x${constant_result[0].slice(0, 64)}`)
@@ -285,10 +285,6 @@ export async function keepsPieces(node: string, contract: string): Promise<boole
     return false // tokens know no such question
   }
 }
-
-const callData = (method: string, ...args: bigint[]) =>
-  bytesToHex(keccak_256(utf8ToBytes(method))).slice(0, 8) +
-  args.map((arg) => arg.toString(16).padStart(64, '0')).join('')
 
 /** A call that a swap service built, after letting its contract take exactly the amount to pay. */
 export async function swapTron(
