@@ -1,3 +1,5 @@
+import { secp256k1 } from '@noble/curves/secp256k1.js'
+import { numberToBytesLE } from '@noble/curves/utils.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { base64 } from '@scure/base'
@@ -192,43 +194,31 @@ export function witnessPreimage(
 ): Uint8Array {
   const { version, inputs, outputs, lockTime } = RawTx.decode(transaction.unsignedTx)
   const spent = inputs.map((input) =>
-    concatBytes(input.txid.toReversed(), littleEndian(input.index, 4)),
+    concatBytes(input.txid.toReversed(), numberToBytesLE(input.index, 4)),
   )
-  const sequences = inputs.map(({ sequence }) => littleEndian(sequence, 4))
+  const sequences = inputs.map(({ sequence }) => numberToBytesLE(sequence, 4))
   const paid = outputs.map((output) =>
-    concatBytes(littleEndian(output.amount, 8), withLength(output.script)),
+    concatBytes(numberToBytesLE(output.amount, 8), withLength(output.script)),
   )
   const hashOf = (parts: Uint8Array[]) => sha256(sha256(concatBytes(...parts)))
   return concatBytes(
-    littleEndian(version, 4),
+    numberToBytesLE(version, 4),
     hashOf(spent),
     hashOf(sequences),
     spent[index] ?? new Uint8Array(),
     withLength(keyScript),
-    littleEndian(amount, 8),
+    numberToBytesLE(amount, 8),
     sequences[index] ?? new Uint8Array(),
     hashOf(paid),
-    littleEndian(lockTime, 4),
-    littleEndian(SigHash.ALL, 4),
+    numberToBytesLE(lockTime, 4),
+    numberToBytesLE(SigHash.ALL, 4),
   )
 }
-
-const littleEndian = (value: number | bigint, size: number) =>
-  Uint8Array.from({ length: size }, (_, i) => Number((BigInt(value) >> BigInt(8 * i)) & 0xffn))
 
 const withLength = (script: Uint8Array) =>
   concatBytes(CompactSize.encode(BigInt(script.length)), script)
 
-function der({ r, s }: EcdsaSignature): Uint8Array {
-  const integer = (value: bigint) => {
-    const digits = value.toString(16)
-    const bytes = hexToBytes(digits.padStart(digits.length + (digits.length % 2), '0'))
-    const positive = (bytes[0] ?? 0) < 0x80 ? bytes : concatBytes(Uint8Array.of(0), bytes)
-    return concatBytes(Uint8Array.of(2, positive.length), positive)
-  }
-  const body = concatBytes(integer(r), integer(s))
-  return concatBytes(Uint8Array.of(0x30, body.length), body)
-}
+const der = ({ r, s }: EcdsaSignature) => new secp256k1.Signature(r, s).toBytes('der')
 
 /** The transaction that stands for a message (BIP-322): it spends a coin that cannot exist. */
 export function messageTransaction(message: string, script: Uint8Array): Transaction {

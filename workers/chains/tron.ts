@@ -1,3 +1,4 @@
+import { secp256k1 } from '@noble/curves/secp256k1.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, concatBytes, hexToBytes, utf8ToBytes } from '@noble/hashes/utils.js'
 import { createBase58check } from '@scure/base'
@@ -70,11 +71,7 @@ const accountAt = (node: string, address: string) =>
 
 /** 65 bytes: r, s and 27 or 28. */
 const signatureBytes = ({ r, s, recovery }: EcdsaSignature) =>
-  hexToBytes(
-    r.toString(16).padStart(64, '0') +
-      s.toString(16).padStart(64, '0') +
-      (27 + recovery).toString(16),
-  )
+  concatBytes(new secp256k1.Signature(r, s).toBytes('compact'), Uint8Array.of(27 + recovery))
 
 async function signAndSend(
   job: Job,
