@@ -49,27 +49,40 @@ test('a code proves its address once, and the proof lasts for a while', async ()
   expect((await signIn()).status).toBe(401)
 })
 
-test('a code ends after ten minutes, after five wrong tries and with its successor', async () => {
-  const old = await requestCode('cat@example.test')
-  const code = await requestCode('cat@example.test')
-  if (old !== code) expect((await verify('cat@example.test', old)).status).toBe(400)
+test('a code ends after ten minutes and after five wrong tries, not with its successor', async () => {
+  const [old, code] = [await requestCode('cat@example.test'), await requestCode('cat@example.test')]
   for (let tries = 0; tries < 5; tries += 1) await verify('cat@example.test', wrong(code))
   expect((await verify('cat@example.test', code)).status).toBe(400)
+  expect((await verify('cat@example.test', old)).status).toBe(400)
 
   const late = await requestCode('cat@example.test')
+  await requestCode('cat@example.test')
+  expect((await verify('cat@example.test', late)).status).toBe(200)
+  const last = await requestCode('cat@example.test')
   later(11)
-  expect((await verify('cat@example.test', late)).status).toBe(400)
+  expect((await verify('cat@example.test', last)).status).toBe(400)
 })
 
-test('nobody can go on guessing with ever new codes', async () => {
+test('nobody can go on guessing with ever new codes, nor keep the owner out with them', async () => {
   const email = 'ida@example.test'
   for (let right = 0; right < 3; right += 1) await verify(email, await requestCode(email))
-  const ask = () => running.call('POST', '/auth/email-otp', { body: { email } })
-  for (let unused = 0; unused < 10; unused += 1) expect((await ask()).status).toBe(200)
+  const guess = async () => {
+    for (let tries = 0; tries < 9; tries += 1) await verify(email, '000000')
+  }
+  const lengths: number[] = []
+  for (let unused = 0; unused < 20; unused += 1) {
+    lengths.push((await requestCode(email)).length)
+    await guess()
+  }
+  expect(lengths).toEqual([6, 6, 6, 6, 6, ...Array(15).fill(12)])
+  const mails = async () => (await running.call('GET', `/dev/mail?to=${email}`)).body
+  expect(await mails()).toHaveLength(3 + 5 + 1) // nor fill the mailbox
   later(11)
-  expect((await ask()).status).toBe(429)
-  later(61)
-  expect((await ask()).status).toBe(200)
+  const code = await requestCode(email)
+  expect(await mails()).toHaveLength(10)
+  await guess()
+  expect((await verify(email, code)).status).toBe(200)
+  expect(await requestCode(email)).toHaveLength(6)
 })
 
 test('a code for the recovery key signs nobody in', async () => {

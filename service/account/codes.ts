@@ -12,7 +12,13 @@ const REPEAT_MS = 60_000
 const HOUR_MS = 60 * 60_000
 /** With so few tries for each, and so few codes an hour that nobody entered, a guesser needs years. */
 const MAX_TRIES = 5
-const MAX_CODES = 10
+const MAX_CODES = 5
+/**
+ * Anybody could use those up to keep an owner out. So further ones are too long to guess: no wrong try ends
+ * them, and for some minutes whoever asks again finds the last one in the mailbox.
+ */
+const LONG_CODE = 12
+const LONG_CODE_PAUSE_MS = CODE_LIFE_MS / 2
 
 const subjects: Record<string, string> = {
   login: '你的登录验证码',
@@ -28,7 +34,7 @@ export function normalizeEmail(email = ''): string {
   return address
 }
 
-/** One-time codes by e-mail: the newest for an address and purpose is good. */
+/** One-time codes by e-mail. Those sent before stay good: the newest may arrive last. */
 export function codes(db: Database, mailbox: Mailbox) {
   db.exec(`
     create table if not exists codes (
@@ -48,7 +54,8 @@ export function codes(db: Database, mailbox: Mailbox) {
     const open = db.rows<Open>`select purpose, digest, tries from codes
       where email = ${email} and expires_at > ${Date.now()}`
     const given = digest(`${email} ${code}`)
-    const match = open.find((one) => one.tries < MAX_TRIES && one.digest === given)
+    const canTry = ({ tries }: Open) => tries < MAX_TRIES || code.length === LONG_CODE
+    const match = open.find((one) => canTry(one) && one.digest === given)
     if (match) return match.purpose
     db.run`update codes set tries = tries + 1 where email = ${email}`
     throw open.length > 0 && open.every(({ tries }) => tries >= MAX_TRIES - 1)
@@ -62,13 +69,12 @@ export function codes(db: Database, mailbox: Mailbox) {
       if (!subject) throw new ServiceError(400, '请求参数有误', 'BAD_PURPOSE')
       const now = Date.now()
       db.run`delete from codes where sent_at < ${now - HOUR_MS} and expires_at < ${now}`
-      const unused = db.rows`select 1 from codes where email = ${email} and purpose = ${purpose}
-        and sent_at > ${now - HOUR_MS}`
-      if (unused.length >= MAX_CODES) {
-        throw new ServiceError(429, '操作过于频繁,请稍后再试', 'TOO_MANY_CODES')
-      }
-      const code = String(randomInt(1_000_000)).padStart(6, '0')
-      db.run`update codes set expires_at = 0 where email = ${email} and purpose = ${purpose}`
+      const sent = db.values<number>`select sent_at from codes where email = ${email}
+        and purpose = ${purpose} and sent_at > ${now - HOUR_MS} order by sent_at desc`
+      const [last = 0] = sent
+      if (sent.length > MAX_CODES && last > now - LONG_CODE_PAUSE_MS) return
+      const digits = sent.length < MAX_CODES ? 6 : LONG_CODE
+      const code = String(randomInt(10 ** digits)).padStart(digits, '0')
       db.run`insert into codes values (${email}, ${purpose}, ${digest(`${email} ${code}`)}, ${now},
         ${now + CODE_LIFE_MS}, 0)`
       mailbox.send({

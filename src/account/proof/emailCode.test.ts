@@ -17,6 +17,7 @@ test.each([
 test.each([
   ['Your code is 482913.', '482913'],
   ['1234567', '123456'],
+  ['Your code is 482913004567.', '482913004567'],
   ['12 34 56', undefined],
 ])('pasting %j gives %s', (text, code) => {
   expect(sixDigits(text)).toBe(code)

@@ -14,5 +14,5 @@ export function sendEmailCode(
   return Auth.otpBegin(email.trim(), { purpose, lang })
 }
 
-/** The first six digits in a row, as in "Your code: 123456". */
-export const sixDigits = (text: string) => text.match(/\d{6}/)?.[0]
+/** The first six digits in a row, as in "Your code: 123456". After many codes they are twelve. */
+export const sixDigits = (text: string) => text.match(/\d{12}|\d{6}/)?.[0]
