@@ -84,8 +84,11 @@ export async function deviceLinkReceive({ userId, sessionId }: Link & { userId: 
     const { payload } = await callService<{ payload?: string }>(linkPath(sessionId))
     if (!payload) return { state: 'waiting' }
     const keys = await open<SentKey[]>(link.pair, payload)
+    const [first] = await thresholdWallets()
     link.restored = await adoptDeviceKeys(userId, keys)
-    link.trusted = keys[0]?.trusted
+    // Whoever filmed the code and stole a session may be quicker than the owner's phone, with a wallet that
+    // they added to the account, but not with the key of its first one.
+    if (first && link.restored.includes(first.id)) link.trusted = keys[0]?.trusted
     await rememberSince(userId, ...keys.map(({ since }) => since))
   }
   return { state: 'done', restored: link.restored, trusted: link.trusted }
