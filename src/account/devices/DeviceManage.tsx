@@ -6,6 +6,7 @@ import { useT } from '../../i18n/i18n'
 import { agrees, tell } from '../../ui/dialogs'
 import { Screen } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
+import { LinkButton } from '../../ui/LinkButton'
 import { LoadNote } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
 import { PullToRefresh } from '../../ui/PullToRefresh'
@@ -21,39 +22,44 @@ export function DeviceManage() {
   const t = useT()
   const { load, retry } = useLoad('devices', async () => (await Devices.list()).list ?? [])
   const devices = answerOf(load) ?? []
-  const [leaving, setLeaving] = useState<SignedInDevice['id']>()
+  const others = devices.filter(({ current }) => !current)
+  const [leaving, setLeaving] = useState<SignedInDevice[]>([])
 
   /** After several at once the service asks whether it is the owner. */
-  const [unproved, setUnproved] = useState<SignedInDevice['id']>()
+  const [unproved, setUnproved] = useState<SignedInDevice[]>([])
   const email = useSession((session) => session.user?.email)
   const proof = useEmailProof({
     address: email ?? '',
     async onProof({ tempToken = '' }) {
       const { token, userId } = await Auth.otpLogin(tempToken)
       await useSession.getState().setSession(token, userId, email ?? '', 'otp')
-      if (unproved !== undefined) await signOut(unproved)
+      await signOut(unproved)
     },
   })
 
-  async function signOut(id: SignedInDevice['id']) {
-    setLeaving(id)
+  async function signOut(chosen: SignedInDevice[]) {
+    const left = [...chosen]
+    setLeaving(chosen)
     try {
-      await Devices.revoke(id)
+      for (const { id } of chosen) {
+        await Devices.revoke(id)
+        left.shift()
+      }
       proof.back()
     } catch (error) {
       if (Object(error).code === 'CODE_NEEDED') {
-        setUnproved(id)
+        setUnproved(left)
         await proof.sendCode()
       } else void tell(humanError(error)) // it may be somebody else's, and still signed in: the list tells
     }
     await retry()
-    setLeaving(undefined)
+    setLeaving([])
   }
 
-  async function confirmSignOut(id: SignedInDevice['id']) {
-    const title = t('注销设备')
-    const look = { style: 'destructive' } as const
-    if (await agrees(title, t('注销后该设备需重新登录'), t('注销'), look)) await signOut(id)
+  async function confirmSignOut(...chosen: SignedInDevice[]) {
+    const [title, message] =
+      chosen.length > 1 ? [t('注销其他所有设备')] : [t('注销设备'), t('注销后该设备需重新登录')]
+    if (await agrees(title, message, t('注销'), { style: 'destructive' })) await signOut(chosen)
   }
 
   return (
@@ -65,12 +71,19 @@ export function DeviceManage() {
         <Text style={{ lineHeight: 20, color: color.muted, marginBottom: 14 }}>
           {t('这些是已登录你账号的设备。发现陌生设备可随时注销,注销后该设备需重新登录。')}
         </Text>
+        {others.length > 1 && (
+          <LinkButton
+            label={t('注销其他所有设备')}
+            disabled={leaving.length > 0}
+            onPress={() => void confirmSignOut(...others)}
+          />
+        )}
         {devices.map((device, index) => (
           <DeviceRow
             key={device.id ?? index}
             device={device}
-            leaving={device.id === leaving}
-            onSignOut={() => void confirmSignOut(device.id)}
+            leaving={leaving.some(({ id }) => id === device.id)}
+            onSignOut={() => void confirmSignOut(device)}
           />
         ))}
         {devices.length === 0 && (

@@ -917,6 +917,7 @@ export const DE: Record<string, string> = {
   本机: 'Dieses Gerät',
   注销: 'Abmelden',
   注销设备: 'Gerät abmelden',
+  注销其他所有设备: 'Alle anderen Geräte abmelden',
   注销后该设备需重新登录: 'Das Gerät muss sich danach neu anmelden',
   暂无已登记设备: 'Keine registrierten Geräte',
   'MPC 2/3 非托管': 'MPC 2/3 Non-Custodial',

@@ -912,6 +912,7 @@ export const ES: Record<string, string> = {
   本机: 'Este dispositivo',
   注销: 'Cerrar sesión',
   注销设备: 'Cerrar sesión del dispositivo',
+  注销其他所有设备: 'Cerrar sesión en los demás dispositivos',
   注销后该设备需重新登录: 'El dispositivo tendrá que volver a iniciar sesión',
   暂无已登记设备: 'Sin dispositivos registrados',
   'MPC 2/3 非托管': 'MPC 2/3 sin custodia',

@@ -915,6 +915,7 @@ export const FR: Record<string, string> = {
   本机: 'Cet appareil',
   注销: 'Déconnecter',
   注销设备: "Déconnecter l'appareil",
+  注销其他所有设备: 'Déconnecter tous les autres appareils',
   注销后该设备需重新登录: "L'appareil devra se reconnecter",
   暂无已登记设备: 'Aucun appareil enregistré',
   'MPC 2/3 非托管': 'MPC 2/3 non custodial',

@@ -906,6 +906,7 @@ export const MS: Record<string, string> = {
   本机: 'Peranti ini',
   注销: 'Log keluar',
   注销设备: 'Log keluar peranti',
+  注销其他所有设备: 'Log keluar semua peranti lain',
   注销后该设备需重新登录: 'Peranti itu perlu log masuk semula',
   暂无已登记设备: 'Tiada peranti berdaftar',
   'MPC 2/3 非托管': 'MPC 2/3 jagaan sendiri',

@@ -908,6 +908,7 @@ export const PT: Record<string, string> = {
   本机: 'Este aparelho',
   注销: 'Desconectar',
   注销设备: 'Desconectar aparelho',
+  注销其他所有设备: 'Sair de todos os outros aparelhos',
   注销后该设备需重新登录: 'O aparelho terá de entrar novamente',
   暂无已登记设备: 'Nenhum aparelho registrado',
   'MPC 2/3 非托管': 'MPC 2/3 sem custódia',

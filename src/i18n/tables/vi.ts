@@ -892,6 +892,7 @@ export const VI: Record<string, string> = {
   本机: 'Thiết bị này',
   注销: 'Đăng xuất',
   注销设备: 'Đăng xuất thiết bị',
+  注销其他所有设备: 'Đăng xuất tất cả thiết bị khác',
   注销后该设备需重新登录: 'Thiết bị sẽ phải đăng nhập lại',
   暂无已登记设备: 'Không có thiết bị đã đăng ký',
   'MPC 2/3 非托管': 'MPC 2/3 tự quản lý',

@@ -110,6 +110,7 @@ export const settings: Record<string, string> = {
   本机: 'This device',
   注销: 'Sign out',
   注销设备: 'Sign out device',
+  注销其他所有设备: 'Sign out all other devices',
   注销后该设备需重新登录: 'The device will have to sign in again',
   暂无已登记设备: 'No registered devices',
   'MPC 2/3 非托管': 'MPC 2/3 self-custody',
