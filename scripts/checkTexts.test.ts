@@ -15,7 +15,9 @@ test('finds the texts that can be shown, and only those', () => {
   expect(findTexts(source, true).map(({ text, problem }) => [text, problem !== undefined])).toEqual(
     [
       ['一', false],
+      ['五', false],
       ['六', false],
+      ['七', false],
       ['九…', true],
       ['十', false],
       ['百', false],

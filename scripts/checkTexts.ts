@@ -41,6 +41,8 @@ export function findTexts(source: string, isTsx: boolean): FoundText[] {
         return
       case 'StringLiteral':
         return add(node, node.value as string)
+      case 'Identifier': // the key of an object, such as a group's name
+        return add(node, node.name as string)
       case 'JSXText':
         return add(node, (node.value as string).trim(), 'is shown without being looked up')
       case 'TemplateLiteral': {
@@ -54,7 +56,7 @@ export function findTexts(source: string, isTsx: boolean): FoundText[] {
         return visit(node.expressions)
       }
       case 'ObjectProperty':
-        if (node.computed) visit(node.key)
+        visit(node.key)
         return visit(node.value)
       default:
         for (const [field, child] of Object.entries(node)) {

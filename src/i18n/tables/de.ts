@@ -426,6 +426,9 @@ export const DE: Record<string, string> = {
   '今日代付额度已用完,本次由你的余额支付网络费':
     'Das Sponsoring-Limit für heute ist erreicht. Die Netzwerkgebühr wird diesmal aus deinem Guthaben bezahlt',
   主流: 'Beliebt',
+  'Cosmos 系': 'Cosmos-Chains',
+  '非 EVM': 'Nicht-EVM',
+  'BTC 系': 'Bitcoin-Chains',
   自定义网络: 'Eigene Netzwerke',
   其他: 'Andere',
   全部: 'Alle',

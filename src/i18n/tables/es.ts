@@ -422,6 +422,9 @@ export const ES: Record<string, string> = {
   '今日代付额度已用完,本次由你的余额支付网络费':
     'Se agotó el límite de patrocinio de hoy; esta vez la comisión de red se pagará con tu saldo',
   主流: 'Populares',
+  'Cosmos 系': 'Cadenas de Cosmos',
+  '非 EVM': 'No EVM',
+  'BTC 系': 'Cadenas de Bitcoin',
   自定义网络: 'Redes personalizadas',
   其他: 'Otros',
   全部: 'Todo',

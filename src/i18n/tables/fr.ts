@@ -425,6 +425,9 @@ export const FR: Record<string, string> = {
   '今日代付额度已用完,本次由你的余额支付网络费':
     'La limite de prise en charge du jour est atteinte. Cette fois, les frais de réseau sont payés avec votre solde',
   主流: 'Populaires',
+  'Cosmos 系': 'Chaînes Cosmos',
+  '非 EVM': 'Non-EVM',
+  'BTC 系': 'Chaînes Bitcoin',
   自定义网络: 'Réseaux personnalisés',
   其他: 'Autres',
   全部: 'Tout',

@@ -418,6 +418,9 @@ export const MS: Record<string, string> = {
   '今日代付额度已用完,本次由你的余额支付网络费':
     'Had tajaan hari ini telah digunakan, jadi kali ini yuran rangkaian dibayar daripada baki anda',
   主流: 'Popular',
+  'Cosmos 系': 'Rantaian Cosmos',
+  '非 EVM': 'Bukan EVM',
+  'BTC 系': 'Rantaian Bitcoin',
   自定义网络: 'Rangkaian tersuai',
   其他: 'Lain-lain',
   全部: 'Semua',

@@ -419,6 +419,9 @@ export const PT: Record<string, string> = {
   '今日代付额度已用完,本次由你的余额支付网络费':
     'O limite de patrocínio de hoje acabou; desta vez a taxa de rede sai do seu saldo.',
   主流: 'Populares',
+  'Cosmos 系': 'Redes Cosmos',
+  '非 EVM': 'Não EVM',
+  'BTC 系': 'Redes Bitcoin',
   自定义网络: 'Redes personalizadas',
   其他: 'Outros',
   全部: 'Tudo',

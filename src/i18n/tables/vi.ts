@@ -415,6 +415,9 @@ export const VI: Record<string, string> = {
   '今日代付额度已用完,本次由你的余额支付网络费':
     'Hạn mức tài trợ hôm nay đã hết, lần này phí mạng sẽ trừ vào số dư của bạn',
   主流: 'Phổ biến',
+  'Cosmos 系': 'Các chuỗi Cosmos',
+  '非 EVM': 'Ngoài EVM',
+  'BTC 系': 'Các chuỗi Bitcoin',
   自定义网络: 'Mạng tùy chỉnh',
   其他: 'Khác',
   全部: 'Tất cả',

@@ -26,6 +26,9 @@ export const wallet: Record<string, string> = {
   '今日代付额度已用完,本次由你的余额支付网络费':
     'Today’s sponsorship limit is used up; the network fee will be paid from your own balance this time',
   主流: 'Popular',
+  'Cosmos 系': 'Cosmos chains',
+  '非 EVM': 'Non-EVM',
+  'BTC 系': 'Bitcoin chains',
   自定义网络: 'Custom networks',
   其他: 'Other',
   全部: 'All',
