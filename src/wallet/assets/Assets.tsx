@@ -43,7 +43,7 @@ export function Assets() {
   const setSendPrefill = useSession((session) => session.setSendPrefill)
   const { navigate } = useNavigation()
   const params = useRoute().params as { focus?: string; seg?: string } | undefined
-  const [opened, setOpen] = useState<Open>(null)
+  const [open, setOpen] = useState<Open>(null)
   const [segment, setSegment] = useState<Segment>('token')
   const [network, setNetwork] = useState('ALL')
   const [search, setSearch] = useState('')
@@ -66,7 +66,7 @@ export function Assets() {
   // An NFT that was sent away, or belongs to another wallet, does not stay open.
   const owned = answerOf(nfts.load)
   const isGone = (nft: NftItem) => !owned?.some((one) => nftKey(one) === nftKey(nft))
-  const open = opened && 'nft' in opened && isGone(opened.nft) ? null : opened
+  if (open && 'nft' in open && isGone(open.nft)) setOpen(null)
 
   const close = () => setOpen(null)
 

@@ -115,6 +115,9 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
   ].filter((text) => text !== undefined)
   const acknowledged = warnings.every((text) => accepted.includes(text))
 
+  /** Back to the sheet, unless the form has something else by now: nobody has checked that. */
+  const askAgain = () => setStage(latestSubject.current === subject ? 'reviewing' : 'editing')
+
   /** Runs every rule once more, then signs. */
   async function confirm() {
     if (stage !== 'reviewing' || order.unsettled || !acknowledged) return
@@ -129,7 +132,7 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
         t('本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。'))
     if (refusal) {
       setError(refusal)
-      return setStage('reviewing')
+      return askAgain()
     }
     let isSigned = false
     try {
@@ -156,7 +159,8 @@ export function useConfirmation(order: Order, payee: Payee, { onSent, onRefused 
       const needsMore = order.everything && code === 'TOO_LITTLE' && facts.fee
       setError(needsMore ? t('网络费涨了。请核对新的网络费,再确认一次。') : humanError(err))
       // Whoever wants to pay once more is asked anew, by a sheet that knows of it.
-      setStage(code === 'HAS_ARRIVED' ? 'editing' : 'reviewing')
+      if (code === 'HAS_ARRIVED') setStage('editing')
+      else askAgain()
       onRefused?.(facts.fee)
       // After a time-out the money may be gone all the same.
       void refreshBalances()
