@@ -10,7 +10,7 @@ vi.mock('@react-native-async-storage/async-storage', () => {
 })
 
 test('connections hold for one address and one host, in any letter case', async () => {
-  await Promise.all([connect('0xAB', 'New.test'), connect('0xab', 'new.test')])
+  await Promise.all(['New.test', 'new.test', 'third.test'].map((site) => connect('0xAB', site)))
   expect(await isConnected('0xab', 'old.test')).toBe(true)
   expect(await isConnected('0xAb', 'NEW.test')).toBe(true)
   expect(await isConnected('0xcd', 'new.test')).toBe(false)
@@ -18,7 +18,7 @@ test('connections hold for one address and one host, in any letter case', async 
   expect(await isConnected('0xab', '')).toBe(false)
 
   await disconnect('0xAB', 'OLD.test')
-  expect(await AsyncStorage.getItem('vx_dapp_conn_v1')).toBe('{"0xab":["new.test"]}')
+  expect(await AsyncStorage.getItem('vx_dapp_conn_v1')).toBe('{"0xab":["new.test","third.test"]}')
 })
 
 test('sites see no address that the keys here do not open', () => {

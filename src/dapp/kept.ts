@@ -17,7 +17,8 @@ export function kept<Value>(key: string, tidy: (stored: unknown) => Value) {
   return {
     load,
     async change(edit: (before: Value) => Value) {
-      const value = edit(await load())
+      await load() // others may have changed it while it was read
+      const value = edit(store.getState().value as Value)
       store.setState({ value })
       await writeCache(key, value)
     },
