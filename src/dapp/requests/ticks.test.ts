@@ -168,6 +168,17 @@ const soon = BigInt(Math.floor(Date.now() / 1000) + 600)
 const permit = (spender: Hex, value: bigint) =>
   typed('Permit', { owner: own, spender, value, nonce: 7n, deadline: soon }, gold)
 
+const vote = {
+  from: own,
+  space: 'dao.eth',
+  timestamp: soon,
+  proposal: `0x${'ab'.repeat(32)}`,
+  choice: 1n,
+  reason: 'See forum.example',
+  app: 'votes.example',
+  metadata: '{}',
+}
+
 const payment = (value: bigint) =>
   typed(
     'TransferWithAuthorization',
@@ -231,13 +242,8 @@ const silent: Requests = {
     [`0x${'ab'.repeat(32)}`],
   ]),
   'bridge coins': call(office, 'depositETH(uint32,bytes)', [9, '0x'], { value: 5n }),
-  'vote by signature': typed('Vote', {
-    from: own,
-    space: 'dao.eth',
-    timestamp: soon,
-    proposal: 'ab'.repeat(32),
-    choice: 1n,
-  }),
+  'vote by signature': typed('Vote', vote),
+  'vote for a contract by signature': typed('Ballot', { proposalId: 187n, support: 1n }, office),
   'sign in': { text: `Welcome! Please sign in.\nNonce: 5f3a9c0e7b` },
   'sign in by typed data': typed(
     'Login',
@@ -374,6 +380,13 @@ const thefts: Requests = {
     '0x1234',
   ]),
   votes: call(wrapped, 'delegate(address)', [thief]),
+  'votes, by signature': typed(
+    'Delegation',
+    { delegatee: thief, nonce: 7n, expiry: soon },
+    wrapped,
+  ),
+  'a payment of a shared account': typed('Approval', { proposalId: 187n, nonce: 7n }, office),
+  'coins that leave with a vote': typed('Vote', { ...vote, payout: g('5') }),
   'votes given up': call(wrapped, 'delegate(address)', [`0x${'0'.repeat(40)}`]),
   "the thief's name, to which friends will pay": call(office, 'setName(string)', ['thief.eth']),
   'what goes to his account, not to a pool': call(farm, 'deposit(uint256,uint256)', [
@@ -450,6 +463,15 @@ test('at most every sixth of the ordinary requests needs the tick', () => {
 
 test.each(rows(thefts))('no tick hides %s', async (_, request) => {
   expect(await weigh(request)).toBe('tick')
+})
+
+test('what several notes would let strangers take together counts like one', async () => {
+  const parts = [trap, vault, trap].map((taker) =>
+    call(silver, 'approve(address,uint256)', [taker, g('1000')]),
+  )
+  const seen = []
+  for (const part of parts) seen.push(await weigh(part))
+  expect(seen).toEqual(['note', 'note', 'tick'])
 })
 
 test('where a node tries nothing out, a swap shows what the service sees, and is trusted no more', async () => {

@@ -98,10 +98,13 @@ export async function ercTotalSupply(chain: string, token: string): Promise<bigi
 /** Contracts that belong to a person's account begin like this. */
 const PERSON = /^0x(ef0100.*)?$/i
 
+/** How much of each token strangers were to get by mere notes since the app began, and the most that there was. */
+const noted = new Map<string, { given: bigint; most: bigint }>()
+
 /**
- * Whether a limited right of a stranger is as good as one without limit: over half of what its owner has, or a
- * person's, for honest sites name contracts. So is one of which nobody can tell. What can be taken only `once`
- * is a payment, which anybody may get.
+ * Whether a limited right of a stranger is as good as one without limit: with all before it, over half of what
+ * its owner has, or a person's, for honest sites name contracts. So is one of which nobody can tell. What can be
+ * taken only `once` is a payment, which anybody may get.
  */
 export async function coversMost(
   chain: string,
@@ -114,5 +117,13 @@ export async function coversMost(
     read(chain, token, `${BALANCE_OF}${owner.slice(2).padStart(64, '0')}`),
     evmRpcCall<string>(chain, 'eth_getCode', [spender, 'latest'], TIMEOUT_MS).catch(() => '0x'),
   ])
-  return !balance || 2n * BigInt(units) >= BigInt(`0x${balance}`) || (!once && PERSON.test(code))
+  if (!balance || (!once && PERSON.test(code))) return true
+  const key = `${chain} ${owner} ${token}`.toLowerCase()
+  const had = BigInt(`0x${balance}`)
+  const before = noted.get(key) ?? { given: 0n, most: 0n }
+  const given = before.given + BigInt(units)
+  const most = had > before.most ? had : before.most
+  if (2n * BigInt(units) >= had || 2n * given >= most) return true
+  noted.set(key, { given, most })
+  return false
 }

@@ -162,13 +162,20 @@ const isCall = (message: Fields) =>
   ['functionSignature', 'callData', 'calls'].some((field) => field in message) ||
   ('data' in message && 'to' in message)
 
-/** Sites count votes, no contract does. */
-const isVote = (message: Fields) => 'proposal' in message && 'choice' in message
+const OF_VOTES =
+  /^(from|voter|space|timestamp|proposal(Id)?|choice|support|reason|params|app|metadata|nonce|deadline|expiry)$/
+
+/** With anything else in it, whoever counts the votes could do more by it. */
+export const isVote = (message: unknown) =>
+  isRecord(message) &&
+  (('proposal' in message && 'choice' in message) ||
+    ('proposalId' in message && 'support' in message)) &&
+  Object.keys(message).every((name) => OF_VOTES.test(name))
 
 /** What a message that is no permit may give away, as Chinese source texts. */
 function powersIn(primaryType: string, message: unknown, own: string): string[] {
   if (/order/i.test(primaryType)) return [IS_ORDER]
-  if (isVote(record(message))) return []
+  if (isVote(message)) return []
   return isCall(record(message)) ? [UNCLEAR] : handoverRisks(message, own)
 }
 
@@ -208,7 +215,7 @@ export function parseTypedData(
       chainId !== null && expectedChainId !== null && chainId !== expectedChainId,
       RISK.chainMismatch,
     ],
-    [!verifyingContract && !isVote(record(message)), RISK.noVerifyingContract],
+    [!verifyingContract && !isVote(message), RISK.noVerifyingContract],
     ...(permit ? [] : powersIn(primaryType, message, own)).map((text): [true, string] => [
       true,
       text,

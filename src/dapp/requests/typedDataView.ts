@@ -11,7 +11,7 @@ import { textRisks } from './messages'
 import { RISK } from './riskWarnings'
 import type { Asked, Row, SignRequest } from './signRequest'
 import { coversMost, type TokenFacts, tokenFacts } from './tokenFacts'
-import { type Grant, parseTypedData } from './typedData'
+import { type Grant, isVote, parseTypedData } from './typedData'
 import type { NamedValue } from './typedDataForm'
 
 /** Of an amount that nobody can read. */
@@ -88,7 +88,7 @@ export async function typedDataView(typedData: string, asked: Asked): Promise<Vi
   if (kind === 'other') add('类型', primaryType)
   const signed = content(analysis.message ?? typedData)
   add('签名内容', signed)
-  warnings.push(...textRisks(signed, host, asked.isLinked))
+  if (!isVote(analysis.message)) warnings.push(...textRisks(signed, host, asked.isLinked))
 
   const [first] = tokens
   return {
