@@ -64,7 +64,7 @@ export const ruled: ViewStyle = {
 
 const styles = StyleSheet.create({
   row: { ...inRow, gap: 10 },
-  line: { ...inRow, gap: 5 },
+  line: { ...inRow, flexWrap: 'wrap', columnGap: 5 },
   title: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
   about: { marginTop: 2, fontSize: 12, color: color.muted },
 })

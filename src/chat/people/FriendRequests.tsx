@@ -1,6 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useRef } from 'react'
-import { FlatList, View } from 'react-native'
+import { FlatList } from 'react-native'
 import { NameCard } from '../../account/NameCard'
 import { Im, type PersonRequest } from '../../api/im'
 import { useT } from '../../i18n/i18n'
@@ -98,9 +98,9 @@ function Decision({ decision, isBusy, onDecide, onChat }: DecisionProps) {
   }
   if (decision === 'accept') return <PillButton label={t('发消息')} onPress={onChat} />
   return (
-    <View style={{ flexDirection: 'row', gap: 8 }}>
+    <>
       {!isBusy && <PillButton quiet label={t('拒绝')} onPress={() => onDecide('reject')} />}
       <PillButton label={t('同意')} busy={isBusy} onPress={() => onDecide('accept')} />
-    </View>
+    </>
   )
 }

@@ -35,7 +35,7 @@ export function PersonRow({ person, note, mark, onPress, children, style }: Prop
       >
         {mark}
       </ItemRow>
-      {children}
+      {!!children && <View style={styles.deeds}>{children}</View>}
     </View>
   )
 }
@@ -51,4 +51,5 @@ const styles = StyleSheet.create({
     paddingVertical: 9,
   },
   person: { flexGrow: 1, flexShrink: 1, flexBasis: 180 },
+  deeds: { ...inRow, gap: 8 },
 })

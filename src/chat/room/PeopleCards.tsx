@@ -62,6 +62,6 @@ export function GroupCard({ payload, ...taps }: GroupProps) {
 }
 
 const styles = StyleSheet.create({
-  intro: { ...S.small, lineHeight: 17, paddingHorizontal: 12, paddingBottom: 10 },
+  intro: { ...S.small, lineHeight: 17, marginHorizontal: 12, marginBottom: 10 },
   action: { fontSize: 12, fontWeight: '700', color: color.blueInk },
 })
