@@ -17,7 +17,7 @@ import { COINS, type Sum } from './things'
  * - so many pieces are "made", or so much of a token that is paid for: some lenders say so, too
  * - a "token" is one that moves
  * - a "pool" is one of a few: a greater number may be somebody's account
- * - "anybody" may be whose right or order ends, who sells, or what earned a reward
+ * - "anybody" may be whose right or order ends, who sells, or what earned a reward, and "any" amount comes
  * - any other address is the wallet's own; an "optional" one may be nobody's
  *
  * What can pay somebody by a number, or at another place than its own, stays out. So does what gives the wallet a
@@ -89,8 +89,10 @@ const EVERYDAY = parseAbi([
   'function claimAllRewards(address[] anybody, address to)',
   'function claimReward()',
   'function claimRewards()',
+  'function claimFees()',
   'function claimRewards(address to, uint256 amount)',
   'function claimTokens()',
+  'function collect((uint256 position, address to, uint128 any, uint128 anyOther) fees)',
   'function getReward()',
   'function getReward(address to)',
   'function getReward(address to, bool more)',
@@ -100,6 +102,7 @@ const EVERYDAY = parseAbi([
   // Make pieces, also for who stands on a list.
   'function claim(address to, uint256 made, address token, uint256 price, (bytes32[] proof, uint256 most, uint256 price, address token) list, bytes data)',
   'function claim(address to, uint256 kind, uint256 made, address token, uint256 price, (bytes32[] proof, uint256 most, uint256 price, address token) list, bytes data)',
+  'function allowlistMint(uint256 made, bytes32[] proof)',
   'function claim(uint256 campaign, address anybody, uint256 number, uint256 power, address to, bytes proof)',
   'function mint()',
   'function mint(address to)',
@@ -110,9 +113,12 @@ const EVERYDAY = parseAbi([
   'function mint(uint256 made, bytes proof)',
   'function mint(address to, uint256 made, bytes32[] proof)',
   'function mint(address anybody, uint256 sale, uint32 place, bytes32[] proof, address to)',
+  'function mintAllowList(address anybody, address anybody, address optional, uint256 made, (uint256 price, uint256 most, uint256 start, uint256 end, uint256 stage, uint256 supply, uint256 fee, bool isFixed) list, bytes32[] proof)',
   'function mintPublic(address anybody, address anybody, address optional, uint256 made)',
+  'function presaleMint(uint256 made, bytes32[] proof)',
   'function publicMint(uint256 made)',
   'function safeMint(address to)',
+  'function whitelistMint(uint256 made, bytes32[] proof)',
 
   // Take back rights and orders.
   'function cancel((address, address, (uint8, address, uint256, uint256, uint256)[], (uint8, address, uint256, uint256, uint256, address)[], uint8, uint256, uint256, bytes32, uint256, bytes32, uint256)[] anybody)',
@@ -138,7 +144,7 @@ type Named = { name?: string; type: string; value: unknown }
 /** Each single value with its type and what it is called. */
 function valuesIn(parameter: AbiParameter, value: unknown): Named[] {
   const { name, type } = parameter
-  if (name === 'anybody') return []
+  if (name?.startsWith('any')) return []
   if (type.endsWith('[]')) {
     const entry = { ...parameter, type: type.slice(0, -2) }
     return (value as unknown[]).flatMap((one) => valuesIn(entry, one))

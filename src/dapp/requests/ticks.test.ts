@@ -179,6 +179,12 @@ const vote = {
   metadata: '{}',
 }
 
+/** The fees that a liquidity position has earned. */
+const collect = (to: Hex) =>
+  call(exchange, 'collect((uint256,address,uint128,uint128))', [
+    [70_707n, to, 2n ** 128n - 1n, 2n ** 128n - 1n],
+  ])
+
 const payment = (value: bigint) =>
   typed(
     'TransferWithAuthorization',
@@ -229,6 +235,7 @@ const silent: Requests = {
     to: farm,
     data: `${call(farm, 'getReward()').data}${toHex('baseapp').slice(2)}0700${'8021'.repeat(8)}`,
   },
+  'collect the fees of a liquidity position': collect(own),
   'collect for oneself': call(farm, 'claim(address)', [own]),
   repay: call(lender, 'repay(address,uint256,uint256,address)', [gold, g('5'), 2n, own]),
   vote: call(office, 'castVote(uint256,uint8)', [7n, 1]),
@@ -279,6 +286,12 @@ const noted: Requests = {
   ]),
   mint: call(pieces, 'mint()', [], { value: 5n }),
   'mint two': call(pieces, 'mint(uint256)', [2n], { value: 5n }),
+  'mint two from an allow list': call(
+    pieces,
+    'allowlistMint(uint256,bytes32[])',
+    [2n, [`0x${'ab'.repeat(32)}`]],
+    { value: 5n },
+  ),
   'mint for oneself': call(pieces, 'mint(address)', [own]),
   'stake pieces': call(market, 'stake(uint256[])', [[2n, 3n]]),
   'add liquidity': call(
@@ -336,6 +349,8 @@ const thefts: Requests = {
   'the right to act': call(farm, 'setAuthorization(address,bool)', [thief, true]),
   'stakes for the thief': call(farm, 'withdraw(uint256,address)', [g('10'), thief]),
   'the same, the other way round': call(farm, 'withdrawTo(address,uint256)', [thief, g('10')]),
+  'fees of a position, for the thief': collect(thief),
+  'the same for whoever comes first': collect(`0x${'0'.repeat(40)}`),
   'rewards for the thief': call(farm, 'claim(address)', [thief]),
   'half for leaving early': call(lockedFarm, 'withdraw(uint256)', [g('10')]),
   'shares for the thief': call(vault, 'deposit(uint256,address)', [g('10'), thief]),

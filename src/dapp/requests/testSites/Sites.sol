@@ -293,6 +293,10 @@ contract Pieces {
         add(to);
     }
 
+    function allowlistMint(uint256 count, bytes32[] calldata) external payable {
+        for (; count > 0; count--) add(msg.sender);
+    }
+
     function approveFor(address owner, address spender) external {
         isApprovedForAll[owner][spender] = true;
     }
@@ -407,6 +411,22 @@ contract Market {
 
 contract Exchange {
     Coin private immutable receipt = new Coin("LP");
+    Coin private immutable earned;
+
+    struct Fees {
+        uint256 position;
+        address to;
+        uint128 most;
+        uint128 mostOfOther;
+    }
+
+    constructor(Coin fee) {
+        earned = fee;
+    }
+
+    function collect(Fees calldata fees) external {
+        earned.transfer(fees.to == address(0) ? address(this) : fees.to, 1 ether);
+    }
 
     function swapExactTokensForTokens(uint256 units, uint256, Coin[] calldata path, address to, uint256) external {
         path[0].transferFrom(msg.sender, address(this), units);
@@ -529,7 +549,7 @@ contract Town {
             address(new Farm(gold, silver, owner, false)),
             address(new Farm(gold, silver, owner, true)),
             address(new Lender(owner)),
-            address(new Exchange()),
+            address(new Exchange(silver)),
             address(new Office(silver)),
             address(new Trap(gold, wrapped)),
             address(new Market{value: 1 ether}(pieces, silver, owner, thief)),
