@@ -61,11 +61,18 @@ const KNOWN_METHODS: Record<string, string[]> = {
   '675kPX9MHTjS2zt1qfr1NYHuzeLXfQM9H24wFSUt1Mp8': ['09', '0b'],
   CAMMCzo5YL8w4VFF8KVHrK22GGUsp5VTaW7grrKgrWqK: SWAPS,
   CPMMoo8L3F4NbTegBCKVNunggL7H1ZpdTHKxQB5qKP1C: named('swap_base_input', 'swap_base_output'),
+  LanMV9sAd7wArD4vJFi2qDdfnVhFxYSUg6eADduJ3uj: named(
+    'buy_exact_in',
+    'buy_exact_out',
+    'sell_exact_in',
+    'sell_exact_out',
+  ),
   // Orca
   whirLbMiicVdio4qvUfM5KAg6Ct8VwpYzGff3uctyCc: SWAPS,
   // Meteora
   LBUZKhRxPF3XUpBCjp4YzTKgLccjZhTSDM9YuVaPwxo: SWAPS,
   cpamdpZCGKUy5JxQXB4dcpGPiikHawvSWAd6mEn1sGG: SWAPS,
+  dbcij3LWUppWqq96dh6gJWwBifmcGfLSB5D4DuSMaqN: SWAPS,
   // Pump
   '6EF8rrecthR5Dkzon8Nwu78hRvfCKubJ14M5uBEwF6P': PURCHASES,
   pAMMBay6oceH9fJKBRHGP5D4bD4sWpmSwMn52FMfXEA: PURCHASES,

@@ -217,3 +217,20 @@ test('that the wallet changes hands stands above every other risk', () => {
   const risks = ['陌生授权对象', UNFORESEEN, MAY_DO_MORE, GIVES_WALLET]
   expect(gravestFirst(risks)).toEqual([GIVES_WALLET, UNFORESEEN, MAY_DO_MORE, '陌生授权对象'])
 })
+
+test('on Tron, too, a contract may take a little without the tick, and no person', async () => {
+  const [owner, token] = [
+    'TJRabPrwbZy45sbavfcjinPJC18kjpRTv8',
+    'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t',
+  ]
+  const ticks = async (type: string, units: string) => {
+    const answer = { type, constant_result: [uint(100_000_000n).slice(2)] }
+    vi.stubGlobal('fetch', async () => Response.json(answer))
+    const right = { token, units, spender: 'TKzxdSv2FZKQrEqkKVgp5DcwEXBEKMg2Ax' }
+    const foreseen = { changes: [], recipients: [], risks: [], rights: [right] }
+    return warningsNeedAck((await outcomeOf('TRX', foreseen, String, { owner })).risks)
+  }
+  expect(await ticks('Contract', '10000000')).toBe(false)
+  expect(await ticks('Contract', '60000000')).toBe(true)
+  expect(await ticks('Normal', '10000000')).toBe(true)
+})

@@ -1,10 +1,13 @@
 import type { Right } from '../../../workers/chains/things'
 import { Tokens } from '../../api/wallet'
+import { addressWord } from '../../chains/addressWord'
 import { dollarAt } from '../../chains/dollarAt'
 import { isGenuine, plainName } from '../../chains/isGenuine'
 import { normalAddress } from '../../chains/tokenKeys'
+import { nodes } from '../../platform/settings'
 import { readFacts } from '../../wallet/addToken/tokenDetails'
 import { evmRpcCall } from '../../wallet/evmRpc'
+import { fetchJson } from '../../wallet/fetchJson'
 import { findNetwork, isEvmNetwork } from '../../wallet/pickers/customNetworks'
 
 const DECIMALS = '0x313ce567'
@@ -13,9 +16,20 @@ const TOTAL_SUPPLY = '0x18160ddd'
 const BALANCE_OF = '0x70a08231'
 const TIMEOUT_MS = 8000
 
+const askTron = <Answer>(method: string, question: object) =>
+  fetchJson<Answer>(`${nodes.tron}/wallet/${method}`, {
+    body: { ...question, visible: true },
+    timeoutMs: TIMEOUT_MS,
+  })
+
 /** Hexadecimal digits of the answer, none when the contract has no such function. */
 async function read(chain: string, token: string, data: string): Promise<string> {
   try {
+    if (chain === 'TRX') {
+      const call = { owner_address: token, contract_address: token, data: data.slice(2) }
+      type Answer = { constant_result?: string[] }
+      return (await askTron<Answer>('triggerconstantcontract', call)).constant_result?.[0] ?? ''
+    }
     const call = [{ to: token, data }, 'latest']
     const answer = await evmRpcCall<string>(chain, 'eth_call', call, TIMEOUT_MS)
     return /^0x([0-9a-f]*)$/i.exec(answer)?.[1] ?? ''
@@ -98,6 +112,13 @@ export async function ercTotalSupply(chain: string, token: string): Promise<bigi
 /** Contracts that belong to a person's account begin like this. */
 const PERSON = /^0x(ef0100.*)?$/i
 
+async function isPerson(chain: string, address: string): Promise<boolean> {
+  if (chain === 'TRX') {
+    return (await askTron<{ type?: string }>('getaccount', { address })).type !== 'Contract'
+  }
+  return PERSON.test(await evmRpcCall(chain, 'eth_getCode', [address, 'latest'], TIMEOUT_MS))
+}
+
 /** How much of each token strangers were to get by mere notes since the app began, and the most that there was. */
 const noted = new Map<string, { given: bigint; most: bigint }>()
 
@@ -112,12 +133,12 @@ export async function coversMost(
   owner?: string,
   once = false,
 ): Promise<boolean> {
-  if (!owner || !isEvmNetwork(chain)) return true
-  const [balance, code] = await Promise.all([
-    read(chain, token, `${BALANCE_OF}${owner.slice(2).padStart(64, '0')}`),
-    evmRpcCall<string>(chain, 'eth_getCode', [spender, 'latest'], TIMEOUT_MS).catch(() => '0x'),
+  if (!owner || !(isEvmNetwork(chain) || chain === 'TRX')) return true
+  const [balance, isSomebody] = await Promise.all([
+    read(chain, token, BALANCE_OF + addressWord(owner).toString(16).padStart(64, '0')),
+    once ? false : isPerson(chain, spender).catch(() => true),
   ])
-  if (!balance || (!once && PERSON.test(code))) return true
+  if (!balance || isSomebody) return true
   const key = `${chain} ${owner} ${token}`.toLowerCase()
   const had = BigInt(`0x${balance}`)
   const before = noted.get(key) ?? { given: 0n, most: 0n }

@@ -64,7 +64,7 @@ async function sign(asked: AskedToSign): Promise<SignRequest> {
   const isApproval = !!foreseen.rights?.length
   return {
     title: t(isApproval ? '确认授权额度' : 'TRON 交易签名'),
-    transaction: { chain: 'TRX', foreseen: Promise.resolve(foreseen) },
+    transaction: { chain: 'TRX', owner: action.owner, foreseen: Promise.resolve(foreseen) },
     ...tronRows(action, t),
     kind: isApproval ? 'approval' : 'contract',
     run(terms) {
