@@ -568,7 +568,6 @@ export const DE: Record<string, string> = {
   更多: 'Mehr',
   我的持仓: 'Meine Bestände',
   暂无代币: 'Noch keine Token',
-  加载中: 'Wird geladen',
   '加载中…': 'Wird geladen…',
   空投: 'Airdrop',
   发红包: 'Rotes Paket senden',

@@ -565,7 +565,6 @@ export const ES: Record<string, string> = {
   更多: 'Más',
   我的持仓: 'Mis activos',
   暂无代币: 'Aún no hay tokens',
-  加载中: 'Cargando',
   '加载中…': 'Cargando…',
   空投: 'Airdrop',
   发红包: 'Enviar sobre rojo',

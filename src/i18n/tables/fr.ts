@@ -567,7 +567,6 @@ export const FR: Record<string, string> = {
   更多: 'Plus',
   我的持仓: 'Mes avoirs',
   暂无代币: 'Pas encore de jetons',
-  加载中: 'Chargement',
   '加载中…': 'Chargement…',
   空投: 'Airdrop',
   发红包: 'Envoyer une enveloppe',

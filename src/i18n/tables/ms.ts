@@ -560,7 +560,6 @@ export const MS: Record<string, string> = {
   更多: 'Lagi',
   我的持仓: 'Aset saya',
   暂无代币: 'Belum ada token',
-  加载中: 'Memuatkan',
   '加载中…': 'Memuatkan…',
   空投: 'Airdrop',
   发红包: 'Hantar sampul merah',

@@ -561,7 +561,6 @@ export const PT: Record<string, string> = {
   更多: 'Mais',
   我的持仓: 'Meus ativos',
   暂无代币: 'Nenhum token ainda',
-  加载中: 'Carregando',
   '加载中…': 'Carregando…',
   空投: 'Airdrop',
   发红包: 'Enviar envelope',

@@ -550,7 +550,6 @@ export const VI: Record<string, string> = {
   更多: 'Thêm',
   我的持仓: 'Tài sản của tôi',
   暂无代币: 'Chưa có token',
-  加载中: 'Đang tải',
   '加载中…': 'Đang tải…',
   空投: 'Airdrop',
   发红包: 'Gửi bao lì xì',

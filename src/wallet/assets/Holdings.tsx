@@ -72,10 +72,7 @@ export function Holdings(props: {
         {known && main.length > 0 ? (
           list(main)
         ) : (
-          <View style={[S.empty, { gap: 10 }]}>
-            {small.length === 0 && <Icon name="assets" size={32} color={color.muted} />}
-            <NoBalances nothing={nothing()} />
-          </View>
+          <NoBalances icon={small.length === 0 ? 'assets' : undefined} nothing={nothing()} />
         )}
       </View>
       {small.length > 0 && (

@@ -129,7 +129,7 @@ function Nothing({ pages }: { pages: TxPages }) {
     <>
       <Note
         icon="history"
-        text={t('暂无交易记录')}
+        text={t(isNew ? '暂无交易记录' : '没有找到相关结果')}
         action={isNew ? t('接收') : undefined}
         onPress={() => navigate('Receive')}
       />

@@ -6,17 +6,17 @@ import { Banners, type HomeBanner } from '../../api/account'
 import { dispSym } from '../../chains/catalogue'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
-import { balanceFigure } from '../../format/amounts'
-import { coinPrice, dollars, isLoss, signedPercent } from '../../format/figures'
+import { coinPrice, isLoss, signedPercent } from '../../format/figures'
 import { useI18n, useT } from '../../i18n/i18n'
 import { afterStart } from '../../navigation/onOpen'
 import { Icon } from '../../ui/Icon'
 import { ItemRow } from '../../ui/ItemRow'
 import { NextFrame } from '../../ui/NextFrame'
-import { FailedNote, Note } from '../../ui/Note'
+import { LoadNote, Note } from '../../ui/Note'
 import { Heading, OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, inRow, S, theme } from '../../ui/theme'
+import { amountText, worthText } from '../assets/amountText'
 import { merge } from '../assets/holdingGroups'
 import { RefreshBalances } from '../balances/RefreshBalances'
 import { NoBalances } from '../NoBalances'
@@ -192,13 +192,7 @@ function TopHoldings() {
       />
     )
   }
-  if (top.length === 0) {
-    return (
-      <View style={styles.nothing}>
-        <NoBalances nothing={t('暂无代币')} />
-      </View>
-    )
-  }
+  if (top.length === 0) return <NoBalances nothing={t('暂无代币')} />
 
   return top.map(({ key, symbol, verified, totalRaw, totalUsd, breakdown }) => (
     <HoldingRow
@@ -206,8 +200,8 @@ function TopHoldings() {
       symbol={symbol}
       verified={verified}
       logoUrl={breakdown[0]?.logoUrl}
-      amount={balanceFigure(totalRaw)}
-      worth={dollars(totalUsd)}
+      amount={amountText(totalRaw, symbol)}
+      worth={worthText(totalRaw, totalUsd)}
     />
   ))
 }
@@ -240,12 +234,13 @@ const HoldingRow = memo(function HoldingRow(props: HoldingProps) {
 })
 
 function MarketList() {
-  const t = useT()
   const prices = usePrices((known) => known.prices)
   const failed = usePrices((known) => known.failed)
   const listed = MARKET_COINS.filter(({ coinId }) => prices[coinId])
-  if (listed.length === 0 && failed) return <FailedNote onRetry={usePrices.getState().refresh} />
-  if (listed.length === 0) return <Text style={[S.emptyText, styles.nothing]}>{t('加载中')}</Text>
+  if (listed.length === 0) {
+    const status = failed ? 'failed' : 'loading'
+    return <LoadNote load={{ status }} onRetry={usePrices.getState().refresh} />
+  }
 
   return listed.map(({ symbol, coinId }) => {
     const { usd = 0, usd_24h_change: change } = prices[coinId] ?? {}
@@ -298,6 +293,5 @@ const styles = StyleSheet.create({
   sectionHead: { ...inRow, justifyContent: 'space-between', marginBottom: 10 },
   link: { ...inRow, gap: 2 },
   list: { borderRadius: theme.radius.lg, backgroundColor: color.surface, padding: 4 },
-  nothing: { padding: 24 },
   row: { ...inRow, gap: 12, padding: 12 },
 })
