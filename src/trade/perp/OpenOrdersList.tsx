@@ -35,8 +35,9 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
       const { id, symbol, type, qty, price, reduceOnly } = order
       return {
         key: `o${id}`,
-        title: [symbol, direction(order), t(type === 'limit' ? '限价' : '市价')],
+        title: [symbol, direction(order)],
         detail: [
+          t(type === 'limit' ? '限价' : '市价'),
           figure(qty, 6) + (price ? ` @ ${asTyped(price)}` : ''),
           reduceOnly ? t('只减仓') : '',
         ],
@@ -57,8 +58,9 @@ export function OpenOrdersList({ orders, triggers, twaps, reload }: Props) {
       const { id, symbol, qty, durationMin, slices, done } = twap
       return {
         key: `w${id}`,
-        title: [symbol, t('拆单'), direction(twap)],
+        title: [symbol, direction(twap)],
         detail: [
+          t('拆单'),
           figure(qty, 6),
           fmtT(t('{m}分钟 · {n}份'), { m: durationMin, n: slices }),
           `${t('已成')} ${figure(done, 6)}`,

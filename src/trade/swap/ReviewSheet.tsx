@@ -12,7 +12,7 @@ import { CheckRow } from '../../ui/CheckRow'
 import { Icon } from '../../ui/Icon'
 import { Risks } from '../../ui/Risks'
 import { Sheet } from '../../ui/Sheet'
-import { OneLine, Text } from '../../ui/Text'
+import { Text } from '../../ui/Text'
 import { inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import { CostRow, FeeRows, ImpactRow } from './CostRows'
@@ -120,7 +120,7 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
         <PanelRow
           label={fmtT(t('你收到(最少 {n})'), { n: amountFigure(leastOf(route, slippageBps)) })}
         >
-          {on(networks[1], `≈ ${amountFigure(amountOut)} ${received}`)}
+          {on(networks[1], `≈\u00a0${amountFigure(amountOut)} ${received}`)}
         </PanelRow>
       </View>
       {/* The service names the tokens, and could have a dear one paid by a cheap one's name. */}
@@ -157,9 +157,9 @@ function PanelRow({ label, children }: { label: string; children: string }) {
   return (
     <View style={styles.row}>
       <Text style={{ flexShrink: 1, fontSize: 13, color: tc.onBlue }}>{label}</Text>
-      <OneLine fit={0.6} style={styles.big}>
+      <Text numberOfLines={2} adjustsFontSizeToFit minimumFontScale={0.6} style={styles.big}>
         {children}
-      </OneLine>
+      </Text>
     </View>
   )
 }
@@ -167,7 +167,14 @@ function PanelRow({ label, children }: { label: string; children: string }) {
 const styles = StyleSheet.create({
   panel: { borderRadius: TR.radius.card, padding: 16, gap: 12, marginBottom: 6 },
   row: { ...inRow, justifyContent: 'space-between', gap: 12 },
-  big: { flexShrink: 0, maxWidth: '62%', fontSize: 16, fontWeight: '800', color: tc.onBlue },
+  big: {
+    flexShrink: 0,
+    maxWidth: '62%',
+    fontSize: 16,
+    fontWeight: '800',
+    textAlign: 'right',
+    color: tc.onBlue,
+  },
   box: { ...inRow, gap: 10, borderRadius: TR.radius.card, padding: 14, backgroundColor: tc.safeBg },
   boxText: { flex: 1, fontSize: 13, lineHeight: 19, color: tc.buyOnTint },
   pill: {
