@@ -1,6 +1,7 @@
 import type { IncomingHttpHeaders } from 'node:http'
 import { type LangCode, type Language, languages } from '../src/i18n/languages'
 import { en } from '../src/i18n/tables/english'
+import { filling } from '../src/ui/mixedDirection'
 
 export type { LangCode }
 
@@ -38,7 +39,7 @@ export function inLanguage(text: string, lang: LangCode, values: Record<string, 
     return table && Object.hasOwn(table, text) ? table[text] : undefined
   }
   const sentence = lang === 'zh' ? text : (find(lang) ?? find('en') ?? text)
-  return sentence.replace(/\{(\w+)\}/g, (whole, name) => values[name] ?? whole)
+  return sentence.replace(/\{(\w+)\}/g, (whole, name) => filling(values[name] ?? whole))
 }
 
 /**

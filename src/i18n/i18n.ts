@@ -7,6 +7,7 @@ import { forceRTL, isRTL } from '../platform/layoutDirection'
 import { ownWords } from '../platform/ownWords'
 import { setPageLanguage } from '../platform/pageLanguage'
 import { reloadApp } from '../platform/updates'
+import { filling } from '../ui/mixedDirection'
 import { BRAND } from './brand'
 import { type LangCode, type Language, languages, type TranslationTable } from './languages'
 import { en } from './tables/english'
@@ -86,7 +87,7 @@ export type Word = Readonly<Parameters<Translate>>
 /** Fills the {placeholders} of a text that has already been looked up. */
 export function fmtT(text: string, values: Readonly<Record<string, string | number>>): string {
   return text.replace(/\{(\w+)\}/g, (placeholder, name) =>
-    Object.hasOwn(values, name) ? String(values[name]) : placeholder,
+    Object.hasOwn(values, name) ? filling(String(values[name])) : placeholder,
   )
 }
 
