@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { ScannerModal } from '../../links/ScannerModal'
+import { parseScanned } from '../../links/scanRouting'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
@@ -50,7 +51,7 @@ export function AddressInput({ chain, value, onChange, scanAtOnce, ...props }: P
       <TextInput
         style={[styles.input, { backgroundColor: tc.inputBg, color: tc.text }]}
         value={value}
-        onChangeText={onChange}
+        onChangeText={(text) => onChange(parseScanned(text))} // a copied payment link names more
         onBlur={props.onBlur}
         multiline
         numberOfLines={2}
