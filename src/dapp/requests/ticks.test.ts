@@ -258,6 +258,7 @@ const silent: Requests = {
     office,
   ),
   'order at a fair price': order(g('99')),
+  'take an order back': typed('OrderCancellations', { orderUids: `0x${'8f'.repeat(56)}` }, market),
   'swap at a known place': call(exchange, swap, [g('5'), 1n, [gold, silver], own, 9n], known),
   'swap coins there': call(
     exchange,

@@ -174,8 +174,8 @@ export const isVote = (message: unknown) =>
 
 /** What a message that is no permit may give away, as Chinese source texts. */
 function powersIn(primaryType: string, message: unknown, own: string): string[] {
+  if (isVote(message) || primaryType === 'OrderCancellations') return []
   if (/order/i.test(primaryType)) return [IS_ORDER]
-  if (isVote(message)) return []
   return isCall(record(message)) ? [UNCLEAR] : handoverRisks(message, own)
 }
 
