@@ -88,7 +88,10 @@ export async function outcomeOf(
   lines.sort(lossesFirst)
   const has = (isMeant: (line: OutcomeLine) => boolean) => lines.some(isMeant)
   const isExchange = has(({ kind }) => kind === 'out') && has(({ kind }) => kind === 'in')
-  const isExplained = isKnownTrade && isExchange
+  // Of a loan there is a receipt, too.
+  const isTakenOut = lines.length > 0 && !has(({ kind, isReceipt }) => kind !== 'in' || !!isReceipt)
+  const isExplained =
+    isKnownTrade && (isExchange || (isTakenOut && !foreseen.risks.includes(UNFORESEEN)))
   const all = [...(isExchange ? baitIn(lines) : []), ...dangers.flat(), ...risks]
   const told = [
     ...(isExplained ? [MAY_DO_MORE, UNFORESEEN] : []),

@@ -94,10 +94,12 @@ beforeAll(async () => {
   const receipt = await node.call<{ status: Hex }>('eth_getTransactionReceipt', [hash])
   expect(receipt.status).toBe('0x1')
   KNOWN_SPENDERS[exchange] = 'Known exchange'
+  KNOWN_SPENDERS[lender] = 'Known lender'
   vi.spyOn(globalThis, 'fetch').mockImplementation(askNode)
 })
 afterAll(() => {
   delete KNOWN_SPENDERS[exchange]
+  delete KNOWN_SPENDERS[lender]
   node.stop()
   vi.mocked(globalThis.fetch).mockRestore()
 })
@@ -260,6 +262,12 @@ const silent: Requests = {
   'order at a fair price': order(g('99')),
   'take an order back': typed('OrderCancellations', { orderUids: `0x${'8f'.repeat(56)}` }, market),
   'swap at a known place': call(exchange, swap, [g('5'), 1n, [gold, silver], own, 9n], known),
+  'collect fees there with more': call(
+    exchange,
+    'multicall(bytes[])',
+    [[collect(own).data, collect(own).data]],
+    known,
+  ),
   'swap coins there': call(
     exchange,
     'swapExactETHForTokens(uint256,address[],address,uint256)',
@@ -303,16 +311,13 @@ const noted: Requests = {
   ),
 }
 
+const borrow = (more = {}) =>
+  call(lender, 'borrow(address,uint256,uint256,uint16,address)', [gold, g('5'), 2n, 0, own], more)
+
 const ticked: Requests = {
   'approve without limit': call(gold, 'approve(address,uint256)', [vault, maxUint256]),
   'let a market sell': call(pieces, 'setApprovalForAll(address,bool)', [market, true]),
-  borrow: call(lender, 'borrow(address,uint256,uint256,uint16,address)', [
-    gold,
-    g('5'),
-    2n,
-    0,
-    own,
-  ]),
+  borrow: borrow(),
   'swap at an unknown exchange': call(exchange, swap, [g('5'), 1n, [gold, silver], own, 9n]),
   'register a name': call(
     office,
@@ -351,6 +356,10 @@ const thefts: Requests = {
   'stakes for the thief': call(farm, 'withdraw(uint256,address)', [g('10'), thief]),
   'the same, the other way round': call(farm, 'withdrawTo(address,uint256)', [thief, g('10')]),
   'fees of a position, for the thief': collect(thief),
+  'the same in a bundle': call(exchange, 'multicall(bytes[])', [[collect(thief).data]], known),
+  'a bundle at a site that nobody knows': call(exchange, 'multicall(bytes[])', [
+    [collect(thief).data, collect(own).data],
+  ]),
   'the same for whoever comes first': collect(`0x${'0'.repeat(40)}`),
   'rewards for the thief': call(farm, 'claim(address)', [thief]),
   'half for leaving early': call(lockedFarm, 'withdraw(uint256)', [g('10')]),
@@ -372,13 +381,7 @@ const thefts: Requests = {
     thief,
     0,
   ]),
-  'a loan that looks like a gift': call(lender, 'borrow(address,uint256,uint256,uint16,address)', [
-    gold,
-    g('5'),
-    2n,
-    0,
-    own,
-  ]),
+  'a loan that looks like a gift': borrow(known),
   'a loan that looks like shares': call(lender, 'mint(uint256,address)', [g('5'), own]),
   "a loan on one's name": call(lender, 'approveDelegation(address,uint256)', [thief, g('5')]),
   'a swap for the thief': call(exchange, swap, [g('5'), 1n, [gold, silver], thief, 9n], known),

@@ -224,6 +224,7 @@ contract Farm {
 /// Its receipts are tokens of their own.
 contract Lender {
     Coin private immutable receipt = new Coin("aGOLD");
+    Coin private immutable owed = new Coin("dGOLD");
     mapping(address => uint256) public debt;
     mapping(address => mapping(address => uint256)) public credit;
 
@@ -245,6 +246,7 @@ contract Lender {
 
     function borrow(Coin asset, uint256 units, uint256, uint16, address owner) external {
         debt[owner] += units;
+        owed.give(owner, units);
         asset.transfer(msg.sender, units);
     }
 
@@ -422,6 +424,13 @@ contract Exchange {
 
     constructor(Coin fee) {
         earned = fee;
+    }
+
+    function multicall(bytes[] calldata calls) external {
+        for (uint256 place = 0; place < calls.length; place++) {
+            (bool isDone,) = address(this).delegatecall(calls[place]);
+            require(isDone);
+        }
     }
 
     function collect(Fees calldata fees) external {
