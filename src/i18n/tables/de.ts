@@ -2260,6 +2260,7 @@ export const DE: Record<string, string> = {
   已隐藏: 'Ausgeblendet',
   社交交易: 'Social Trading',
   累计已实现盈亏: 'Realisierter PnL gesamt',
+  本笔盈亏: 'PnL dieses Trades',
   分享战报: 'Ergebnis teilen',
   '生成图片失败,请重试': 'Bild konnte nicht erstellt werden, bitte erneut versuchen',
   还没有评论: 'Noch keine Kommentare',
@@ -2431,7 +2432,7 @@ export const DE: Record<string, string> = {
   恭喜你抢到: 'Du hast erhalten',
   '已存入「我的红包」,可随时提取到钱包':
     'Der Betrag liegt in „Meine roten Pakete“. Du kannst ihn jederzeit an deine Wallet auszahlen',
-  看大家手气: 'Glück der anderen ansehen',
+  看大家手气: 'Alle Anteile ansehen',
   去提取: 'Auszahlen',
   '{name} 领到了红包': '{name} hat einen Anteil eingelöst',
   '红包已到账,对方现在可以领取了':

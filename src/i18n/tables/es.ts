@@ -2244,6 +2244,7 @@ export const ES: Record<string, string> = {
   已隐藏: 'Oculto',
   社交交易: 'Trading social',
   累计已实现盈亏: 'PnL realizado total',
+  本笔盈亏: 'PnL de esta operación',
   分享战报: 'Compartir mis resultados',
   '生成图片失败,请重试': 'No se pudo crear la imagen. Inténtalo de nuevo.',
   还没有评论: 'Aún no hay comentarios',

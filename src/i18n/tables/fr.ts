@@ -2255,6 +2255,7 @@ export const FR: Record<string, string> = {
   已隐藏: 'Masqué',
   社交交易: 'Trading social',
   累计已实现盈亏: 'PnL réalisé total',
+  本笔盈亏: 'PnL de ce trade',
   分享战报: 'Partager mes résultats',
   '生成图片失败,请重试': "Échec de la création de l'image, réessayez",
   还没有评论: 'Pas encore de commentaires',

@@ -2234,6 +2234,7 @@ export const MS: Record<string, string> = {
   已隐藏: 'Disembunyikan',
   社交交易: 'Dagangan sosial',
   累计已实现盈亏: 'Jumlah untung rugi direalisasi',
+  本笔盈亏: 'Untung rugi dagangan ini',
   分享战报: 'Kongsi keputusan saya',
   '生成图片失败,请重试': 'Tidak dapat mencipta gambar. Sila cuba lagi.',
   还没有评论: 'Belum ada komen',

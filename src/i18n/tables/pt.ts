@@ -2246,6 +2246,7 @@ export const PT: Record<string, string> = {
   已隐藏: 'Oculto',
   社交交易: 'Trading social',
   累计已实现盈亏: 'PnL realizado total',
+  本笔盈亏: 'PnL desta operação',
   分享战报: 'Compartilhar meus resultados',
   '生成图片失败,请重试': 'Não foi possível criar a imagem. Tente novamente.',
   还没有评论: 'Nenhum comentário ainda',

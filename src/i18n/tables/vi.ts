@@ -2198,6 +2198,7 @@ export const VI: Record<string, string> = {
   已隐藏: 'Đã ẩn',
   社交交易: 'Giao dịch xã hội',
   累计已实现盈亏: 'Tổng PnL đã thực hiện',
+  本笔盈亏: 'PnL của giao dịch này',
   分享战报: 'Chia sẻ kết quả của tôi',
   '生成图片失败,请重试': 'Không thể tạo ảnh. Vui lòng thử lại.',
   还没有评论: 'Chưa có bình luận',

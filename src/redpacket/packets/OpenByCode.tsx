@@ -4,11 +4,12 @@ import { Rp } from '../../api/redpacket'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { SpokenTitle } from '../../ui/headers'
+import { LinkButton } from '../../ui/LinkButton'
 import { Note } from '../../ui/Note'
 import { centred, color, S } from '../../ui/theme'
 import { useLoad } from '../../ui/useLoad'
 import { cardPayload } from './cardPayload'
-import { rpErrText } from './errorTexts'
+import { rpErrKey, rpErrText } from './errorTexts'
 import { RedpacketOpenSheet } from './RedpacketOpenSheet'
 
 /** Where the link to a red packet leads. */
@@ -16,7 +17,7 @@ export function OpenByCode() {
   const t = useT()
   const navigation = useNavigation()
   const { code = '' } = (useRoute().params ?? {}) as Partial<RouteParams['RpOpenByCode']>
-  const { load } = useLoad(code, () => Rp.byCode(code.toUpperCase()))
+  const { load, retry } = useLoad(code, () => Rp.byCode(code.toUpperCase()))
   const payload = load.status === 'ready' ? cardPayload(load.answer.packet) : null
 
   const close = () => {
@@ -30,6 +31,9 @@ export function OpenByCode() {
       {load.status === 'loading' && <ActivityIndicator color={color.primary} />}
       {load.status === 'failed' && (
         <Note icon="packet" text={rpErrText(load.error, t)} action={t('返回')} onPress={close} />
+      )}
+      {load.status === 'failed' && !rpErrKey(load.error) && (
+        <LinkButton label={t('重试')} onPress={() => void retry()} />
       )}
       <RedpacketOpenSheet visible={!!payload} payload={payload} onClose={close} />
     </View>

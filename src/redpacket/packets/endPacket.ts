@@ -13,14 +13,14 @@ export async function endPacket(id: number): Promise<Redpacket | null> {
   const yes = translated('结束并退回')
   if (!(await agrees(question, about, yes, { style: 'destructive' }))) return null
   try {
-    const { packet } = await Rp.end(id)
-    void useRp.getState().loadBalances()
-    return packet
+    return (await Rp.end(id)).packet
   } catch (error) {
     // One that has ended already, such as by its age, has paid back by itself.
     const answer = await Rp.detail(id).catch(() => null)
     if (isOver(answer?.packet.status)) return answer?.packet ?? null
     toast(rpErrText(error, translated))
     return null
+  } finally {
+    void useRp.getState().loadBalances()
   }
 }

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { SocialTrade } from '../../api/social'
 import { isLoss } from '../../format/figures'
@@ -18,10 +19,12 @@ type Props = {
   lang: LangCode
   onAuthor?: () => void
   onToken?: () => void
+  /** Stands beside what came of it. */
+  children?: ReactNode
 }
 
 /** One trade that a user shares: who, what, and what came of it. */
-export function TradeRow({ trade, lang, onAuthor, onToken }: Props) {
+export function TradeRow({ trade, lang, onAuthor, onToken, children }: Props) {
   const { author } = trade
   const when = timeAgo(trade.blockTime, useNow())
   const marketCap = atMarketCap(trade.marketCapUsd, isChinese(lang))
@@ -38,6 +41,7 @@ export function TradeRow({ trade, lang, onAuthor, onToken }: Props) {
             {author.verified && <VerifiedMark />}
           </Pressable>
           <Result trade={trade} />
+          {children}
         </View>
         <Narration trade={trade} size={13} onToken={onToken} />
         <OneLine style={styles.sub}>{[when, marketCap].filter(Boolean).join('  ·  ')}</OneLine>
@@ -56,7 +60,7 @@ function Result({ trade }: { trade: SocialTrade }) {
     : trade.pnlMasked
       ? [t('已隐藏'), color.muted]
       : [t(deed.word), color[deed.tone]]
-  return <Text style={{ fontSize: 13, fontWeight: '700', color: tone }}>{text}</Text>
+  return <Text style={[styles.result, { color: tone }]}>{text}</Text>
 }
 
 const styles = StyleSheet.create({
@@ -68,8 +72,9 @@ const styles = StyleSheet.create({
     borderBottomColor: color.border,
   },
   column: { flex: 1, gap: 3 },
-  head: { ...inRow, justifyContent: 'space-between', gap: 8 },
+  head: { ...inRow, gap: 8 },
   who: { ...inRow, gap: 4, flexShrink: 1 },
   name: { flexShrink: 1, fontSize: 15, fontWeight: '700', color: color.text },
+  result: { marginStart: 'auto', fontSize: 13, fontWeight: '700' },
   sub: { fontSize: 11, color: color.muted },
 })

@@ -6,7 +6,7 @@ import { Text } from '../../ui/Text'
 import { color, inRow, S } from '../../ui/theme'
 import { CardIcon } from '../kit/CardFrame'
 import { Gain } from '../kit/Gain'
-import { ShareResult } from '../kit/ShareResult'
+import { ShareCardModal } from '../kit/ShareCardModal'
 import { ValueChart } from './ValueChart'
 
 /** What the user's tokens are worth, if that is public. */
@@ -47,8 +47,8 @@ export function EarnedCard({ profile, pnl }: { profile: SocialProfile; pnl: PnlS
     <View style={S.card}>
       <View style={styles.head}>
         <Text style={styles.title}>{t('已实现盈亏')}</Text>
-        <ShareResult
-          profile={profile}
+        <ShareCardModal
+          user={profile}
           pnl={pnl}
           button={(open) => <CardIcon icon="share" label={t('分享')} onPress={open} />}
         />

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { View } from 'react-native'
+import { useSession } from '../../account/session'
 import { Social, type SocialTrade } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { useStack } from '../../navigation/useStack'
@@ -8,6 +9,8 @@ import { LoadNote } from '../../ui/Note'
 import { Segments } from '../../ui/segments'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
+import { CardIcon } from '../kit/CardFrame'
+import { ShareCardModal } from '../kit/ShareCardModal'
 import { TradeRow } from '../kit/TradeRow'
 import { useLang } from '../kit/useLang'
 import { useTokenLink } from '../kit/useTokenLink'
@@ -70,7 +73,9 @@ export function TradesTab({ handle, isPrivate }: Props) {
 }
 
 function Trade({ trade }: { trade: SocialTrade }) {
+  const t = useT()
   const lang = useLang()
+  const isOwn = useSession(({ user }) => user?.id === trade.author.userId)
   const { push } = useStack()
   const { author, chain, contract } = trade
   const tokenKey = chain && contract ? `${chain}:${contract}` : null
@@ -81,6 +86,14 @@ function Trade({ trade }: { trade: SocialTrade }) {
       lang={lang}
       onAuthor={() => push('Profile', { handle: author.handle })}
       onToken={onToken}
-    />
+    >
+      {isOwn && !!trade.realizedPnlUsd && (
+        <ShareCardModal
+          user={author}
+          trade={trade}
+          button={(open) => <CardIcon icon="share" label={t('分享')} onPress={open} />}
+        />
+      )}
+    </TradeRow>
   )
 }

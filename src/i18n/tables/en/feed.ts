@@ -59,6 +59,7 @@ export const feed: Record<string, string> = {
   // Sharing a result
   社交交易: 'Social trading',
   累计已实现盈亏: 'Total realized PnL',
+  本笔盈亏: 'PnL of this trade',
   分享战报: 'Share my results',
   '生成图片失败,请重试': "Couldn't create the picture. Please try again.",
 

@@ -11,7 +11,7 @@ import { LoadNote, Note } from '../../../ui/Note'
 import { Heading, OneLine, Text } from '../../../ui/Text'
 import { color, disc, inRow, S } from '../../../ui/theme'
 import { GradientButton } from '../../../ui/walletKit'
-import { ShareResult } from '../../kit/ShareResult'
+import { ShareCardModal } from '../../kit/ShareCardModal'
 import { TokenTrustChip } from '../../kit/TokenTrustChip'
 import { type ShownProfile, useProfile } from '../../profile/useProfile'
 import { achievementsOf } from './achievements'
@@ -47,8 +47,8 @@ function OwnBadges() {
       <Achievements {...load.answer} />
       <TokenTrust positions={pnl?.positions ?? []} />
       {pnl && (
-        <ShareResult
-          profile={profile}
+        <ShareCardModal
+          user={profile}
           pnl={pnl}
           button={(open) => <GradientButton icon="share" label={t('分享战报')} onPress={open} />}
         />

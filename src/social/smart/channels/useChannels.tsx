@@ -15,16 +15,22 @@ export function useChannels() {
   )
   const show = (category: string, following: boolean) =>
     change((all) => all.map((one) => (one.category === category ? { ...one, following } : one)))
-  const button = (channel: RadarChannel) => <Subscribe channel={channel} show={show} />
+  // What a tap changed is seen only once the list has come.
+  const settled = async () => load.status === 'failed' && retry()
+  const button = (channel: RadarChannel) => <Subscribe {...{ channel, show, settled }} />
   return { load, retry, button }
 }
 
-type Props = { channel: RadarChannel; show: (category: string, on: boolean) => void }
+type Props = {
+  channel: RadarChannel
+  show: (category: string, on: boolean) => void
+  settled: () => Promise<unknown>
+}
 
-function Subscribe({ channel: { category, following = false }, show }: Props) {
+function Subscribe({ channel: { category, following = false }, show, settled }: Props) {
   const t = useT()
   const { busy, change } = useToggle<string>(show, (channel, on) =>
-    (on ? Radar.followChannel : Radar.unfollowChannel)(channel),
+    (on ? Radar.followChannel : Radar.unfollowChannel)(channel).then(settled),
   )
   return (
     <PillButton

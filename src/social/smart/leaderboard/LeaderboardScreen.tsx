@@ -9,7 +9,7 @@ import { List } from '../../../ui/List'
 import { LoadNote, Note } from '../../../ui/Note'
 import { Segmented, Segments } from '../../../ui/segments'
 import { useTokenLink } from '../../kit/useTokenLink'
-import { BestTrades } from './BestTrades'
+import { BestTradeCarousel } from './BestTradeCarousel'
 import { LeaderRowCard, useLeaders } from './LeaderRowCard'
 
 const KINDS: readonly { key: LeaderboardKind; label: string }[] = [
@@ -66,7 +66,11 @@ function Board({ kind, window }: { kind: LeaderboardKind; window: LeaderboardWin
       )}
       ListHeaderComponent={
         isBest ? (
-          <BestTrades rows={load.answer.slice(0, 10)} onRow={openProfile} tokenLink={linkTo} />
+          <BestTradeCarousel
+            rows={load.answer.slice(0, 10)}
+            onRow={openProfile}
+            tokenLink={linkTo}
+          />
         ) : null
       }
       ListEmptyComponent={<Note icon="trophy" text={t('榜单暂无数据')} />}

@@ -18,7 +18,7 @@ type Props = {
 }
 
 /** The best trades side by side; nothing without any. */
-export function BestTrades({ rows, onRow, tokenLink }: Props) {
+export function BestTradeCarousel({ rows, onRow, tokenLink }: Props) {
   const t = useT()
   if (rows.length === 0) return null
   return (

@@ -1,6 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { PnlSummary, SocialProfile } from '../../api/social'
+import type { PnlSummary, SocialTrade, UserBrief } from '../../api/social'
 import { signedUsd } from '../../format/figures'
 import { BRAND } from '../../i18n/brand'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -17,12 +17,16 @@ import { inRow } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
 import { nameOf } from './nameOf'
+import { plainText, tellTrade } from './tellTrade'
+import { cleanSym } from './tokenTexts'
+import { useLang } from './useLang'
 
-type Result = { profile: SocialProfile; pnl: PnlSummary }
+/** All that a user's trades earned, or one of them. */
+type Result = { user: UserBrief } & ({ pnl: PnlSummary; trade?: never } | { trade: SocialTrade })
 type Props = Result & { button: (open: () => void) => ReactNode }
 
-/** Shows what a user's trades earned as a picture, and offers that to other apps. */
-export function ShareResult({ button, ...result }: Props) {
+/** Shows a user's result as a picture, and offers that to other apps. */
+export function ShareCardModal({ button, ...result }: Props) {
   const t = useT()
   const picture = useRef<View>(null)
   const { busy, run } = useBusy()
@@ -59,8 +63,12 @@ export function ShareResult({ button, ...result }: Props) {
   )
 }
 
-function Picture({ profile, pnl: { totalRealizedUsd: earned, positions = [] } }: Result) {
+function Picture({ user, ...result }: Result) {
   const t = useT()
+  const lang = useLang()
+  const { trade } = result
+  const { totalRealizedUsd, positions = [] } = trade ? {} : result.pnl
+  const earned = trade ? trade.realizedPnlUsd : totalRealizedUsd
   const openCount = positions.filter(({ qty }) => qty > 0).length
   return (
     <View style={styles.card}>
@@ -70,18 +78,25 @@ function Picture({ profile, pnl: { totalRealizedUsd: earned, positions = [] } }:
       </View>
 
       <View style={styles.line}>
-        <PersonAvatar person={profile} size={40} />
+        <PersonAvatar person={user} size={40} />
         <View style={{ flex: 1 }}>
           <View style={styles.nameLine}>
-            <OneLine style={styles.name}>{nameOf(profile)}</OneLine>
-            {profile.verified && <Icon name="verified" size={14} color="#fff" />}
+            <OneLine style={styles.name}>{nameOf(user)}</OneLine>
+            {user.verified && <Icon name="verified" size={14} color="#fff" />}
           </View>
-          <Text style={styles.faint}>@{profile.handle}</Text>
+          <Text style={styles.faint}>@{user.handle}</Text>
         </View>
+        {trade && <Text style={styles.tag}>{cleanSym(trade.symbol)}</Text>}
       </View>
 
+      {trade && (
+        <Text numberOfLines={2} style={{ fontSize: 14, lineHeight: 21, color: INK }}>
+          {plainText(tellTrade(trade, lang))}
+        </Text>
+      )}
+
       <View>
-        <Text style={styles.faint}>{t('累计已实现盈亏')}</Text>
+        <Text style={styles.faint}>{t(trade ? '本笔盈亏' : '累计已实现盈亏')}</Text>
         {earned == null ? (
           <View style={styles.hidden}>
             <Icon name="shield" size={14} color={INK} />
@@ -95,9 +110,11 @@ function Picture({ profile, pnl: { totalRealizedUsd: earned, positions = [] } }:
             {signedUsd(earned)}
           </OneLine>
         )}
-        <Text style={styles.faint}>
-          {fmtT(t(openCount === 1 ? '1 个持仓' : '{n} 个持仓'), { n: openCount })}
-        </Text>
+        {!trade && (
+          <Text style={styles.faint}>
+            {fmtT(t(openCount === 1 ? '1 个持仓' : '{n} 个持仓'), { n: openCount })}
+          </Text>
+        )}
       </View>
 
       <Text style={styles.foot}>
