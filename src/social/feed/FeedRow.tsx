@@ -80,6 +80,7 @@ export const FeedRow = memo(function FeedRow({ post }: { post: Post }) {
 const styles = StyleSheet.create({
   live: { ...inRow, justifyContent: 'space-between', gap: 10 },
   enter: {
+    flexShrink: 0,
     paddingHorizontal: 14,
     paddingVertical: 5,
     borderRadius: 14,
