@@ -39,7 +39,7 @@ export function inLanguage(text: string, lang: LangCode, values: Record<string, 
     return table && Object.hasOwn(table, text) ? table[text] : undefined
   }
   const sentence = lang === 'zh' ? text : (find(lang) ?? find('en') ?? text)
-  return sentence.replace(/\{(\w+)\}/g, (whole, name) => filling(values[name] ?? whole))
+  return sentence.replace(/\{(\w+)\}/g, (whole, name) => filling(values[name] ?? whole, sentence))
 }
 
 /**

@@ -87,7 +87,7 @@ export type Word = Readonly<Parameters<Translate>>
 /** Fills the {placeholders} of a text that has already been looked up. */
 export function fmtT(text: string, values: Readonly<Record<string, string | number>>): string {
   return text.replace(/\{(\w+)\}/g, (placeholder, name) =>
-    Object.hasOwn(values, name) ? filling(String(values[name])) : placeholder,
+    Object.hasOwn(values, name) ? filling(String(values[name]), text) : placeholder,
   )
 }
 

@@ -5,8 +5,11 @@ const isolated = (run: string) => `\u2066${run}\u2069`
 /** For somebody's own words: they may run the other way than those around them. */
 export const apart = (words: string) => `\u2068${words}\u2069`
 
+const FROM_RIGHT = /[\u0590-\u08ff]/
+
 /** For what fills a place in a sentence, which a name that runs from the right would else turn. */
-export const filling = (words: string) => (/[\u0590-\u08ff]/.test(words) ? apart(words) : words)
+export const filling = (words: string, sentence: string) =>
+  FROM_RIGHT.test(words) && !FROM_RIGHT.test(sentence) ? LEFT_TO_RIGHT_MARK + apart(words) : words
 
 /** From the first to the last letter or digit between two spaces, with what tells an amount; or a call. */
 const word = String.raw`(?:\w+\([^\s()]*\)|[@#+−-]?[$€]?[A-Za-z0-9](?:[^\s\p{Script=Arabic}\u200E\u200F\u2066-\u2069،؛]*[A-Za-z0-9%/])?[%$€]?)`
