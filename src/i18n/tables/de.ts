@@ -568,6 +568,7 @@ export const DE: Record<string, string> = {
   更多: 'Mehr',
   我的持仓: 'Meine Bestände',
   暂无代币: 'Noch keine Token',
+  加载中: 'Wird geladen',
   '加载中…': 'Wird geladen…',
   空投: 'Airdrop',
   发红包: 'Rotes Paket senden',
@@ -1212,6 +1213,13 @@ export const DE: Record<string, string> = {
   '转移 NFT': 'NFT senden',
   '这个钱包里没有这个 NFT': 'Diese Wallet besitzt dieses NFT nicht',
   '未选择 NFT': 'Kein NFT gewählt',
+  'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
+    'Das ist keine EVM-Adresse (0x und 40 hexadezimale Ziffern)',
+  'SOL 地址格式不对': 'Das ist keine SOL-Adresse',
+  'Sui 地址格式不对(应为 0x 开头 + 64 位十六进制)':
+    'Das ist keine Sui-Adresse (0x und 64 hexadezimale Ziffern)',
+  'Solana 地址或选择联系人': 'Solana-Adresse oder Kontakt wählen',
+  'Sui 地址(0x…)或选择联系人': 'Sui-Adresse (0x…) oder Kontakt wählen',
   收款地址不能是本钱包地址: 'Der Empfänger kann nicht diese Wallet selbst sein',
   数值不能为负: 'Die Zahl darf nicht negativ sein',
   预估手续费: 'Geschätzte Gebühr',

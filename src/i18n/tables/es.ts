@@ -565,6 +565,7 @@ export const ES: Record<string, string> = {
   更多: 'Más',
   我的持仓: 'Mis activos',
   暂无代币: 'Aún no hay tokens',
+  加载中: 'Cargando',
   '加载中…': 'Cargando…',
   空投: 'Airdrop',
   发红包: 'Enviar sobre rojo',
@@ -1204,6 +1205,13 @@ export const ES: Record<string, string> = {
   '转移 NFT': 'Enviar NFT',
   '这个钱包里没有这个 NFT': 'Esta billetera no tiene este NFT',
   '未选择 NFT': 'Ningún NFT elegido',
+  'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
+    'No es una dirección EVM (0x y 40 dígitos hexadecimales)',
+  'SOL 地址格式不对': 'No es una dirección SOL',
+  'Sui 地址格式不对(应为 0x 开头 + 64 位十六进制)':
+    'No es una dirección de Sui (0x y 64 dígitos hexadecimales)',
+  'Solana 地址或选择联系人': 'Dirección de Solana o elige un contacto',
+  'Sui 地址(0x…)或选择联系人': 'Dirección de Sui (0x…) o elige un contacto',
   收款地址不能是本钱包地址: 'El destinatario no puede ser esta misma billetera',
   数值不能为负: 'El número no puede ser negativo',
   预估手续费: 'Comisión est.',

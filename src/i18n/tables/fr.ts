@@ -567,6 +567,7 @@ export const FR: Record<string, string> = {
   更多: 'Plus',
   我的持仓: 'Mes avoirs',
   暂无代币: 'Pas encore de jetons',
+  加载中: 'Chargement',
   '加载中…': 'Chargement…',
   空投: 'Airdrop',
   发红包: 'Envoyer une enveloppe',
@@ -1207,6 +1208,13 @@ export const FR: Record<string, string> = {
   '转移 NFT': 'Envoyer un NFT',
   '这个钱包里没有这个 NFT': 'Ce portefeuille ne détient pas ce NFT',
   '未选择 NFT': 'Aucun NFT choisi',
+  'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
+    "Ce n'est pas une adresse EVM (0x et 40 chiffres hexadécimaux)",
+  'SOL 地址格式不对': "Ce n'est pas une adresse SOL",
+  'Sui 地址格式不对(应为 0x 开头 + 64 位十六进制)':
+    "Ce n'est pas une adresse Sui (0x et 64 chiffres hexadécimaux)",
+  'Solana 地址或选择联系人': 'Adresse Solana ou choisissez un contact',
+  'Sui 地址(0x…)或选择联系人': 'Adresse Sui (0x…) ou choisissez un contact',
   收款地址不能是本钱包地址: 'Le destinataire ne peut pas être ce portefeuille lui-même',
   数值不能为负: 'Le nombre ne peut pas être négatif',
   预估手续费: 'Frais estimés',

@@ -560,6 +560,7 @@ export const MS: Record<string, string> = {
   更多: 'Lagi',
   我的持仓: 'Aset saya',
   暂无代币: 'Belum ada token',
+  加载中: 'Memuatkan',
   '加载中…': 'Memuatkan…',
   空投: 'Airdrop',
   发红包: 'Hantar sampul merah',
@@ -1194,6 +1195,13 @@ export const MS: Record<string, string> = {
   '转移 NFT': 'Hantar NFT',
   '这个钱包里没有这个 NFT': 'Dompet ini tidak memegang NFT ini',
   '未选择 NFT': 'Tiada NFT dipilih',
+  'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
+    'Ini bukan alamat EVM (0x dan 40 digit perenambelasan)',
+  'SOL 地址格式不对': 'Ini bukan alamat SOL',
+  'Sui 地址格式不对(应为 0x 开头 + 64 位十六进制)':
+    'Ini bukan alamat Sui (0x dan 64 digit perenambelasan)',
+  'Solana 地址或选择联系人': 'Alamat Solana atau pilih kenalan',
+  'Sui 地址(0x…)或选择联系人': 'Alamat Sui (0x…) atau pilih kenalan',
   收款地址不能是本钱包地址: 'Penerima tidak boleh dompet ini sendiri',
   数值不能为负: 'Nombor tidak boleh negatif',
   预估手续费: 'Anggaran yuran',

@@ -561,6 +561,7 @@ export const PT: Record<string, string> = {
   更多: 'Mais',
   我的持仓: 'Meus ativos',
   暂无代币: 'Nenhum token ainda',
+  加载中: 'Carregando',
   '加载中…': 'Carregando…',
   空投: 'Airdrop',
   发红包: 'Enviar envelope',
@@ -1199,6 +1200,13 @@ export const PT: Record<string, string> = {
   '转移 NFT': 'Enviar NFT',
   '这个钱包里没有这个 NFT': 'Esta carteira não tem este NFT',
   '未选择 NFT': 'Nenhum NFT selecionado',
+  'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
+    'Este não é um endereço EVM (0x e 40 dígitos hexadecimais)',
+  'SOL 地址格式不对': 'Este não é um endereço SOL',
+  'Sui 地址格式不对(应为 0x 开头 + 64 位十六进制)':
+    'Este não é um endereço Sui (0x e 64 dígitos hexadecimais)',
+  'Solana 地址或选择联系人': 'Endereço Solana ou escolha um contato',
+  'Sui 地址(0x…)或选择联系人': 'Endereço Sui (0x…) ou escolha um contato',
   收款地址不能是本钱包地址: 'O destinatário não pode ser esta mesma carteira',
   数值不能为负: 'O número não pode ser negativo',
   预估手续费: 'Taxa estimada',

@@ -550,6 +550,7 @@ export const VI: Record<string, string> = {
   更多: 'Thêm',
   我的持仓: 'Tài sản của tôi',
   暂无代币: 'Chưa có token',
+  加载中: 'Đang tải',
   '加载中…': 'Đang tải…',
   空投: 'Airdrop',
   发红包: 'Gửi bao lì xì',
@@ -1177,6 +1178,13 @@ export const VI: Record<string, string> = {
   '转移 NFT': 'Gửi NFT',
   '这个钱包里没有这个 NFT': 'Ví này không có NFT này',
   '未选择 NFT': 'Chưa chọn NFT',
+  'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
+    'Đây không phải địa chỉ EVM (0x và 40 chữ số thập lục phân)',
+  'SOL 地址格式不对': 'Đây không phải địa chỉ SOL',
+  'Sui 地址格式不对(应为 0x 开头 + 64 位十六进制)':
+    'Đây không phải địa chỉ Sui (0x và 64 chữ số thập lục phân)',
+  'Solana 地址或选择联系人': 'Địa chỉ Solana hoặc chọn liên hệ',
+  'Sui 地址(0x…)或选择联系人': 'Địa chỉ Sui (0x…) hoặc chọn liên hệ',
   收款地址不能是本钱包地址: 'Người nhận không thể là chính ví này',
   数值不能为负: 'Số không được âm',
   预估手续费: 'Phí ước tính',

@@ -11,7 +11,7 @@ import { OneLine, Text } from '../../ui/Text'
 import { color, ff, inRow, S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import type { NftItem } from '../balances/fetchBalances'
-import { CONTRACT, familyOf } from '../nft/families'
+import { familyOf, WORDS } from '../nft/families'
 import { copyContract, DetailSection } from './detailKit'
 
 type Props = {
@@ -70,7 +70,7 @@ export function NftDetail({ nft, onBack, onSend, onReceive }: Props) {
           <Row label={t('标准')}>
             <Text>{nft.tokenType}</Text>
           </Row>
-          <Row label={t(CONTRACT[familyOf(nft)])}>
+          <Row label={t(WORDS[familyOf(nft)].contract)}>
             <Text accessibilityRole="button" onPress={() => void copyContract(nft.contract ?? '')}>
               {`${shortAddress(nft.contract ?? '', 12)} · ${t('复制')}`}
             </Text>

@@ -13,7 +13,7 @@ import { RefreshControl } from '../../platform/RefreshControl'
 import { Screen } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { List } from '../../ui/List'
-import { LoadNote, Note } from '../../ui/Note'
+import { FailedNote, Note } from '../../ui/Note'
 import { SearchField } from '../../ui/SearchField'
 import { Segments } from '../../ui/segments'
 import { besideKeyboard } from '../../ui/TextInput'
@@ -121,15 +121,16 @@ function Nothing({ pages }: { pages: TxPages }) {
   const t = useT()
   const { navigate } = useNavigation()
   const { status, items, hasMore, refresh } = pages
-  if (status === 'loading' || status === 'failed') {
-    return <LoadNote load={{ status }} onRetry={() => void refresh()} />
+  if (status === 'loading') return <Note icon="history" text={t('加载中…')} />
+  if (status === 'failed') {
+    return <FailedNote text={t('加载失败,请重试')} onRetry={() => void refresh()} />
   }
   const isNew = items.length === 0 && status === 'ready'
   return (
     <>
       <Note
         icon="history"
-        text={t(isNew ? '暂无交易记录' : '没有找到相关结果')}
+        text={t('暂无交易记录')}
         action={isNew ? t('接收') : undefined}
         onPress={() => navigate('Receive')}
       />

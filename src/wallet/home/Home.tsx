@@ -12,7 +12,7 @@ import { afterStart } from '../../navigation/onOpen'
 import { Icon } from '../../ui/Icon'
 import { ItemRow } from '../../ui/ItemRow'
 import { NextFrame } from '../../ui/NextFrame'
-import { LoadNote, Note } from '../../ui/Note'
+import { FailedNote, Note } from '../../ui/Note'
 import { Heading, OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, inRow, S, theme } from '../../ui/theme'
@@ -234,13 +234,12 @@ const HoldingRow = memo(function HoldingRow(props: HoldingProps) {
 })
 
 function MarketList() {
+  const t = useT()
   const prices = usePrices((known) => known.prices)
   const failed = usePrices((known) => known.failed)
   const listed = MARKET_COINS.filter(({ coinId }) => prices[coinId])
-  if (listed.length === 0) {
-    const status = failed ? 'failed' : 'loading'
-    return <LoadNote load={{ status }} onRetry={usePrices.getState().refresh} />
-  }
+  if (listed.length === 0 && failed) return <FailedNote onRetry={usePrices.getState().refresh} />
+  if (listed.length === 0) return <Note text={t('加载中')} />
 
   return listed.map(({ symbol, coinId }) => {
     const { usd = 0, usd_24h_change: change } = prices[coinId] ?? {}

@@ -1,3 +1,4 @@
+import { View } from 'react-native'
 import { useSigningSoon } from '../../account/keys/useSigningSoon'
 import { getChain } from '../../chains/catalogue'
 import { shortAddress } from '../../format/shortAddress'
@@ -5,11 +6,12 @@ import { useT } from '../../i18n/i18n'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { tc } from '../../ui/tradePalette'
+import { GradientButton } from '../../ui/walletKit'
 import type { NftItem } from '../balances/fetchBalances'
 import { ConfirmAddress, ConfirmRow, Objections } from '../send/ConfirmRow'
 import { feeText } from '../send/FeeNotice'
 import { copiesOf } from './encodeNftTransfer'
-import { CONTRACT, familyOf } from './families'
+import { familyOf, WORDS } from './families'
 import { nftName } from './sendNft'
 import type { NftTransferDraft } from './useNftTransfer'
 
@@ -30,16 +32,32 @@ export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransf
       title={t('确认转移 NFT')}
       scroll
       foot={
-        <Objections
-          warnings={draft.warnings}
-          accepted={draft.acknowledged}
-          onAccept={draft.setAcknowledged}
-          error={draft.error}
-        />
+        <>
+          <Objections
+            warnings={draft.warnings}
+            accepted={draft.acknowledged}
+            onAccept={draft.setAcknowledged}
+            error={draft.error}
+          />
+          {/* Long words make two lines of them, the yes above. */}
+          <View style={{ flexDirection: 'row', flexWrap: 'wrap-reverse', gap: 12, marginTop: 14 }}>
+            <GradientButton
+              tone="quiet"
+              label={t('取消')}
+              disabled={sending}
+              onPress={draft.closeSheet}
+              style={{ flexGrow: 1 }}
+            />
+            <GradientButton
+              label={t('确认并签名')}
+              disabled={!draft.acknowledged}
+              loading={sending}
+              onPress={() => void draft.confirm()}
+              style={{ flexGrow: 1 }}
+            />
+          </View>
+        </>
       }
-      cta={t('确认并签名')}
-      onCta={() => void draft.confirm()}
-      ctaDisabled={sending || !draft.acknowledged}
       ctaLoading={sending}
     >
       <ConfirmRow label="NFT">{nftName(nft)}</ConfirmRow>
@@ -47,7 +65,7 @@ export function NftConfirmSheet({ nft, draft }: { nft: NftItem; draft: NftTransf
       <ConfirmAddress label={t('收款地址')} name={draft.recipient.name} address={draft.to.trim()} />
       {copies !== '1' && <ConfirmRow label={t('数量')}>{copies}</ConfirmRow>}
       <ConfirmRow label={t('网络')}>{getChain(nft.chain)?.name ?? nft.chain}</ConfirmRow>
-      <ConfirmRow label={t(CONTRACT[family])}>{shortAddress(nft.contract, 12)}</ConfirmRow>
+      <ConfirmRow label={t(WORDS[family].contract)}>{shortAddress(nft.contract, 12)}</ConfirmRow>
       {family === 'EVM' && (
         <ConfirmRow label={t('编号')}>{`#${shortAddress(String(nft.tokenId), 16)}`}</ConfirmRow>
       )}

@@ -51,7 +51,7 @@ function TransferForm({ nft }: { nft: NftItem }) {
         <ReadOnlyBanner />
         <NftCard nft={nft} />
         <ZelvCard>
-          <RecipientField draft={draft} />
+          <RecipientField draft={draft} placeholder={draft.placeholder} />
           <Problem text={!!draft.noAddress && t(draft.noAddress)} />
         </ZelvCard>
         <FeeLine chain={draft.asset.chain} fee={draft.fee} />

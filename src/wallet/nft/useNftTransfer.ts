@@ -11,7 +11,7 @@ import { type Agreed, useConfirmation } from '../send/useConfirmation'
 import { useEstimate } from '../send/useFee'
 import { useRecipient } from '../send/useRecipient'
 import { encodeNftTransfer } from './encodeNftTransfer'
-import { familyOf, NO_ADDRESS } from './families'
+import { familyOf, WORDS } from './families'
 import { nftName, sendNft } from './sendNft'
 
 /** Who gets the NFT, what that costs, and the way there. */
@@ -22,6 +22,7 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
   const chain = family === 'EVM' ? nft.chain : family
   const from = wallet?.addresses?.[family] ?? ''
   const asset = { chain, symbol: nftName(nft), tokenAddress: nft.contract }
+  const words = WORDS[family]
   const payee = useRecipient(asset, '', [])
   const to = payee.to.trim()
   const hasRecipient = isAddress(family, to)
@@ -42,7 +43,7 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
     subject,
     find: async () => ({ risk: await precheckRecipient(chain, to) }),
     async refusal() {
-      if (!from) return t(NO_ADDRESS[family])
+      if (!from) return t(words.noAddress)
       if (to.toLowerCase() === from.toLowerCase()) return t('收款地址不能是本钱包地址')
       // Another wallet can be chosen above, and another phone may have sent it.
       const held = await fetchNfts(wallet?.id).catch(() => null)
@@ -60,11 +61,13 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
 
   return {
     ...payee,
+    shownFormatError: payee.shownFormatError && t(words.badAddress),
+    placeholder: words.placeholder,
     asset,
     fee,
     lacksFee,
     readOnly: wallet?.hasLocalShare === false,
-    noAddress: from ? null : NO_ADDRESS[family],
+    noAddress: from ? null : words.noAddress,
     ready: hasRecipient && wallet?.hasLocalShare !== false && !lacksFee,
     ...confirmation,
   }

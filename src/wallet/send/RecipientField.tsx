@@ -15,10 +15,12 @@ import type { SendDraft } from './useSendDraft'
 type Props = {
   draft: Payee & { asset: ChosenAsset; pickAsset?: (asset: ChosenAsset) => void }
   scanAtOnce?: boolean
+  /** A Chinese source text. */
+  placeholder?: string
 }
 
 /** Who gets it, and what can be said of that address at once. */
-export function RecipientField({ draft, scanAtOnce }: Props) {
+export function RecipientField({ draft, scanAtOnce, placeholder }: Props) {
   const t = useT()
   const { chain } = draft.asset
   const memo = memoWarning(chain)
@@ -32,7 +34,10 @@ export function RecipientField({ draft, scanAtOnce }: Props) {
         onBlur={draft.touch}
         scanAtOnce={scanAtOnce}
         placeholder={t(
-          isEvmChain(chain) ? '0x... 或选择联系人(完整地址)' : '输入收款地址或选择联系人(完整地址)',
+          placeholder ??
+            (isEvmChain(chain)
+              ? '0x... 或选择联系人(完整地址)'
+              : '输入收款地址或选择联系人(完整地址)'),
         )}
       />
       {memo && <Text style={[styles.line, { color: tc.warnText }]}>{t(memo)}</Text>}

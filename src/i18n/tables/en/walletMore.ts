@@ -100,6 +100,13 @@ export const walletMore: Record<string, string> = {
   '转移 NFT': 'Send NFT',
   '未选择 NFT': 'No NFT chosen',
   '这个钱包里没有这个 NFT': 'This wallet does not hold this NFT',
+  'EVM 地址格式不对(应为 0x 开头 + 40 位十六进制)':
+    'This is no EVM address (0x and 40 hexadecimal digits)',
+  'SOL 地址格式不对': 'This is no SOL address',
+  'Sui 地址格式不对(应为 0x 开头 + 64 位十六进制)':
+    'This is no Sui address (0x and 64 hexadecimal digits)',
+  'Solana 地址或选择联系人': 'Solana address or choose a contact',
+  'Sui 地址(0x…)或选择联系人': 'Sui address (0x…) or choose a contact',
   收款地址不能是本钱包地址: 'The recipient cannot be this wallet itself',
   数值不能为负: 'The number cannot be negative',
   预估手续费: 'Est. fee',

@@ -22,6 +22,7 @@ export const walletScreens: Record<string, string> = {
   更多: 'More',
   我的持仓: 'My holdings',
   暂无代币: 'No tokens yet',
+  加载中: 'Loading',
   '加载中…': 'Loading…',
   空投: 'Airdrop',
   发红包: 'Send red packet',
