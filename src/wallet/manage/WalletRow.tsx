@@ -49,7 +49,7 @@ export function WalletRow(props: Props) {
         testID={`wallet-${wallet.id}`}
       >
         <Avatar colored seed={String(wallet.id)} size={40} />
-        <View style={{ flex: 1, gap: 4 }}>
+        <View style={{ flex: 1, minWidth: 110, gap: 4 }}>
           <View style={styles.titleLine}>
             <OneLine style={styles.title}>{wallet.label || `wallet ${props.position}`}</OneLine>
             <Text style={S.hint}>#{wallet.id}</Text>
@@ -64,26 +64,28 @@ export function WalletRow(props: Props) {
             </Text>
           )}
         </View>
-        {!isActive && <PillButton label={t('切换')} onPress={onSwitch} />}
-        <Touch
-          onPress={props.onSettings}
-          style={styles.small}
-          hitSlop={{ top: 6, bottom: 6 }}
-          accessibilityLabel={t('设置')}
-        >
-          <Icon name="gear" size={16} color={color.muted} />
-        </Touch>
-        <Touch
-          onPress={onToggle}
-          style={styles.small}
-          hitSlop={{ top: 6, bottom: 6 }}
-          accessibilityLabel={t(isOpen ? '收起' : '展开')}
-          aria-expanded={isOpen}
-        >
-          <View style={isOpen && { transform: 'rotate(180deg)' }}>
-            <Icon name="chevron-down" size={18} color={color.muted} />
-          </View>
-        </Touch>
+        <View style={styles.buttons}>
+          {!isActive && <PillButton label={t('切换')} onPress={onSwitch} />}
+          <Touch
+            onPress={props.onSettings}
+            style={styles.small}
+            hitSlop={{ top: 6, bottom: 6 }}
+            accessibilityLabel={t('设置')}
+          >
+            <Icon name="gear" size={16} color={color.muted} />
+          </Touch>
+          <Touch
+            onPress={onToggle}
+            style={styles.small}
+            hitSlop={{ top: 6, bottom: 6 }}
+            accessibilityLabel={t(isOpen ? '收起' : '展开')}
+            aria-expanded={isOpen}
+          >
+            <View style={isOpen && { transform: 'rotate(180deg)' }}>
+              <Icon name="chevron-down" size={18} color={color.muted} />
+            </View>
+          </Touch>
+        </View>
       </Pressable>
       {isOpen && (
         <View style={styles.addresses}>
@@ -142,7 +144,9 @@ function AddressLine(props: { group: AddressGroup; receivesOnly?: boolean }) {
 const styles = StyleSheet.create({
   small: { ...centred, minWidth: 32, minHeight: 32, marginHorizontal: -6 },
   frame: { borderBottomWidth: 1, borderBottomColor: color.border },
-  row: { ...inRow, gap: 12, paddingVertical: 14 },
+  row: { ...inRow, flexWrap: 'wrap', gap: 12, paddingVertical: 14 },
+  /** Below the name where both do not fit. */
+  buttons: { ...inRow, gap: 12, marginStart: 'auto' },
   titleLine: { ...inRow, flexWrap: 'wrap', gap: 6 },
   title: { fontFamily: ff.bodySemi, fontSize: 15, color: color.text, flexShrink: 1 },
   addresses: { paddingBottom: 14, gap: 4 },
