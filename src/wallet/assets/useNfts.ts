@@ -16,7 +16,7 @@ export function useNfts(walletId: number | undefined, wanted: boolean) {
   // Whoever sends an NFT pays for it: the balances change when one has gone.
   const balances = useSession((session) => (wanted ? session.balances : null))
   useEffect(() => {
-    if (walletId && balances) void nfts.retry()
+    if (walletId && balances && nfts.load.status !== 'loading') void nfts.retry()
   }, [balances])
   return nfts
 }
