@@ -43,10 +43,14 @@ const CONTRACTS: Readonly<Record<string, string>> = {
     0x5f2508cae9923b02316254026cd43d7902866725 0xa0d9c1e9e48ca30c8d8c3b5d69ff5dc1f6dffc24
     0xbc302053db3aa514a3c86b9221082f162b91ad63 0x2825ce5921538d17cc15ae00a8b24ff759c6cdae
     0x0c2c95b24529664fe55d4437d7a31175cfe6c4f7`,
-  'Curve Router': '0x45312ea0eff7e09c83cbe249fa1d7598c4c8cd4e',
+  'Curve Router': `
+    0x45312ea0eff7e09c83cbe249fa1d7598c4c8cd4e 0x0dcded3545d565ba3b19e683431381007245d983
+    0x2191718cd32d02b8e60badffea33e4b5dd9a0a0d 0x4f37a9d177470499a2dd084621020b023fcffc1f`,
   'Curve Router (old)': '0x16c6521dff6bab339122a0fe25a9116693265353',
-  'GMX Exchange Router': '0x1c3fa76e6e1088bce750f23a5bfcffa1efef6a41',
-  'GMX Router': '0x7452c558d45f8afc8c83dae62c3f8a5be19c71f6',
+  'GMX Exchange Router': `
+    0x1c3fa76e6e1088bce750f23a5bfcffa1efef6a41 0x8f550e53dfe96c055d5bdb267c21f268fcaf63b2`,
+  'GMX Router': `
+    0x7452c558d45f8afc8c83dae62c3f8a5be19c71f6 0x820f5ffc5b525cd4d88cd91acf2c28f16530cc68`,
   'Pendle Router V4': '0x888888888889758f76e7103c6cbf23abbf58f946',
   'OSDEX MarginVault': '0x18e93eb094cf2a66cabe94c8d1c1bd679523c6ef',
   PancakeSwap: `
