@@ -70,6 +70,10 @@ export function MessageList(props: Props) {
     if (ownNewestKey) goToEnd()
   }, [ownNewestKey])
 
+  const note = <HistoryNote convId={convId} history={history} />
+  // Above what waits to be sent nothing else may be there yet.
+  const isMissing = history !== 'ready' && !messages.some(({ seq }) => seq)
+
   return (
     <>
       <List
@@ -105,9 +109,10 @@ export function MessageList(props: Props) {
         onStartReachedThreshold={0.4}
         {...besideKeyboard}
         contentContainerStyle={{ paddingBottom: 8 }}
-        ListEmptyComponent={<HistoryNote convId={convId} history={history} />}
+        ListHeaderComponent={isMissing && rows.length > 0 ? note : null}
+        ListEmptyComponent={note}
         ListFooterComponent={
-          history === 'failed' && rows.length > 0 ? (
+          history === 'failed' && !isMissing ? (
             <LinkButton label={t('加载失败,点击重试')} onPress={() => renew(convId)} />
           ) : null
         }
