@@ -8,7 +8,6 @@ import { dateAndClock } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { HeaderAction, Screen } from '../../ui/headers'
-import { apart } from '../../ui/mixedDirection'
 import { FailedNote, Note } from '../../ui/Note'
 import { Problem } from '../../ui/Problem'
 import { Spinner } from '../../ui/ScreenFrame'
@@ -85,7 +84,7 @@ function Summary({ campaign }: { campaign: HongbaoCampaign }) {
   return (
     <View style={[S.card, styles.packet]}>
       {!!campaign.from && !campaign.isMine && (
-        <OneLine style={styles.from}>{fmtT(t('{n}的红包'), { n: apart(campaign.from) })}</OneLine>
+        <OneLine style={styles.from}>{fmtT(t('{n}的红包'), { n: campaign.from })}</OneLine>
       )}
       <Text style={styles.line} testID="campaign-status">
         {`${t(modeLabel(mode))} · ${t(visitorLabel(campaign, now))}`}

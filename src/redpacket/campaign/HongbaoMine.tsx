@@ -30,6 +30,7 @@ export function HongbaoMine() {
         total: campaign.slots ?? 0,
         status: t(campaignLabel(campaign, now)),
       })}
+      lines={2}
       onPress={() => navigate('ClaimHongbao', { code: campaign.code })}
       style={S.card}
     >

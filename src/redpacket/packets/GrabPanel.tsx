@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
-import { apart } from '../../ui/mixedDirection'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { centred, ff } from '../../ui/theme'
@@ -62,7 +61,7 @@ function NextStep({ opened, activity, hasApplied, grab, peer }: Packet & { opene
   )
 
   const wait = packet.isMine && packet.scene === 'dm' && receiverText(status)
-  if (wait) return line(wait, { name: apart(peer || t('对方')) })
+  if (wait) return line(wait, { name: peer || t('对方') })
   if (status === 'finished') return line('红包已被领完')
   if (status === 'failed') return line('红包未生效')
   if (isOver(status)) return line('红包已过期')

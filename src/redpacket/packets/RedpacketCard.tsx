@@ -2,7 +2,6 @@ import { useEffect } from 'react'
 import { type PressableProps, StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
-import { apart } from '../../ui/mixedDirection'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { ff, inRow } from '../../ui/theme'
@@ -74,7 +73,7 @@ export function RedpacketCard({ payload, compact = false, receiver, onOpen, onLo
       </View>
       <View style={styles.strip}>
         <OneLine fit={0.7} style={styles.tag}>
-          {wait ? fmtT(t(wait), { name: apart(receiver) }) : tag && t(tag)}
+          {wait ? fmtT(t(wait), { name: receiver }) : tag && t(tag)}
         </OneLine>
         {count > 1 && <Text style={styles.meta}>{taken}</Text>}
       </View>

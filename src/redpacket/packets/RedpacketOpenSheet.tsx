@@ -4,7 +4,6 @@ import { useSession } from '../../account/session'
 import { fmtT, useT } from '../../i18n/i18n'
 import { DialogCard } from '../../ui/DialogCard'
 import { Icon } from '../../ui/Icon'
-import { apart } from '../../ui/mixedDirection'
 import { Heading, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { ff } from '../../ui/theme'
@@ -68,7 +67,7 @@ function PacketInside({ payload, peer, onClose }: InsideProps) {
   return (
     <ScrollView contentContainerStyle={styles.inside}>
       <Heading style={styles.title}>
-        {sender ? fmtT(t('{n}的红包'), { n: apart(sender) }) : t('红包')}
+        {sender ? fmtT(t('{n}的红包'), { n: sender }) : t('红包')}
       </Heading>
       {!!blessing && <Text style={styles.blessing}>{blessing}</Text>}
       {share ? (

@@ -48,6 +48,7 @@ export function PublishSheet({ visible, onClose }: Props) {
           }
           title={t(entry.label)}
           about={t(entry.about)}
+          lines={2}
           onPress={() => start(entry)}
           style={{ paddingVertical: 11 }}
         >

@@ -30,6 +30,7 @@ export function SmartMoneyScreen() {
                   key={category}
                   title={t(...categoryLabel(category))}
                   about={fmtT(t('活跃 {active} · 24h 信号 {signals}'), { active, signals })}
+                  lines={3}
                   onPress={() => navigate('Channel', { category })}
                   style={S.card}
                 >

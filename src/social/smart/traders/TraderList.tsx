@@ -54,7 +54,7 @@ function TraderRow({ trader, showsCategory, show }: RowProps) {
       face={<PersonAvatar person={personOf(trader)} size={38} />}
       title={display || label || shortAddress(address, 12)}
       about={useAboutTrader(trader, showsCategory)}
-      lines={2}
+      lines={3}
       onPress={() => navigate('TraderDetail', { id })}
       style={{ paddingHorizontal: 16, paddingVertical: 11 }}
     >
