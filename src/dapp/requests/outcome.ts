@@ -88,10 +88,7 @@ export async function outcomeOf(
   lines.sort(lossesFirst)
   const has = (isMeant: (line: OutcomeLine) => boolean) => lines.some(isMeant)
   const isExchange = has(({ kind }) => kind === 'out') && has(({ kind }) => kind === 'in')
-  // Of a loan there is a receipt, too.
-  const isTakenOut = lines.length > 0 && !has(({ kind, isReceipt }) => kind !== 'in' || !!isReceipt)
-  const isExplained =
-    isKnownTrade && (isExchange || (isTakenOut && !foreseen.risks.includes(UNFORESEEN)))
+  const isExplained = isKnownTrade && isExchange
   const all = [...(isExchange ? baitIn(lines) : []), ...dangers.flat(), ...risks]
   const told = [
     ...(isExplained ? [MAY_DO_MORE, UNFORESEEN] : []),

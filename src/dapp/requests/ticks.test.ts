@@ -262,12 +262,6 @@ const silent: Requests = {
   'order at a fair price': order(g('99')),
   'take an order back': typed('OrderCancellations', { orderUids: `0x${'8f'.repeat(56)}` }, market),
   'swap at a known place': call(exchange, swap, [g('5'), 1n, [gold, silver], own, 9n], known),
-  'collect fees there with more': call(
-    exchange,
-    'multicall(bytes[])',
-    [[collect(own).data, collect(own).data]],
-    known,
-  ),
   'swap coins there': call(
     exchange,
     'swapExactETHForTokens(uint256,address[],address,uint256)',
@@ -318,6 +312,12 @@ const ticked: Requests = {
   'approve without limit': call(gold, 'approve(address,uint256)', [vault, maxUint256]),
   'let a market sell': call(pieces, 'setApprovalForAll(address,bool)', [market, true]),
   borrow: borrow(),
+  'collect fees in a bundle, in which others could get more': call(
+    exchange,
+    'multicall(bytes[])',
+    [[collect(own).data]],
+    known,
+  ),
   'swap at an unknown exchange': call(exchange, swap, [g('5'), 1n, [gold, silver], own, 9n]),
   'register a name': call(
     office,
@@ -356,10 +356,12 @@ const thefts: Requests = {
   'stakes for the thief': call(farm, 'withdraw(uint256,address)', [g('10'), thief]),
   'the same, the other way round': call(farm, 'withdrawTo(address,uint256)', [thief, g('10')]),
   'fees of a position, for the thief': collect(thief),
-  'the same in a bundle': call(exchange, 'multicall(bytes[])', [[collect(thief).data]], known),
-  'a bundle at a site that nobody knows': call(exchange, 'multicall(bytes[])', [
-    [collect(thief).data, collect(own).data],
-  ]),
+  'the same, while a little comes': call(
+    exchange,
+    'multicall(bytes[])',
+    [[collect(thief).data, collect(own).data]],
+    known,
+  ),
   'the same for whoever comes first': collect(`0x${'0'.repeat(40)}`),
   'rewards for the thief': call(farm, 'claim(address)', [thief]),
   'half for leaving early': call(lockedFarm, 'withdraw(uint256)', [g('10')]),
