@@ -47,9 +47,9 @@ const LIMITS = {
   // Each is announced to everybody in its group.
   rooms: [50, DAY, /\/live\/rooms$|\/schedules\/:id\/start$/],
   roomsInGroups: [50, DAY],
-  // They push those of others off the screen.
-  lines: [20, 10 * SECOND, /\/rooms\/:code\/messages$/],
-  // Each is announced in the room's chat.
+  // Everybody in the room hears of each, and lines push those of others off the screen.
+  lines: [20, 10 * SECOND, /\/rooms\/:code\/(messages|hand)$/],
+  // Each is announced in the room's chat, or puts a question before somebody.
   seats: [10, MINUTE],
   // Two taps in a row are fine, a storm is not.
   playerCommands: [12, 3 * SECOND, /\/player\/:slot$/],

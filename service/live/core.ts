@@ -217,6 +217,15 @@ export function core(service: Service) {
         role === 'cohost' && sockets.hears(room.id, userId) && !hostedBy(userId),
     )
     if (!successor) return end(room.id)
+    // Whoever speaks stands by what is shown there. Others would be taken for the one who put it up.
+    const nothing = {
+      announcement: null,
+      coverUrl: null,
+      tickers: null,
+      dapps: null,
+      groupId: null,
+    }
+    if (successor.micState !== 'on') setRoom(room.id, nothing)
     handOver(room, successor)
     exit({ ...room, hostUserId: successor.userId }, room.hostUserId)
   }

@@ -145,7 +145,9 @@ test('a room lasts through a drop and a restart, and ends without its host', asy
 })
 
 test('a room goes on as it is with its co-host, whether it is handed over or its host is gone', async () => {
-  const { host, guest, room, at, hostHears } = await party({ micMode: 'listen_only' })
+  const { host, guest, room, at, hostHears, guestHears } = await party({
+    micMode: 'listen_only',
+  })
   const shown = {
     announcement: 'Tonight: fees',
     dapps: [{ name: 'One', url: 'https://one.test/' }],
@@ -165,22 +167,32 @@ test('a room goes on as it is with its co-host, whether it is handed over or its
   expect((await host.get(at)).room).toMatchObject({ ...shown, hostUserId: guest.userId })
   await guest.post(`${at}/transfer/${host.userId}`)
   await host.post(`${at}/transfer/${host.userId}`)
+  await guest.post(`${at}/mic`, { on: true })
 
-  hostHears.socket.terminate()
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })
   try {
-    const passTime = async () => {
-      vi.setSystemTime(Date.now() + 20_000)
-      return (await guest.get(at)).room
+    const isLedBy = (user: User, what: object) => {
+      const passTime = async () => {
+        vi.setSystemTime(Date.now() + 20_000)
+        return (await user.get(at)).room
+      }
+      const led = { ...what, hostUserId: user.userId }
+      return expect.poll(passTime, { timeout: 30_000, interval: 500 }).toMatchObject(led)
     }
-    await expect.poll(passTime, { timeout: 30_000, interval: 500 }).toMatchObject({
-      ...shown,
-      hostUserId: guest.userId,
-    })
+    hostHears.socket.terminate()
+    await isLedBy(guest, shown)
+    expect(online.service.rooms.members(room.id)).toEqual([guest.userId])
+
+    // Whom a host brought to the mic is not left standing there with the host's words.
+    const stranger = join()
+    await stranger.post(`${at}/join`)
+    await hear(stranger, room.id)
+    for (const seat of ['invite', 'cohost']) await guest.post(`${at}/${seat}/${stranger.userId}`)
+    guestHears.socket.terminate()
+    await isLedBy(stranger, { announcement: null, dapps: null })
   } finally {
     vi.useRealTimers()
   }
-  expect(online.service.rooms.members(room.id)).toEqual([guest.userId])
 })
 
 test('only controllers play, everybody follows the newest version', async () => {

@@ -19,8 +19,8 @@ export function seats({ app, db, isInPace }: Service, core: Core) {
   /** Whoever agrees takes on what they saw there, and from nobody else. */
   const termsFor = (
     userId: number,
-    { hostUserId, announcement, coverUrl, tickers, dapps }: RoomRow,
-  ) => JSON.stringify([userId, hostUserId, announcement, coverUrl, tickers, dapps])
+    { hostUserId, announcement, coverUrl, tickers, dapps, groupId }: RoomRow,
+  ) => JSON.stringify([userId, hostUserId, announcement, coverUrl, tickers, dapps, groupId])
 
   /** Takes a seat. Nobody's microphone is on before they know that they are heard. */
   function sit(room: RoomRow, { userId, role }: MemberRow, micState: MicState = 'off') {
@@ -187,6 +187,7 @@ export function seats({ app, db, isInPace }: Service, core: Core) {
       return core.handOver(room, member)
     }
     const { userId } = subject(request, 'hosted')
+    if (!isInPace('seats', userId)) throw refuse('tooFast')
     offers.set(room.id, { terms: termsFor(userId, room), until: Date.now() + OFFER_MS })
     return core.push(room.id, { type: 'host_offer' }, userId)
   })

@@ -5,6 +5,7 @@ import { z } from 'zod'
 import type { RtcAccess } from '../../src/api/live'
 import type { Service } from '../context'
 import { id, text } from '../fields'
+import { pace } from '../pace'
 import { readFrame } from '../requests'
 import { type Core, nowSec } from './core'
 import type { MemberRow, RoomRow } from './tables'
@@ -48,6 +49,8 @@ export type Voice = ReturnType<typeof voice>
 export function voice({ app, db, accounts }: Service, core: Core) {
   const secret = ownSecret()
   const channels = new Map<number, Map<number, { socket: WebSocket; pass: Pass }>>()
+  /** Everybody in the room is told of each; people join again with a new seat or connection. */
+  const mayJoin = pace(30, 10_000)
   let isStopping = false
   app.addHook('onClose', async () => {
     isStopping = true
@@ -145,7 +148,7 @@ export function voice({ app, db, accounts }: Service, core: Core) {
     function join(token: string) {
       const pass = read(token)
       const isOther = mine && (mine.roomId !== pass?.roomId || mine.uid !== pass.uid)
-      if (!pass || isOther) return socket.close(REFUSED)
+      if (!pass || isOther || !mayJoin(pass.uid)) return socket.close(REFUSED)
       const { roomId, uid } = pass
       if (!rights(pass)) return turnAway(socket, pass)
       const former = channels.get(roomId)?.get(uid)

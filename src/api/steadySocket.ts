@@ -14,6 +14,8 @@ type Handlers = {
    * dead: one on which nothing has come since the last ping is given up.
    */
   pingMs?: number
+  /** What a ping says beyond that it is one. */
+  inPing?(): object
   /** The service may still refuse whoever has a line: not before it speaks all is well. */
   signsIn?: boolean
 }
@@ -22,7 +24,7 @@ const LONGEST_WAIT_MS = 30_000
 
 /** A web socket that connects again after every drop, later each time, until it is closed. */
 export function steadySocket(address: string, handlers: Handlers) {
-  const { onTry, onOpen, onFrame, onDrop, pingMs, signsIn } = handlers
+  const { onTry, onOpen, onFrame, onDrop, pingMs, inPing, signsIn } = handlers
   let socket: WebSocket | undefined
   let closed = false
   let attempts = 0
@@ -61,7 +63,7 @@ export function steadySocket(address: string, handlers: Handlers) {
   function ping() {
     if (!isSilent) {
       isSilent = true
-      return send({ type: 'ping' })
+      return send({ type: 'ping', ...inPing?.() })
     }
     const dead = socket
     // It may report its end minutes later, or bring what the next one brings too.

@@ -36,21 +36,15 @@ export function openLiveWs(
   roomId: number,
   handlers: LiveSocketHandlers,
 ): LiveSocketHandle {
-  let pings: ReturnType<typeof setInterval> | undefined
-  let firstPing: ReturnType<typeof setTimeout> | undefined
-  const ping = () => socket.send({ type: 'ping', t: Date.now() })
-  const stopPings = () => {
-    clearInterval(pings)
-    clearTimeout(firstPing)
-  }
-
+  const inPing = () => ({ t: Date.now() })
   const socket = steadySocket(LIVE_WS, {
+    pingMs: PING_MS,
+    inPing,
     onTry: () => handlers.onStatus?.('connecting'),
     onOpen() {
       handlers.onStatus?.('open')
       void readToken().then((token) => socket.send({ type: 'auth', token }))
-      pings = setInterval(ping, PING_MS)
-      firstPing = setTimeout(ping, FIRST_PING_MS)
+      setTimeout(() => socket.send({ type: 'ping', ...inPing() }), FIRST_PING_MS)
     },
     onFrame(frame) {
       if (frame.type === 'ready') {
@@ -63,14 +57,12 @@ export function openLiveWs(
       } else handlers.onEvent?.(frame)
     },
     onDrop(code) {
-      stopPings()
       handlers.onStatus?.('closed')
       if (code === REFUSED) handlers.onRefused?.()
     },
   })
   return {
     close() {
-      stopPings()
       socket.send({ type: 'leave_room', roomId })
       socket.close()
     },
