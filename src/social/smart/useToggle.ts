@@ -3,25 +3,19 @@ import { useBusy } from '../../ui/useBusy'
 
 /**
  * Follows, subscriptions and likes: a tap shows at once and is taken back if the service refuses.
- * One at a time.
+ * Further taps on the same button wait for that.
  */
-export function useToggle<Key extends string | number>(
-  show: (key: Key, on: boolean) => void,
-  send: (key: Key, on: boolean) => Promise<unknown>,
-) {
+export function useToggle(show: (on: boolean) => void, send: (on: boolean) => Promise<unknown>) {
   const { busy, run } = useBusy()
 
-  async function change(key: Key, on: boolean) {
-    show(key, on)
+  async function change(on: boolean) {
+    show(on)
     try {
-      await send(key, on)
+      await send(on)
     } catch {
-      show(key, !on) // the button says enough
+      show(!on) // the button says enough
     }
   }
 
-  return {
-    busy,
-    change: (key: Key, on: boolean) => requireLogin() && void run(() => change(key, on)),
-  }
+  return { busy, change: (on: boolean) => requireLogin() && void run(() => change(on)) }
 }

@@ -38,6 +38,7 @@ export function SignalList({ category }: { category: string }) {
           const open = () => navigate('SignalDetail', { id })
           return (
             <SignalCard
+              key={id} // cards are used again for others further down
               item={item}
               onPress={open}
               onComment={open}

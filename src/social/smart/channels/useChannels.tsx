@@ -29,8 +29,9 @@ type Props = {
 
 function Subscribe({ channel: { category, following = false }, show, settled }: Props) {
   const t = useT()
-  const { busy, change } = useToggle<string>(show, (channel, on) =>
-    (on ? Radar.followChannel : Radar.unfollowChannel)(channel).then(settled),
+  const { busy, change } = useToggle(
+    (on) => show(category, on),
+    (on) => (on ? Radar.followChannel : Radar.unfollowChannel)(category).then(settled),
   )
   return (
     <PillButton
@@ -38,7 +39,7 @@ function Subscribe({ channel: { category, following = false }, show, settled }: 
       quiet={following}
       label={t(following ? '已订阅' : '订阅')}
       busy={busy}
-      onPress={() => change(category, !following)}
+      onPress={() => change(!following)}
     />
   )
 }

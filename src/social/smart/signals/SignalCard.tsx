@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import type { RadarSignal } from '../../../api/social'
+import { Radar, type RadarSignal } from '../../../api/social'
 import { networkName } from '../../../chains/catalogue'
 import { timeAgo } from '../../../format/times'
 import { useT } from '../../../i18n/i18n'
@@ -14,6 +14,7 @@ import { SmartTagPill } from '../../kit/marks'
 import { Narration } from '../../kit/Narration'
 import { tradeOf } from '../../kit/tellTrade'
 import { personOf } from '../../kit/trackedTraders'
+import { useToggle } from '../useToggle'
 import type { SignalActions } from './useSignalActions'
 
 type Props = SignalActions & {
@@ -26,7 +27,8 @@ type Props = SignalActions & {
 /** A trade of somebody whose trades are worth knowing. */
 export function SignalCard({ item, onPress, onTrader, onComment, ...on }: Props) {
   const t = useT()
-  const { trader, chain, blockTime } = item
+  const { id, trader, chain, blockTime, liked } = item
+  const like = useToggle(on.showLike, (isLiked) => Radar.like(id, isLiked))
   const about = [networkName(chain), timeAgo(blockTime, useNow())]
   return (
     <CardFrame onPress={onPress}>
@@ -47,7 +49,12 @@ export function SignalCard({ item, onPress, onTrader, onComment, ...on }: Props)
           <PillButton label={t('开合约')} onPress={on.onOpenContract} />
         </View>
       )}
-      <InteractionBar {...item} onLike={on.onLike} onComment={onComment} onRepost={on.onRepost} />
+      <InteractionBar
+        {...item}
+        onLike={() => like.change(!liked)}
+        onComment={onComment}
+        onRepost={on.onRepost}
+      />
     </CardFrame>
   )
 }

@@ -1,12 +1,11 @@
 import { requireLogin } from '../../../account/requireLogin'
-import { Radar, type RadarSignal } from '../../../api/social'
+import type { RadarSignal } from '../../../api/social'
 import { useStack } from '../../../navigation/useStack'
 import { usePerpSheet } from '../../../trade/perp/usePerpSheet'
 import { deedOf, plainText, tellTrade, tradeOf } from '../../kit/tellTrade'
 import { useLang } from '../../kit/useLang'
 import { useModeration } from '../../kit/useModeration'
 import { useTokenLink } from '../../kit/useTokenLink'
-import { useToggle } from '../useToggle'
 
 type Options = {
   /** Shows a signal as liked, or no longer. */
@@ -23,7 +22,6 @@ export function useSignalActions({ showLike, onReported }: Options) {
   const { openMore, sheets } = useModeration({ onReported })
   const { openContract, perpSheet } = usePerpSheet()
   const linkTo = useTokenLink()
-  const like = useToggle(showLike, Radar.like)
 
   function repost(signal: RadarSignal) {
     if (!requireLogin()) return
@@ -41,10 +39,10 @@ export function useSignalActions({ showLike, onReported }: Options) {
   }
 
   function actionsOn(signal: RadarSignal) {
-    const { id, symbol, tokenKey, category, liked } = signal
+    const { id, symbol, tokenKey, category } = signal
     const openPerp = () => void openContract(tokenKey, symbol, deedOf(signal).side)
     return {
-      onLike: () => like.change(id, !liked),
+      showLike: (liked: boolean) => showLike(id, liked),
       onRepost: () => repost(signal),
       onMore: () => openMore({ kind: 'signal', id }),
       onOpenContract: category === 'perp' ? openPerp : undefined,

@@ -11,13 +11,10 @@ type Props = { trader: RadarTrader; large?: boolean; show: (following: boolean) 
 /** Follows a trader, and ends it again. */
 export function FollowTrader({ trader: { id, following = false }, large, show }: Props) {
   const t = useT()
-  const { busy, change } = useToggle<number>(
-    (_, on) => show(on),
-    async (traderId, on) => {
-      await (on ? Radar.follow : Radar.unfollow)(traderId)
-      useFeed.getState().followsChanged()
-    },
-  )
+  const { busy, change } = useToggle(show, async (on) => {
+    await (on ? Radar.follow : Radar.unfollow)(id)
+    useFeed.getState().followsChanged()
+  })
   return (
     <PillButton
       large={large}
@@ -26,7 +23,7 @@ export function FollowTrader({ trader: { id, following = false }, large, show }:
       icon={following ? 'check' : 'user-plus'}
       label={t(following ? '已关注' : '加关注')}
       busy={busy}
-      onPress={() => change(id, !following)}
+      onPress={() => change(!following)}
     />
   )
 }
