@@ -4,10 +4,9 @@ import { networkName } from '../../chains/catalogue'
 import { costDollars, dollars } from '../../format/figures'
 import { dateAndClock, readTime } from '../../format/times'
 import { useT } from '../../i18n/i18n'
-import { ItemRow } from '../../ui/ItemRow'
 import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { S } from '../../ui/theme'
+import { color, inRow, S } from '../../ui/theme'
 
 /** The service's own words for an order. */
 const STATUS: Record<string, string> = { reserved: '处理中', settled: '完成', done: '完成' }
@@ -59,7 +58,11 @@ export function LedgerCard({ ledger, onRetry }: Props) {
 type EntryProps = { title: string; detail: string; figure: string; isGain?: boolean }
 
 const Entry = ({ title, detail, figure, isGain }: EntryProps) => (
-  <ItemRow title={title} about={detail} style={{ paddingTop: 14 }}>
+  <View style={{ ...inRow, gap: 12, paddingTop: 14 }}>
+    <View style={{ flex: 1, gap: 3 }}>
+      <Text style={{ fontSize: 14 }}>{title}</Text>
+      <Text style={{ fontSize: 12, color: color.muted }}>{detail}</Text>
+    </View>
     <Text style={[S.name, isGain && S.green]}>{figure}</Text>
-  </ItemRow>
+  </View>
 )
