@@ -15,7 +15,9 @@ export function CostRow({ label, color, children }: Props) {
   return (
     <View style={styles.row}>
       <Text style={{ fontSize: 14, color: tc.sub }}>{label}</Text>
-      <OneLine style={[styles.value, { color: color ?? tc.text }]}>{children}</OneLine>
+      <OneLine fit={0.75} style={[styles.value, { color: color ?? tc.text }]}>
+        {children}
+      </OneLine>
     </View>
   )
 }

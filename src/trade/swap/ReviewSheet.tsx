@@ -12,7 +12,7 @@ import { CheckRow } from '../../ui/CheckRow'
 import { Icon } from '../../ui/Icon'
 import { Risks } from '../../ui/Risks'
 import { Sheet } from '../../ui/Sheet'
-import { Text } from '../../ui/Text'
+import { OneLine, Text } from '../../ui/Text'
 import { inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import { CostRow, FeeRows, ImpactRow } from './CostRows'
@@ -110,15 +110,17 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
   // Across chains one coin may stand on both sides: only its network tells where the money goes.
   const on = (chain = '', sum: string) =>
     swap.isCross ? fmtT(t('{chain} 上的 {amount}'), { amount: sum, chain }) : sum
+  const lines = swap.isCross ? 2 : 1
 
   return (
     <View style={{ gap: 4 }}>
       <View style={[styles.panel, { backgroundColor: tc.btnBlue }]}>
-        <PanelRow label={t('你支付')}>
+        <PanelRow label={t('你支付')} lines={lines}>
           {on(networks[0], `${balanceFigure(amount, 18)} ${paid}`)}
         </PanelRow>
         <PanelRow
           label={fmtT(t('你收到(最少 {n})'), { n: amountFigure(leastOf(route, slippageBps)) })}
+          lines={lines}
         >
           {on(networks[1], `≈\u00a0${amountFigure(amountOut)} ${received}`)}
         </PanelRow>
@@ -153,13 +155,15 @@ function Terms({ swap, route }: { swap: Swap; route: SwapRoute }) {
   )
 }
 
-function PanelRow({ label, children }: { label: string; children: string }) {
+type PanelRowProps = { label: string; lines: number; children: string }
+
+function PanelRow({ label, lines, children }: PanelRowProps) {
   return (
     <View style={styles.row}>
       <Text style={{ flexShrink: 1, fontSize: 13, color: tc.onBlue }}>{label}</Text>
-      <Text numberOfLines={2} adjustsFontSizeToFit minimumFontScale={0.6} style={styles.big}>
+      <OneLine numberOfLines={lines} fit={0.6} style={styles.big}>
         {children}
-      </Text>
+      </OneLine>
     </View>
   )
 }
