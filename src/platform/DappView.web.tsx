@@ -81,7 +81,11 @@ export function DappView({ ref, url, firstScript, ...props }: DappViewProps) {
       if (data?.zelvian === 'message') return current.onMessage(String(data.text), originOf(origin))
       if (data?.zelvian === 'here') return isHere()
       const address = String(data?.url)
-      if (data?.zelvian === 'window') return current.onNewWindow(address)
+      // Like on phones, only whoever has tapped gets a window.
+      if (data?.zelvian === 'window') {
+        if (navigator.userActivation?.isActive !== false) current.onNewWindow(address)
+        return
+      }
       // A page tells its own address, and could claim to be another site.
       if (data?.zelvian !== 'opened' || originOf(address) !== origin) return
       clearTimeout(silence.current)

@@ -10,6 +10,7 @@ import type { BrowserTab } from './browserSession'
 import { judge } from './navigationGuard'
 
 const LONGEST_SHOWN = 100
+const ONE_TAP_MS = 500
 
 /** Opens the first address that some app takes. */
 export async function openOutside([first, ...others]: string[]) {
@@ -27,6 +28,7 @@ export function useOutgoingLinks(
   const t = useT()
   const navigation = useNavigation()
   const isAsking = useRef(false)
+  const openedAt = useRef(0)
 
   /** Pages need no tap for it, and some links do something here at once, such as entering a live room. */
   async function askToLeave(address: string) {
@@ -59,8 +61,12 @@ export function useOutgoingLinks(
   }
 
   function openWindow(url: string, isShown: boolean) {
-    if (isEmbeddedAi) allows(url, true, isShown)
-    else if (mayLead(isShown) && /^https?:\/\//i.test(url)) openTab(url)
+    if (isEmbeddedAi) return void allows(url, true, isShown)
+    // A page can ask for many at once, before the first one shows.
+    const isFirst = Date.now() - openedAt.current > ONE_TAP_MS
+    if (!isFirst || !mayLead(isShown) || !/^https?:\/\//i.test(url)) return
+    openedAt.current = Date.now()
+    openTab(url)
   }
 
   return { allows, openWindow }
