@@ -1,4 +1,5 @@
 import { useSession } from '../account/session'
+import { balanceFigure } from '../format/amounts'
 import { dollars } from '../format/figures'
 import { BigFigure } from './BigFigure'
 import { UNSEEN } from './balances/fetchBalances'
@@ -6,6 +7,12 @@ import { UNSEEN } from './balances/fetchBalances'
 /** Until something is known of the active wallet's balances, it must not look empty. */
 export const useBalancesStatus = () =>
   useSession(({ balances, balancesStatus }) => (balances === UNSEEN ? balancesStatus : 'loaded'))
+
+/** Says how much there is of a coin. */
+export function useHeldFigure() {
+  const known = useBalancesStatus() === 'loaded'
+  return (amount: string, digits?: number) => (known ? balanceFigure(amount, digits) : '--')
+}
 
 /** What the active wallet is worth. */
 export function TotalValue({ testID }: { testID: string }) {

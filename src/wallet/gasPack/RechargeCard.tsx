@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import type { GasStatus } from '../../api/wallet'
 import { dollarAt } from '../../chains/dollarAt'
-import { balanceFigure } from '../../format/amounts'
 import { comparableAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { ChoiceChips } from '../../ui/ChoiceChips'
@@ -10,12 +9,14 @@ import { TextInput } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
 import { centred, color, ff, S, theme } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
+import { useHeldFigure } from '../TotalValue'
 import { useRecharge } from './useRecharge'
 
 type Props = { status: GasStatus; onDone: () => Promise<void> }
 
 export function RechargeCard({ status, onDone }: Props) {
   const t = useT()
+  const heldFigure = useHeldFigure()
   const draft = useRecharge(status, onDone)
   const { chains, tokens, token, to, available, progress } = draft
 
@@ -47,7 +48,7 @@ export function RechargeCard({ status, onDone }: Props) {
       <View style={styles.amountHead}>
         <Text style={S.label}>{t('金额')}</Text>
         <Text style={S.label}>
-          {`${t('可用')} ${balanceFigure(available, 4)} ${token?.symbol ?? ''}`}
+          {`${t('可用')} ${heldFigure(available, 4)} ${token?.symbol ?? ''}`}
         </Text>
       </View>
       <TextInput

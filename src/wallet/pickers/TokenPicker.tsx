@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
-import { ActivityIndicator, FlatList, StyleSheet, View } from 'react-native'
+import { FlatList, StyleSheet, View } from 'react-native'
 import { type ListedToken, Tokens } from '../../api/wallet'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
@@ -9,6 +9,7 @@ import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { CloseButton } from '../../ui/CloseButton'
 import { Icon } from '../../ui/Icon'
+import { LoadNote } from '../../ui/Note'
 import { SearchField } from '../../ui/SearchField'
 import { OneLine, Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
@@ -18,6 +19,7 @@ import { tc } from '../../ui/tradePalette'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { amountText, worthText } from '../assets/amountText'
 import { type BalanceRow, rowKey } from '../balances/fetchBalances'
+import { useBalancesStatus } from '../TotalValue'
 import { UnverifiedTag } from '../UnverifiedTag'
 import { findNetwork, isOwnNetwork, OWN_NETWORK_NOTE } from './customNetworks'
 import { NetworkPicker } from './NetworkPicker'
@@ -52,7 +54,8 @@ export function TokenPicker({
   const [network, setNetwork] = useState(defaultChain)
   const [search, setSearch] = useState('')
   const [choosesNetwork, setChoosesNetwork] = useState(false)
-  const listed = useListedTokens(visible, network)
+  const { load, retry } = useLoad(visible ? network : null, () => listTokens(network))
+  const listed = answerOf(load)
 
   // Every opening begins with the caller's network; the search stays as it was left.
   useEffect(() => {
@@ -109,13 +112,11 @@ export function TokenPicker({
         initialNumToRender={12}
         contentContainerStyle={styles.list}
         ListEmptyComponent={
-          listed ? (
-            <Text style={styles.empty}>
-              {t(search ? '没找到该代币' : isOwn ? OWN_NETWORK_NOTE : '这条链上暂无代币')}
-            </Text>
-          ) : (
-            <ActivityIndicator color={tc.sub} style={styles.loading} />
-          )
+          <LoadNote
+            load={load}
+            empty={t(search ? '没找到该代币' : isOwn ? OWN_NETWORK_NOTE : '这条链上暂无代币')}
+            onRetry={() => void retry()}
+          />
         }
         renderItem={({ item }) => (
           <TokenRow token={item} selected={isSelected(item)} onPress={() => pick(item)} />
@@ -134,15 +135,6 @@ export function TokenPicker({
   )
 }
 
-/**
- * What the service lists for the network that is chosen now: undefined until it has answered,
- * nothing when it cannot be asked.
- */
-function useListedTokens(visible: boolean, network: string): ListedToken[] | undefined {
-  const { load } = useLoad(visible ? network : null, () => listTokens(network).catch(() => []))
-  return answerOf(load)
-}
-
 async function listTokens(network: string): Promise<ListedToken[]> {
   if (network === ALL) return (await Tokens.all()).list ?? []
   if (isOwnNetwork(network)) return []
@@ -155,6 +147,7 @@ type RowProps = { token: PickerToken; selected: boolean; onPress: () => void }
 function TokenRow({ token, selected, onPress }: RowProps) {
   const { symbol, chain, tokenAddress, balance, balanceUsd, logoUrl, verified } = token
   const network = getChain(chain)?.name ?? chain
+  const isKnown = useBalancesStatus() === 'loaded'
   return (
     <ChoiceRow
       isSelected={selected}
@@ -175,9 +168,11 @@ function TokenRow({ token, selected, onPress }: RowProps) {
     >
       <View style={styles.figures}>
         <OneLine style={[styles.balance, { color: balance ? tc.text : tc.sub }]}>
-          {amountText(balance, symbol)}
+          {isKnown ? amountText(balance, symbol) : '--'}
         </OneLine>
-        <Text style={{ fontSize: 12, color: tc.sub }}>{worthText(balance, balanceUsd)}</Text>
+        <Text style={{ fontSize: 12, color: tc.sub }}>
+          {isKnown && worthText(balance, balanceUsd)}
+        </Text>
       </View>
     </ChoiceRow>
   )
@@ -196,8 +191,6 @@ const styles = StyleSheet.create({
   },
   networkText: { fontSize: 13, fontWeight: '700', color: tc.chipText },
   list: { paddingHorizontal: 10, paddingBottom: 16 },
-  empty: { textAlign: 'center', fontSize: 14, paddingVertical: 48, color: tc.sub },
-  loading: { paddingVertical: 48 },
   figures: { alignItems: 'flex-end', gap: 2, maxWidth: '45%' },
   balance: { fontSize: 15, fontWeight: '600' },
 })

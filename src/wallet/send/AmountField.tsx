@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native'
-import { balanceFigure } from '../../format/amounts'
 import { dollars } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Problem } from '../../ui/Problem'
@@ -9,11 +8,13 @@ import { Touch } from '../../ui/Touch'
 import { inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
+import { useHeldFigure } from '../TotalValue'
 import { minSendHint } from './rules/amount'
 import type { SendDraft } from './useSendDraft'
 
 export function AmountField({ draft }: { draft: SendDraft }) {
   const t = useT()
+  const heldFigure = useHeldFigure()
   const { limits, amountUsd, tooMuch } = draft
   const leastHint = minSendHint(limits, t)
 
@@ -22,7 +23,7 @@ export function AmountField({ draft }: { draft: SendDraft }) {
       <View style={styles.head}>
         <FieldLabel>{t('金额')}</FieldLabel>
         <OneLine style={{ flexShrink: 1, fontSize: 13, color: tc.sub }}>
-          {`${t('可用')} ${balanceFigure(limits.available)} ${limits.symbol}`}
+          {`${t('可用')} ${heldFigure(limits.available)} ${limits.symbol}`}
         </OneLine>
       </View>
       <View style={styles.field}>

@@ -1,18 +1,19 @@
 import * as Clipboard from 'expo-clipboard'
 import { useState } from 'react'
 import { Pressable, View } from 'react-native'
-import { balanceFigure } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { TR, tc } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
+import { useHeldFigure } from '../TotalValue'
 import { sourceLabel } from './rules/source'
 import type { SendDraft } from './useSendDraft'
 
 /** Where a family has several addresses, the user chooses which one pays. */
 export function SourceChoice({ draft }: { draft: SendDraft }) {
   const t = useT()
+  const heldFigure = useHeldFigure()
   const [copied, setCopied] = useState(false)
   const { sources, from, setChosenSource, availableOf, limits } = draft
   if (sources.length < 2) return null
@@ -47,7 +48,7 @@ export function SourceChoice({ draft }: { draft: SendDraft }) {
               }}
             >
               <Text style={{ fontSize: 13, color: on ? tc.onBlue : tc.chipText }}>
-                {`${sourceLabel(source)} · ${balanceFigure(availableOf(source))} ${limits.symbol}`}
+                {`${sourceLabel(source)} · ${heldFigure(availableOf(source))} ${limits.symbol}`}
               </Text>
             </Pressable>
           )
