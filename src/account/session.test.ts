@@ -513,10 +513,17 @@ describe('custody', () => {
     await expect(session().createLocalWallet()).rejects.toThrow()
     answers['wallet/list'] = { list: [1, 2].map((id) => wallet(id, { scheme: 'privatekey' })) }
     await session().loadWallet()
-    expect(session().wallets.map(({ seedBackupPending }) => seedBackupPending)).toEqual([
-      false,
-      true,
-    ])
+    const pending = () => session().wallets.map(({ seedBackupPending }) => seedBackupPending)
+    expect(pending()).toEqual([false, true])
+
+    // One that was written down before the service listed it, is.
+    answers['wallet/list'] = null
+    workers.createLocalWallet = { walletId: 3 }
+    await session().createLocalWallet()
+    await session().clearSeedPending(3)
+    answers['wallet/list'] = { list: [1, 2, 3].map((id) => wallet(id, { scheme: 'privatekey' })) }
+    await session().loadWallet()
+    expect(pending()).toEqual([false, true, false])
   })
 
   test('a new wallet takes the next index, becomes active and shows its code', async () => {

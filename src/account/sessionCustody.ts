@@ -185,6 +185,7 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
         const making = mpcPk.call('createLocalWallet', { userId, label })
         const made = await take(userId, making)
         await get().markSeedPending(made.walletId)
+        await dropCache(cacheKey.phraseBegun) // the list may not have come: it would mark the wallet anew
         return made
       }),
 
