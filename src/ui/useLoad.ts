@@ -32,7 +32,11 @@ export function useLoad<Answer>(
     if (isAsked) void loader.load()
   }, [loader, isAsked])
 
-  return { load: useStore(loader.store), retry: loader.load, change: loader.change }
+  // Who signs in to do something, and then asks again, means what shows by then.
+  const latest = useRef(loader)
+  latest.current = loader
+  const retry = useCallback(() => latest.current.load(), [])
+  return { load: useStore(loader.store), retry, change: loader.change }
 }
 
 /** `useLoad` that also asks again whenever the screen comes back to the front. */
@@ -43,14 +47,12 @@ export function useFreshLoad<Answer>(
 ) {
   const loaded = useLoad(question, ask, screen)
   const { retry } = loaded
-  const latest = useRef(retry)
-  latest.current = retry
   const wasShown = useRef(false)
   useFocusEffect(
     useCallback(() => {
-      if (wasShown.current) void latest.current()
+      if (wasShown.current) void retry()
       wasShown.current = true
-    }, []),
+    }, [retry]),
   )
   return loaded
 }
