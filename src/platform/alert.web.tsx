@@ -58,8 +58,8 @@ export function AlertHost() {
   )
 }
 
-/** Half of the card has no room for it. */
-const LONG_WORD = /\S{16}/
+/** Half of the card has no room for it, on small phones even less. */
+const longWord = () => (document.body.clientWidth < 360 ? /\S{10}/ : /\S{16}/)
 
 type CardProps = {
   alert: Waiting
@@ -73,7 +73,7 @@ function AlertCard({ alert, onPress, onDismiss }: CardProps) {
   const main = useRef<View>(null)
   useEffect(() => main.current?.focus(), [])
 
-  const inRow = buttons.length <= 2 && !buttons.some(({ text = '' }) => LONG_WORD.test(text))
+  const inRow = buttons.length <= 2 && !buttons.some(({ text = '' }) => longWord().test(text))
   // The usual answer comes last.
   const ordered = inRow
     ? [...buttons].sort((a, b) => Number(b.style === 'cancel') - Number(a.style === 'cancel'))

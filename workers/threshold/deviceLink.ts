@@ -84,11 +84,13 @@ export async function deviceLinkReceive({ userId, sessionId }: Link & { userId: 
     const { payload } = await callService<{ payload?: string }>(linkPath(sessionId))
     if (!payload) return { state: 'waiting' }
     const keys = await open<SentKey[]>(link.pair, payload)
-    const [first] = await thresholdWallets()
+    // Who films the code with a stolen session in hand may be quicker than the owner's phone, with the key of a
+    // wallet that they added to the account. They have none of the first one that its recovery code covers.
+    const first = (await thresholdWallets()).find(({ backedUp }) => backedUp)
+    const own = keys.find(({ walletId }) => walletId === first?.id)
+    if (first) await adoptDeviceKeys(userId, [own ?? { walletId: first.id, key: null }])
     link.restored = await adoptDeviceKeys(userId, keys)
-    // Whoever filmed the code and stole a session may be quicker than the owner's phone, with a wallet that
-    // they added to the account, but not with the key of its first one.
-    if (first && link.restored.includes(first.id)) link.trusted = keys[0]?.trusted
+    link.trusted = keys[0]?.trusted
     await rememberSince(userId, ...keys.map(({ since }) => since))
   }
   return { state: 'done', restored: link.restored, trusted: link.trusted }

@@ -735,18 +735,22 @@ test('a linked device gets the keys through a relay that cannot read them', asyn
   await signsEverything(fresh, account)
 })
 
-test('who films the code of a link cannot make a friend of an address', async () => {
+test('who films the code of a link brings neither wallets nor friends', async () => {
   const [owner, thief, fresh] = [device(), device(), device()]
-  const { userId } = await signUp(owner, 'filmed@example.com')
+  const { userId, walletId } = await signUp(owner, 'filmed@example.com')
   const added = await owner.call<Created>('createWallet', { userId, hdIndex: 1, label: 'Two' })
   thief.token = fresh.token = owner.token
   const item = `share:${userId}:${added.walletId}`
   thief.items.set(item, owner.items.get(item) ?? '')
-  const link = await fresh.call<object>('deviceLinkStartReceive', { userId })
-  const trusted = [[`0x${'6'.repeat(40)}`, 'Mum']]
-  await thief.call('deviceLinkSend', { userId, ...link, trusted })
-  const received = await fresh.call('deviceLinkReceive', { userId, ...link })
-  expect(received).toEqual({ state: 'done', restored: [added.walletId] })
+  const link = async (sender: Device) => {
+    const code = await fresh.call<object>('deviceLinkStartReceive', { userId })
+    const trusted = [[`0x${'6'.repeat(40)}`, 'Mum']]
+    await sender.call('deviceLinkSend', { userId, ...code, trusted })
+    return fresh.call('deviceLinkReceive', { userId, ...code })
+  }
+  await expect(link(thief)).rejects.toThrow('钱包备份无效')
+  expect(fresh.items.has(item)).toBe(false)
+  expect(await link(owner)).toMatchObject({ restored: [walletId, added.walletId] })
 })
 
 test('a passkey lets nobody in without a session or a sign-in code', async () => {
