@@ -147,3 +147,14 @@ test('an unwritten phrase is recalled after a restart, until the user puts it of
   await fresh.confirmDevice()
   await expect.poll(() => viewOnly.count()).toBe(1)
 })
+
+test('one button signs out all other phones', async () => {
+  await ann.open()
+  await ann.get('top-gear').click()
+  await ann.tap('Registered Devices')
+  const signOut = ann.button('Sign out')
+  await expect.poll(() => signOut.count()).toBe(2)
+  await ann.button('Sign out all other devices').click()
+  await signOut.last().click()
+  await expect.poll(() => signOut.count()).toBe(0)
+})

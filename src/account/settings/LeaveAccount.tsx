@@ -36,7 +36,7 @@ export function LeaveAccount() {
       '退出后,这台手机上的钱包密钥会保留。重新登录用邮箱验证码即可,转账时需要验证面容/指纹。换手机时,MPC 钱包用恢复码找回,私钥钱包用助记词或私钥找回。',
     )
     if (!(await agrees(t('退出登录'), message, t('退出'), GRAVE))) return
-    await useSession.getState().logout()
+    await departure.run(() => useSession.getState().logout())
     goHome()
   }
 
@@ -104,7 +104,7 @@ export function LeaveAccount() {
         title={t('退出登录')}
         destructive
         busy={departure.busy}
-        onPress={() => void departure.run(signOut)}
+        onPress={() => void signOut()}
         testID="settings-sign-out"
       />
       <Row
