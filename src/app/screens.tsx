@@ -68,8 +68,14 @@ export const screens: { [name in RouteName]: Screen } = {
   ),
   CreateHongbao: onOpen(() => import('../redpacket/campaign/CreateHongbao'), 'CreateHongbao'),
   ClaimHongbao: onOpen(() => import('../redpacket/campaign/ClaimHongbao'), 'ClaimHongbao'),
-  HongbaoMine: onOpen(() => import('../redpacket/campaign/HongbaoMine'), 'HongbaoMine'),
-  MyRedpackets: onOpen(() => import('../redpacket/packets/MyRedpackets'), 'MyRedpackets'),
+  HongbaoMine: forMembers(
+    onOpen(() => import('../redpacket/campaign/HongbaoMine'), 'HongbaoMine'),
+    '我的红包',
+  ),
+  MyRedpackets: forMembers(
+    onOpen(() => import('../redpacket/packets/MyRedpackets'), 'MyRedpackets'),
+    '我的红包',
+  ),
   RedpacketDetail: forMembers(
     onOpen(() => import('../redpacket/packets/RedpacketDetail'), 'RedpacketDetail'),
     '红包详情',
