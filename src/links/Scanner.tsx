@@ -44,11 +44,11 @@ export function Scanner(props: ScannerProps) {
   const pickPicture = async () => {
     const { granted } = await requestMediaLibraryPermissionsAsync()
     if (!granted) return Alert.alert(t('需要相册权限'), t('请在系统设置里开启相册访问'))
-    const { assets } = await launchImageLibraryAsync({ mediaTypes: ['images'], quality: 1 })
-    const picture = assets?.[0]
-    if (!picture) return
+    const choice = { mediaTypes: ['images' as const], quality: 1 }
+    const picked = await launchImageLibraryAsync(choice).catch(() => null)
+    if (picked?.canceled) return
     // One that cannot be read shows no code either.
-    const text = await decodeQr(picture.uri).catch(() => null)
+    const text = await decodeQr(picked?.assets[0]?.uri ?? '').catch(() => null)
     if (text) handle(text, true)
     else Alert.alert(t('未识别'), t('图片中未发现二维码'))
   }

@@ -62,10 +62,7 @@ const CONTRACTS: Readonly<Record<string, string>> = {
 /** The same by address in lower case. */
 export const KNOWN_SPENDERS: Record<string, string> = Object.fromEntries(
   Object.entries(CONTRACTS).flatMap(([name, addresses]) =>
-    addresses
-      .trim()
-      .split(/\s+/)
-      .map((address) => [address, name]),
+    (addresses.match(/0x\w+/g) ?? []).map((address) => [address, name]),
   ),
 )
 
