@@ -176,7 +176,7 @@ export function core(service: Service) {
     }) as const
 
   /** Host and successor change places, so that no seat is missing. */
-  function handOver(room: RoomRow, successor: MemberRow) {
+  const handOver = db.transaction((room: RoomRow, successor: MemberRow) => {
     const { userId, role, seatedAt } = successor
     const former = memberOf(room.id, room.hostUserId) as MemberRow
     const isSeated = role !== 'listener'
@@ -197,7 +197,7 @@ export function core(service: Service) {
     roomChanged(room.id)
     seatsChanged(room.id)
     showInGroup(room.groupId)
-  }
+  })
 
   /** Counts somebody out. Without its host a room ends. */
   function exit(room: RoomRow, userId: number) {

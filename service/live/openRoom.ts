@@ -28,8 +28,8 @@ export function openRoom(
   core: Core,
   isAway: (roomId: number, userId: number) => boolean,
 ) {
-  return (hostUserId: number, plan: Opening): RoomRow => {
-    const { db } = service
+  const { db } = service
+  return db.transaction((hostUserId: number, plan: Opening): RoomRow => {
     const { announcement = null, groupId = null, autoPost, ...fields } = plan
     const former = core.hostedBy(hostUserId)
     if (former && !isAway(former.id, hostUserId)) {
@@ -58,5 +58,5 @@ export function openRoom(
       addPost(db, { user_id: hostUserId, kind: 'live', text: room.title, live_code: room.code })
     }
     return room
-  }
+  })
 }

@@ -4,11 +4,13 @@ import { dayAndClock } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
 import { OneLine } from '../../ui/Text'
 import { color, ff, inRow, S } from '../../ui/theme'
+import { useMyId } from '../room/useMe'
 import { LiveAvatar } from '../ui/LiveAvatar'
 
 /** How one of my lives went. */
 export function HistoryCard({ room }: { room: LiveHistoryRoom }) {
   const t = useT()
+  const myId = useMyId()
   const figures = [
     ['累计参与', room.participants],
     ['公屏消息', room.messages],
@@ -23,7 +25,7 @@ export function HistoryCard({ room }: { room: LiveHistoryRoom }) {
   return (
     <View style={styles.card} testID={`history-${room.code}`}>
       <View style={styles.head}>
-        <LiveAvatar userId={0} uri={room.coverUrl} size={34} />
+        <LiveAvatar userId={myId ?? 0} uri={room.coverUrl} size={34} />
         <View style={{ flex: 1 }}>
           <OneLine style={S.name}>{room.title}</OneLine>
           <OneLine style={styles.about}>

@@ -42,7 +42,7 @@ export function PassPrompt({ onCancel, onEnter }: Props) {
         <View style={{ flex: 1 }}>
           <GradientButton tone="quiet" label={t('取消')} onPress={onCancel} />
         </View>
-        <View style={{ flex: 1 }}>
+        <View style={{ flex: 1.6 }}>
           <GradientButton label={t('进入房间')} disabled={!pass} loading={busy} onPress={enter} />
         </View>
       </View>

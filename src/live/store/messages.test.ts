@@ -25,6 +25,9 @@ test('a line I sent shows once, whether its answer or the socket is first', () =
     )
     expect(shown(held)).toBe('a mine')
     expect(held[1]).toMatchObject({ id: 7, clientKey: 'k', pending: false })
+    // Others have read the key.
+    const others = line('theirs', { id: 8, userId: 8, clientKey: 'k' })
+    expect(shown(mergeMsgs(held, [others]))).toBe('a mine theirs')
   }
 })
 

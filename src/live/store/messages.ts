@@ -23,8 +23,10 @@ export function mapMessage(sent: ServiceMessage): LiveMessage {
 export function mergeMsgs(held: LiveMessage[], incoming: LiveMessage[]): LiveMessage[] {
   const lines = [...held]
   for (const line of incoming) {
+    // Everybody learns the keys: somebody else's line must not take the place of one that arrived.
     const known = lines.findIndex(
-      ({ clientKey }) => clientKey !== undefined && clientKey === line.clientKey,
+      ({ id, clientKey }) =>
+        clientKey !== undefined && clientKey === line.clientKey && (id ?? line.id) === line.id,
     )
     if (known < 0) lines.push(line)
     else lines[known] = { ...lines[known], ...line }

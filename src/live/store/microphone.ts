@@ -8,6 +8,7 @@ import { speakingNotice } from './speaking'
 import type { GetLive, HeldRoom, SetLive } from './state'
 
 const AGAIN_MS = 1000
+const isRefused = (error: unknown) => error instanceof ApiError && error.status < 500
 
 /**
  * What the service says about my microphone can close it. Only my own tap opens it: an "on" that is
@@ -30,8 +31,7 @@ export const microphone = (set: SetLive, get: GetLive) => {
         if (get().micTap === tap) set({ micTap: null, ...(micState && { micState }) })
       } catch (error) {
         if (get().micTap !== tap) break
-        const isRefused = error instanceof ApiError && error.status < 500
-        if (isRefused) set({ micTap: null, micState: 'off' })
+        if (isRefused(error)) set({ micTap: null, micState: 'off' })
         // It may have been taken, with only the answer lost.
         else if (tap.on) void get().toggleMic(false)
         else await new Promise((resolve) => setTimeout(resolve, AGAIN_MS))
@@ -60,6 +60,10 @@ export const microphone = (set: SetLive, get: GetLive) => {
       const isLast = () => get().micTap === tap
       try {
         return await askInRoom(get, Live.takeSeat, () => isLast() && set({ micState: 'on' }))
+      } catch (error) {
+        // I may sit there, with only the answer lost: nobody should wait for me to speak.
+        if (isLast() && !isRefused(error)) void get().toggleMic(false)
+        throw error
       } finally {
         if (isLast()) set({ micTap: null })
       }
