@@ -22,7 +22,12 @@ import { ctxOrNull } from './signer'
 
 /** Each of them is asked for, and may fail, by itself. */
 const HELD = {
-  account: osdexAccountMe,
+  async account() {
+    const account = await osdexAccountMe()
+    // A page in place of figures, as under maintenance, reads like an account without money.
+    if (!('balance' in account) && !account.equity) throw new Error('no figures')
+    return account
+  },
   positions: osdexPositionsMe,
   orders: osdexOrdersMe,
   triggers: osdexTriggersMe,
