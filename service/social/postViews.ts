@@ -1,6 +1,6 @@
 import type { FastifyRequest } from 'fastify'
 import type { Post } from '../../src/api/social'
-import { plainText, tellTrade, tradeOf } from '../../src/social/kit/tellTrade'
+import { narrateText, tradeOf } from '../../src/social/kit/tellTrade'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { inLanguage, type LangCode, readerLanguage } from '../language'
@@ -47,7 +47,7 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
   function quotedSignal(id: number, { lang }: Reader) {
     const trade = book.find(id)
     if (!trade) return null
-    const text = plainText(tellTrade(tradeOf(signalFields(trade)), lang))
+    const text = narrateText(tradeOf(signalFields(trade)), lang)
     return { author: nameOf(trade.user_id), text, symbol: trade.symbol }
   }
 
@@ -56,7 +56,7 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
     if (!post || isApart(reader.readerId, post.user_id)) return null
     const trade = post.trade_id ? book.find(post.trade_id) : null
     const told = trade && sharedFields(trade)
-    const sentence = told && plainText(tellTrade({ ...told, id: trade.id }, reader.lang))
+    const sentence = told && narrateText({ ...told, id: trade.id }, reader.lang)
     return {
       author: nameOf(post.user_id),
       text: [sentence, textOf(post, reader)].filter(Boolean).join('\n'),

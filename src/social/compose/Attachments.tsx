@@ -13,7 +13,7 @@ import { LinkButton } from '../../ui/LinkButton'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, inRow, S } from '../../ui/theme'
-import { plainText, tellTrade } from '../kit/tellTrade'
+import { narrateText } from '../kit/tellTrade'
 import { cleanSym } from '../kit/tokenTexts'
 import { useLang } from '../kit/useLang'
 import { type AttachedTrade, attach } from './attachment'
@@ -47,7 +47,7 @@ export function TradeAttachment({ trade, onChange }: TradeProps) {
       )}
       <Text style={styles.hint}>
         {trade?.shared
-          ? fmtT(t('别人会看到:{trade}'), { trade: plainText(tellTrade(trade.shared, lang)) })
+          ? fmtT(t('别人会看到:{trade}'), { trade: narrateText(trade.shared, lang) })
           : t('关联你的一笔成交,别人能看到你的真实买卖')}
       </Text>
       {trade && (

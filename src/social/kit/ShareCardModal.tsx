@@ -17,7 +17,7 @@ import { inRow } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { GradientButton } from '../../ui/walletKit'
 import { nameOf } from './nameOf'
-import { plainText, tellTrade } from './tellTrade'
+import { narrateText } from './tellTrade'
 import { cleanSym } from './tokenTexts'
 import { useLang } from './useLang'
 
@@ -91,7 +91,7 @@ function Picture({ user, ...result }: Result) {
 
       {trade && (
         <Text numberOfLines={2} style={{ fontSize: 14, lineHeight: 21, color: INK }}>
-          {plainText(tellTrade(trade, lang))}
+          {narrateText(trade, lang)}
         </Text>
       )}
 

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { narrateTrade, type TradeNarrationInput } from './narration'
-import { plainText } from './tellTrade'
 
 const btcLong = { category: 'perp', symbol: 'perp:BTC', priceUsd: 65_000 }
 
@@ -54,7 +53,11 @@ test.each<[string, TradeNarrationInput, string, string]>([
     'Sold BTC @ $65K',
   ],
 ])('%s', (_, trade, chinese, english) => {
-  const told = (['zh', 'zht'] as const).map((lang) => plainText(narrateTrade(trade, lang)))
+  const told = (['zh', 'zht'] as const).map((lang) =>
+    narrateTrade(trade, lang)
+      .map(({ text }) => text)
+      .join(''),
+  )
   expect(told).toEqual([chinese, english])
 })
 

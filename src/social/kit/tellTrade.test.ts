@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { deedOf, plainText, resultOf, tellTrade, toldOf } from './tellTrade'
+import { deedOf, narrateText, resultOf, toldOf } from './tellTrade'
 
 const eth = { id: 0, symbol: 'ETH', priceUsd: 2890 }
 
@@ -12,20 +12,20 @@ test.each([
   const trade = { ...eth, category: 'perp', side, action }
   const deed = deedOf(trade)
   expect([deed.word, deed.side]).toEqual([word, toFollow])
-  expect(plainText(tellTrade(trade, 'en'))).toBe(sentence)
+  expect(narrateText(trade, 'en')).toBe(sentence)
 })
 
 test('losses are told as gains are, and in percent where the dollars are private', () => {
   const lost = { ...eth, side: 'sell', realizedPnlUsd: -40, realizedPnlPct: -12.34 }
-  expect(plainText(tellTrade(lost, 'en'))).toBe('Sold ETH @ $2.89K · -$40')
+  expect(narrateText(lost, 'en')).toBe('Sold ETH @ $2.89K · -$40')
   const trade = { ...eth, side: 'sell', realizedPnlPct: -12.34 }
-  expect(plainText(tellTrade(trade, 'en'))).toBe('Sold ETH @ $2.89K · -12.34%')
+  expect(narrateText(trade, 'en')).toBe('Sold ETH @ $2.89K · -12.34%')
 })
 
 test('of a masked trade neither size nor dollars are told, whatever figures come with it', () => {
   const figures = { amount: 1.7, usdValue: 5000, realizedPnlUsd: 250 }
   const masked = { ...eth, side: 'sell', ...figures, pnlMasked: true }
-  expect(plainText(tellTrade(masked, 'en'))).toBe('Sold ETH @ $2.89K')
+  expect(narrateText(masked, 'en')).toBe('Sold ETH @ $2.89K')
   expect(resultOf(masked)).toBeNull()
   expect(toldOf(masked)).not.toHaveProperty('usdValue')
   expect(resultOf({ ...masked, realizedPnlPct: 5 })).toBe('+5.00%')

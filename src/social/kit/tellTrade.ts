@@ -47,8 +47,11 @@ export const tradeOf = <Signal extends { sizeUsd?: number; pnlUsd?: number }>(si
   realizedPnlUsd: signal.pnlUsd,
 })
 
-export const plainText = (sentence: readonly NarrationSegment[]): string =>
-  sentence.map(({ text }) => text).join('')
+/** The same sentence as plain text. */
+export const narrateText = (trade: ToldTrade, lang: LangCode): string =>
+  tellTrade(trade, lang)
+    .map(({ text }) => text)
+    .join('')
 
 /** What the trade earned, as its trader lets others see it. */
 export function resultOf(trade: ToldTrade): string | null {

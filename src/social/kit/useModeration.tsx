@@ -84,21 +84,7 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
         </>
       )
     }
-    return (
-      <>
-        <Heading style={styles.title}>{t('举报')}</Heading>
-        <Text style={styles.hint}>{t('我们会在 24 小时内处理')}</Text>
-        {REASONS.map(({ key, label }) => (
-          <Choice
-            key={key}
-            icon="flag"
-            label={t(label)}
-            disabled={busy}
-            onPress={() => void run(() => report(target, key))}
-          />
-        ))}
-      </>
-    )
+    return <ReportSheet busy={busy} onSubmit={(key) => void run(() => report(target, key))} />
   }
 
   return {
@@ -109,6 +95,27 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
       </DialogCard>
     ),
   }
+}
+
+type ReportProps = { busy: boolean; onSubmit: (reason: ReportReason) => void }
+
+function ReportSheet({ busy, onSubmit }: ReportProps) {
+  const t = useT()
+  return (
+    <>
+      <Heading style={styles.title}>{t('举报')}</Heading>
+      <Text style={styles.hint}>{t('我们会在 24 小时内处理')}</Text>
+      {REASONS.map(({ key, label }) => (
+        <Choice
+          key={key}
+          icon="flag"
+          label={t(label)}
+          disabled={busy}
+          onPress={() => onSubmit(key)}
+        />
+      ))}
+    </>
+  )
 }
 
 type ChoiceProps = {

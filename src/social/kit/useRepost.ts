@@ -2,7 +2,7 @@ import { requireLogin } from '../../account/requireLogin'
 import type { Post } from '../../api/social'
 import { useStack } from '../../navigation/useStack'
 import { nameOf } from './nameOf'
-import { plainText, tellTrade } from './tellTrade'
+import { narrateText } from './tellTrade'
 import { useLang } from './useLang'
 
 /** Passes a post on, with room for a word about it. */
@@ -13,7 +13,7 @@ export function useRepost() {
     if (!requireLogin()) return
     const { id, kind, symbol, tradeEventId } = post
     const isTrade = kind === 'trade' && !!symbol
-    const sentence = isTrade && plainText(tellTrade({ ...post, id: tradeEventId }, lang))
+    const sentence = isTrade && narrateText({ ...post, id: tradeEventId }, lang)
     const text = [sentence, post.text].filter(Boolean).join('\n')
     const preview = { kind: 'post', ref: id, symbol, author: nameOf(post.author), text } as const
     navigate('Compose', { repost: { kind: 'post', id, preview } })

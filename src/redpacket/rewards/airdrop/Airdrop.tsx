@@ -15,7 +15,6 @@ const groups = [
   { phase: 'ended', heading: '已结束', Card: SeasonCard },
 ]
 
-/** The airdrop seasons by phase. */
 export function Airdrop() {
   const t = useT()
   const navigation = useNavigation()
@@ -25,26 +24,34 @@ export function Airdrop() {
         title={t('空投活动')}
         onBack={navigation.canGoBack() ? navigation.goBack : undefined}
       />
-      <RewardList
-        name="seasons"
-        load={Service.seasons}
-        emptyIcon="gift"
-        emptyText="暂无空投活动,新活动马上开始,敬请期待。"
-      >
-        {(seasons) =>
-          groups.map(({ phase, heading, Card }) => {
-            const inPhase = seasons.filter((season) => season.phase === phase)
-            return (
-              <Fragment key={phase}>
-                {inPhase.length > 0 && <Text style={S.label}>{t(heading)}</Text>}
-                {inPhase.map((season) => (
-                  <Card key={season.code} s={season} />
-                ))}
-              </Fragment>
-            )
-          })
-        }
-      </RewardList>
+      <AirdropSeasons />
     </View>
+  )
+}
+
+/** The airdrop seasons by phase. */
+export function AirdropSeasons() {
+  const t = useT()
+  return (
+    <RewardList
+      name="seasons"
+      load={Service.seasons}
+      emptyIcon="gift"
+      emptyText="暂无空投活动,新活动马上开始,敬请期待。"
+    >
+      {(seasons) =>
+        groups.map(({ phase, heading, Card }) => {
+          const inPhase = seasons.filter((season) => season.phase === phase)
+          return (
+            <Fragment key={phase}>
+              {inPhase.length > 0 && <Text style={S.label}>{t(heading)}</Text>}
+              {inPhase.map((season) => (
+                <Card key={season.code} s={season} />
+              ))}
+            </Fragment>
+          )
+        })
+      }
+    </RewardList>
   )
 }

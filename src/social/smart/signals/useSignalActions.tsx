@@ -2,7 +2,7 @@ import { requireLogin } from '../../../account/requireLogin'
 import type { RadarSignal } from '../../../api/social'
 import { useStack } from '../../../navigation/useStack'
 import { usePerpSheet } from '../../../trade/perp/usePerpSheet'
-import { deedOf, plainText, tellTrade, tradeOf } from '../../kit/tellTrade'
+import { deedOf, narrateText, tradeOf } from '../../kit/tellTrade'
 import { useLang } from '../../kit/useLang'
 import { useModeration } from '../../kit/useModeration'
 import { useTokenLink } from '../../kit/useTokenLink'
@@ -27,7 +27,7 @@ export function useSignalActions({ showLike, onReported }: Options) {
     if (!requireLogin()) return
     const { id, symbol, tokenKey, trader } = signal
     const author = trader?.socialDisplay || trader?.display
-    const text = plainText(tellTrade(tradeOf(signal), lang))
+    const text = narrateText(tradeOf(signal), lang)
     navigate('Compose', {
       repost: {
         kind: 'signal',

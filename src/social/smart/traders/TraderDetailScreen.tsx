@@ -13,7 +13,7 @@ import { Touch } from '../../../ui/Touch'
 import { color, S } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
 import { useNow } from '../../../ui/useNow'
-import { plainText, tellTrade, tradeOf } from '../../kit/tellTrade'
+import { narrateText, tradeOf } from '../../kit/tellTrade'
 import { useLang } from '../../kit/useLang'
 import { TraderHead } from './TraderHead'
 
@@ -68,7 +68,7 @@ function EventRow({ event, trader: { category }, onPress }: EventProps) {
   return (
     <Touch onPress={onPress} style={styles.row}>
       <Text numberOfLines={2} style={styles.text}>
-        {plainText(tellTrade(tradeOf({ ...event, category }), lang))}
+        {narrateText(tradeOf({ ...event, category }), lang)}
       </Text>
       <Text style={S.small}>{timeAgo(event.blockTime, useNow())}</Text>
     </Touch>
