@@ -42,7 +42,8 @@ export function SwapTokenPicker({ half, swap, onClose }: Props) {
   if (half && half !== shown) setShown(half)
   const chains = useChains()
   const { chain } = swap[shown]
-  const tokens = swap.lists[shown] ?? NONE
+  const list = swap.lists[shown]
+  const tokens = list ?? NONE
 
   const found = useMemo(() => {
     const text = search.trim().toLowerCase()
@@ -101,7 +102,12 @@ export function SwapTokenPicker({ half, swap, onClose }: Props) {
               }}
             />
           ) : (
-            <Empty isAsking={lookup.status === 'asking'} isContract={isContract} />
+            <Empty
+              waitsFor={
+                lookup.status === 'asking' ? '正在按合约地址解析…' : list ? undefined : '加载中…'
+              }
+              isContract={isContract}
+            />
           )
         }
       />
@@ -109,14 +115,12 @@ export function SwapTokenPicker({ half, swap, onClose }: Props) {
   )
 }
 
-function Empty({ isAsking, isContract }: { isAsking: boolean; isContract: boolean }) {
+function Empty({ waitsFor, isContract }: { waitsFor?: string; isContract: boolean }) {
   const t = useT()
   return (
     <View style={styles.empty}>
-      {isAsking && <ActivityIndicator color={tc.link} />}
-      <Text style={{ color: tc.sub }}>
-        {t(isAsking ? '正在按合约地址解析…' : isContract ? '未找到该代币' : '暂无')}
-      </Text>
+      {waitsFor && <ActivityIndicator color={tc.link} />}
+      <Text style={{ color: tc.sub }}>{t(waitsFor ?? (isContract ? '未找到该代币' : '暂无'))}</Text>
     </View>
   )
 }
