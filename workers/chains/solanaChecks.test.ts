@@ -191,6 +191,36 @@ test.each<[string, Instruction[], 'fails' | 'arrives']>([
   if (left) expect([left.amount, left.delegate.__option]).toEqual([90_000_000n, 'None'])
 })
 
+test('what prices may take of a purchase they take once, in however many accounts it arrives', async () => {
+  const takes = (source: Address, amount: number) =>
+    getTransferInstruction({ source, destination: hoard, authority: owner, amount })
+  const shares = [
+    getCreateAccountWithSeedInstruction({
+      payer: owner,
+      newAccount: shared,
+      base: own,
+      seed,
+      amount: 2_039_280,
+      space: getTokenSize(),
+      programAddress: tokenProgram,
+    }),
+    getInitializeAccount3Instruction({ account: shared, mint: usdc, owner: own }),
+    getTransferInstruction({ source: held, destination: shared, authority: owner, amount: 9_000 }),
+    takes(held, 1),
+  ]
+  async function arrives(...taken: Instruction[]) {
+    showAsTrial(await wireOf([calls(), ...shares]))
+    const wire = await wireOf([calls(), ...shares, ...taken])
+    const built = await readSolana(job.node, wire)
+    const tried = await trySolana(job.node, wire, own, built)
+    const transaction = await withChecks(job.node, built, own, tried, () => 1_000n)
+    vi.restoreAllMocks()
+    return trySolana(job.node, transaction, own)
+  }
+  await arrives(takes(held, 1_000))
+  await expect(arrives(takes(held, 1_000), takes(shared, 1_000))).rejects.toThrow('预计会失败')
+})
+
 const kept = { address: deposit, role: AccountRole.WRITABLE }
 /** A purchase at an exchange that is known. */
 const buys = (...accounts: Instruction['accounts'] & object): Instruction => ({

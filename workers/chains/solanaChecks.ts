@@ -68,19 +68,27 @@ export async function withChecks(
   { touched }: SolanaOutcome,
   room: (mint: string) => bigint,
 ): Promise<string> {
-  const least = (now: bigint, mint: string) => atLeast(now - atLeast(room(mint)))
+  const own = touched
+    .filter(({ address, after }) => address === wallet || tokenAccount(after)?.owner === wallet)
+    .toSorted((one, other) => Number(movedIn(other) - movedIn(one)))
+  const mintOf = ({ after }: Touched) => tokenAccount(after)?.mint ?? WRAPPED_SOL
+  /** A site could have a purchase arrive in many accounts: only the one that gets the most may get less. */
+  function least(now: bigint, account: Touched) {
+    const mint = mintOf(account)
+    const isFirst = own.find((one) => mintOf(one) === mint) === account
+    return atLeast(now - (isFirst ? atLeast(room(mint)) : 0n))
+  }
   const owner = createNoopSigner(wallet)
-  const mints = touched.flatMap(({ after }) => tokenAccount(after)?.mint ?? [])
-  const decimals = await readDecimals(node, mints)
-  const checks = touched.flatMap((account) =>
+  const decimals = await readDecimals(node, own.map(mintOf))
+  const checks = own.flatMap((account) =>
     tokenChecks(account, owner, (now) => ({
-      amount: least(now.amount, now.mint),
+      amount: least(now.amount, account),
       decimals: decimals.get(now.mint) ?? 0,
     })),
   )
   const { message, fee } = withUnits(built.message, CHECK_UNITS * (checks.length + 1))
-  const left = touched.find((one) => one.address === wallet)?.after?.lamports ?? 0
-  const amount = least(BigInt(left) - fee, WRAPPED_SOL)
+  const coins = own.find((one) => one.address === wallet)
+  const amount = coins ? least(BigInt(coins.after?.lamports ?? 0) - fee, coins) : 0n
   // Another program's account, or one with data in it, pays nothing; only the first could still pay zero.
   if (!amount)
     checks.push(getAssignInstruction({ account: owner, programAddress: address(SYSTEM_PROGRAM) }))
@@ -108,6 +116,14 @@ export async function heldTo(
   const held = await withChecks(node, built, address(wallet), outcome, room)
   await trySolana(node, held, wallet) // one that cannot keep to it would only cost its fee
   return held
+}
+
+/** How much of its token, or of the coin, comes to an account or leaves it. */
+function movedIn({ before, after }: Touched): bigint {
+  const unitsIn = (account: Touched['after']) =>
+    tokenAccount(account)?.amount ?? BigInt(account?.lamports ?? 0)
+  const moved = unitsIn(after) - unitsIn(before)
+  return moved < 0n ? -moved : moved
 }
 
 /** That an account for tokens is still the wallet's, obeys nobody new, and holds the `least` that it must. */
