@@ -2,6 +2,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { useSessionOf } from '../../account/session'
 import type { WalletAddress } from '../../api/account'
 import { dispSym, getChain, isEvmChain } from '../../chains/catalogue'
+import { isGenuine } from '../../chains/isGenuine'
 import { amountChars, cutAmount, decimalText, parseAmount } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { lacksFeeCoin } from '../fees/lacksFeeCoin'
@@ -92,7 +93,8 @@ export function useSendDraft(onSent: (tx: TxRecord) => void) {
   const whole = parseAmount(typedAmount)
   const amount = whole && decimals !== undefined ? cutAmount(whole, decimals) : whole
 
-  const verified = holding?.verified !== false
+  const verified =
+    !symbol || (holding?.verified ?? isGenuine({ chain, symbol, token: tokenAddress }))
   const unitPrice = holding && holding.amount > 0 ? holding.usd / holding.amount : 0
   const amountUsd = unitPrice * Number(amount ?? 0) || 0
 
