@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { checkedAddresses } from '../../account/checkedAddresses'
 import { useSession } from '../../account/session'
-import { Contacts } from '../../api/wallet'
+import { type Contact, Contacts } from '../../api/wallet'
 import { normalAddress } from '../../chains/tokenKeys'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { isTrustedAs, type TrustedAddress, trustedAddresses } from './trustedAddresses'
@@ -18,6 +18,8 @@ type Known = {
   unproved?: boolean
   /** What was saved or paid on this phone. */
   trusted: string[]
+  /** Whoever picks from it gets the names, and the warnings, of this very list. */
+  book: Pick<ReturnType<typeof useFreshLoad<Contact[]>>, 'load' | 'retry'>
 }
 
 /** What was saved or paid on this phone, looked up anew for each address. */
@@ -37,7 +39,8 @@ export function useTrustedAddresses(address: string): TrustedAddress[] {
 /** How the user calls an address: the name of a contact or of another own wallet. */
 export function useKnownName(address: string): Known {
   const wallets = useSession((session) => session.wallets)
-  const { load, retry } = useFreshLoad('contacts', listContacts)
+  const book = useFreshLoad('contacts', listContacts)
+  const { load, retry } = book
   const wanted = normalAddress(address)
   const known = useTrustedAddresses(wanted)
 
@@ -47,7 +50,7 @@ export function useKnownName(address: string): Known {
   }, [wanted])
 
   const trusted = known.map(([one]) => one)
-  if (!wanted) return { trusted }
+  if (!wanted) return { trusted, book }
   const isMeant = (other?: string) => normalAddress(other) === wanted
   const holds = ({ addresses, addressList }: Partial<(typeof wallets)[number]>) =>
     [...Object.values(addresses ?? {}), ...(addressList ?? []).map((one) => one.address)].some(
@@ -56,7 +59,7 @@ export function useKnownName(address: string): Known {
   const own = wallets.find((wallet) => wallet.hasLocalShare && holds(checkedAddresses(wallet)))
   const contact = answerOf(load)?.find((one) => isMeant(one.address))
   const named = contact?.label || contact?.name || (own ?? wallets.find(holds))?.label
-  if (!named) return { trusted }
+  if (!named) return { trusted, book }
   const isProved = own || isTrustedAs(known, wanted, named)
-  return { trusted, name: named, unproved: !isProved }
+  return { trusted, book, name: named, unproved: !isProved }
 }

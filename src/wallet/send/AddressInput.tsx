@@ -12,8 +12,10 @@ import { inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
 import { ContactSheet } from './ContactSheet'
+import type { Payee } from './useRecipient'
 
 type Props = {
+  book: Payee['recipient']['book']
   /** Decides which contacts fit. */
   chain: string
   value: string
@@ -24,7 +26,7 @@ type Props = {
 }
 
 /** A recipient: typed, from the address book or scanned. */
-export function AddressInput({ chain, value, onChange, scanAtOnce, ...props }: Props) {
+export function AddressInput({ book, chain, value, onChange, scanAtOnce, ...props }: Props) {
   const t = useT()
   const { navigate } = useNavigation()
   const [open, setOpen] = useState<'scanner' | 'contacts' | null>(null)
@@ -67,6 +69,7 @@ export function AddressInput({ chain, value, onChange, scanAtOnce, ...props }: P
       </View>
       <ContactSheet
         visible={open === 'contacts'}
+        book={book}
         chain={chain}
         onPick={(address) => {
           onChange(address)

@@ -1,4 +1,5 @@
 import { useNavigation } from '@react-navigation/native'
+import { useEffect } from 'react'
 import { getChain } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { LoadNote, Note } from '../../ui/Note'
@@ -6,24 +7,29 @@ import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { tc } from '../../ui/tradePalette'
-import { answerOf, useLoad } from '../../ui/useLoad'
+import { answerOf } from '../../ui/useLoad'
 import { AddressText } from '../AddressText'
-import { listContacts } from '../contacts/useKnownName'
+import type { Payee } from './useRecipient'
 
 type Props = {
   visible: boolean
+  book: Payee['recipient']['book']
   chain: string
   onPick: (address: string) => void
   onClose: () => void
 }
 
 /** The address book, as far as it fits the chosen chain. */
-export function ContactSheet({ visible, chain, onPick, onClose }: Props) {
+export function ContactSheet({ visible, book, chain, onPick, onClose }: Props) {
   const t = useT()
   const { navigate } = useNavigation()
-  const { load, retry } = useLoad(visible ? 'contacts' : null, listContacts)
+  const { load, retry } = book
   const family = getChain(chain)?.family ?? 'EVM'
   const fitting = answerOf(load)?.filter((contact) => (contact.chain_family ?? 'EVM') === family)
+
+  useEffect(() => {
+    if (visible) void retry() // another phone may have added one
+  }, [visible])
 
   return (
     <Sheet visible={visible} onClose={onClose} title={t('地址簿')} scroll>

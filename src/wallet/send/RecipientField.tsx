@@ -28,6 +28,7 @@ export function RecipientField({ draft, scanAtOnce, placeholder }: Props) {
   return (
     <View>
       <AddressInput
+        book={draft.recipient.book}
         chain={chain}
         value={draft.to}
         onChange={draft.setTo}
