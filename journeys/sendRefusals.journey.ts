@@ -117,6 +117,25 @@ test('a doubtful recipient needs a tick', async () => {
     await ann.closed()
   }
 
+  // What the address book shows it also warns of, though no list came before, and none comes after.
+  let lists = 0
+  await ann.page.route('**/consumer/contacts', async (route) => {
+    lists += 1
+    if (lists < 3) await route.abort() // a lost question is asked twice
+    if (lists === 3) await route.continue()
+  })
+  await ann.open()
+  await ann.get('home-send').click()
+  await ann.get('send-amount').fill('0.001')
+  await expect.poll(() => lists).toBe(2)
+  await ann.tap('地址簿')
+  await ann.tap('妈妈')
+  await ann.closed()
+  await ann.button('审核转账').click()
+  await sheet().waitFor()
+  expect(await ann.button('用 Face ID 确认').isDisabled()).toBe(true)
+  await ann.page.unrouteAll({ behavior: 'ignoreErrors' })
+
   // Whoever gives a collectible away is asked the same.
   await world.dev('set', { key: 'banners', value: bannersTo(world.origin, ['SendNft']) })
   await ann.open()
