@@ -3,7 +3,7 @@ import { ApiError } from '../api/ApiError'
 import type { Frame } from '../api/steadySocket'
 import type { LiveSocketHandlers } from './store/roomSocket'
 import { micNews } from './store/speaking'
-import type { LiveState } from './store/state'
+import type { LiveFields } from './store/state'
 import { useLive } from './useLive'
 
 const session = await vi.hoisted(async () => {
@@ -217,7 +217,7 @@ describe('entering and leaving', () => {
 describe('what the socket reports', () => {
   const line = (id: number) => ({ id, userId: HOST, kind: 'text', content: `line ${id}` })
 
-  test.each<[string, Partial<LiveState>, Frame, object]>([
+  test.each<[string, Partial<LiveFields>, Frame, object]>([
     ['how many are here', {}, { type: 'presence', count: '12' }, { online: 12 }],
     [
       'a change of the room',

@@ -9,9 +9,18 @@ import { roomChat } from './store/roomChat'
 import { roomSession } from './store/roomSession'
 import { screenActions } from './store/screenShare'
 import { questionAbout } from './store/speaking'
-import { type LiveState, nothingKnown } from './store/state'
+import { type LiveFields, nothingKnown } from './store/state'
 import { followRoom } from './voice/followRoom'
 import { getLiveVoice } from './voice/voiceEngine'
+
+type LiveState = LiveFields &
+  ReturnType<typeof roomSession> &
+  ReturnType<typeof roomChat> &
+  ReturnType<typeof microphone> &
+  ReturnType<typeof roomActions> &
+  ReturnType<typeof playerActions> &
+  ReturnType<typeof screenActions> &
+  ReturnType<typeof hallActions>
 
 /** The live room this device is in, on screen or behind the floating pill, and the hall of rooms. */
 export const useLive = create<LiveState>()((set, get) => ({

@@ -11,15 +11,8 @@ import type {
   ScreenShareState,
 } from '../../api/live'
 import type { MicFailure } from '../../platform/rtc.types'
-import type { hallActions } from './hallActions'
-import type { microphone } from './microphone'
-import type { playerActions } from './playerActions'
 import type { LiveMessage, LivePlayer, LiveReaction, MyScreenShare } from './records'
-import type { roomActions } from './roomActions'
-import type { roomChat } from './roomChat'
-import type { roomSession } from './roomSession'
 import type { LiveSocketHandle, SocketStatus } from './roomSocket'
-import type { screenActions } from './screenShare'
 
 /** Why a room could not be entered; `true` when it was. `false` is any other failure. */
 export type Entry = boolean | 'need_pass' | 'kicked' | 'ended' | 'not_found' | 'apart'
@@ -89,16 +82,26 @@ export const nothingKnown = {
 }
 export type LiveFields = typeof nothingKnown
 
-export type LiveState = LiveFields &
-  ReturnType<typeof roomSession> &
-  ReturnType<typeof roomChat> &
-  ReturnType<typeof microphone> &
-  ReturnType<typeof roomActions> &
-  ReturnType<typeof playerActions> &
-  ReturnType<typeof screenActions> &
-  ReturnType<typeof hallActions>
+/** What the parts of the store want of each other. */
+type Shared = Record<
+  'refreshDetail' | 'catchUp' | 'resyncToken' | 'resyncPlayer' | 'loadPlayerCfg' | 'loadHistory',
+  () => Promise<void>
+> &
+  Record<
+    'loadHands' | 'loadListeners' | 'loadBanned' | 'takeSeat' | 'speak',
+    () => Promise<boolean>
+  > & {
+    openRoom(code: string): Promise<Entry>
+    openOwnRoom(code: string): Promise<void>
+    endRoom(): Promise<boolean>
+    stopScreenShare(reason?: string): Promise<void>
+    disposeSession(): void
+    setLastError(error: string | null): void
+    toggleMic(on: boolean): Promise<boolean>
+    transfer(userId: number): Promise<boolean>
+  }
 
+export type GetLive = () => LiveFields & Shared
 export type SetLive = (
-  change: Partial<LiveState> | ((state: LiveState) => Partial<LiveState>),
+  change: Partial<LiveFields> | ((fields: LiveFields) => Partial<LiveFields>),
 ) => void
-export type GetLive = () => LiveState
