@@ -17,6 +17,8 @@ const REPLACED = 4409
 const ABSENT = 4408
 /** The page itself is gone, not only its connection. */
 const PAGE_CLOSED = 1001
+/** Sockets of nobody would add up. */
+const JOIN_WITHIN_MS = 10_000
 
 const sent = z.discriminatedUnion('type', [
   z.object({ type: z.literal('join'), token: text(1000) }),
@@ -142,6 +144,7 @@ export function voice({ app, db, accounts }: Service, core: Core) {
 
   app.get('/api/live/rtc', { websocket: true }, (socket) => {
     let mine: Pass | null = null
+    setTimeout(() => mine || socket.terminate(), JOIN_WITHIN_MS)
 
     const isMine = (pass: Pass) => channels.get(pass.roomId)?.get(pass.uid)?.socket === socket
 
