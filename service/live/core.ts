@@ -217,7 +217,7 @@ export function core(service: Service) {
         role === 'cohost' && sockets.hears(room.id, userId) && !hostedBy(userId),
     )
     if (!successor) return end(room.id)
-    // Whoever speaks stands by what is shown there. Others would be taken for the one who put it up.
+    // Whoever spoke stands by what is shown there. Others would be taken for the one who put it up.
     const nothing = {
       announcement: null,
       coverUrl: null,
@@ -225,7 +225,7 @@ export function core(service: Service) {
       dapps: null,
       groupId: null,
     }
-    if (successor.micState !== 'on') setRoom(room.id, nothing)
+    if (!successor.spoke) setRoom(room.id, nothing)
     handOver(room, successor)
     exit({ ...room, hostUserId: successor.userId }, room.hostUserId)
   }

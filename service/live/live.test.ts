@@ -167,7 +167,7 @@ test('a room goes on as it is with its co-host, whether it is handed over or its
   expect((await host.get(at)).room).toMatchObject({ ...shown, hostUserId: guest.userId })
   await guest.post(`${at}/transfer/${host.userId}`)
   await host.post(`${at}/transfer/${host.userId}`)
-  await guest.post(`${at}/mic`, { on: true })
+  for (const on of [true, false]) await guest.post(`${at}/mic`, { on })
 
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() })
   try {

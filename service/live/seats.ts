@@ -38,7 +38,7 @@ export function seats({ app, db, isInPace }: Service, core: Core) {
 
   /** Managers learn of raised hands with the seats. */
   function change(room: RoomRow, userId: number, change: Partial<MemberRow>) {
-    core.setMember(room.id, userId, change)
+    core.setMember(room.id, userId, { ...change, ...(change.micState === 'on' && { spoke: 1 }) })
     core.seatsChanged(room.id)
   }
 

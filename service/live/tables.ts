@@ -32,6 +32,8 @@ export type MemberRow = {
   userId: number
   role: LiveRole
   micState: MicState
+  /** Has had an open microphone there, which nobody else switches on. */
+  spoke: 0 | 1
   canPresent: 0 | 1
   /** Milliseconds; null without a raised hand. */
   handAt: number | null
@@ -67,6 +69,7 @@ export function createTables(db: Database) {
     create table if not exists live_members (
       roomId integer not null references live_rooms on delete cascade, userId integer not null,
       role text not null default 'listener', micState text not null default 'off',
+      spoke integer not null default 0,
       canPresent integer not null default 0, handAt integer,
       chatMuted integer not null default 0, banned integer not null default 0,
       present integer not null default 1, seatedAt integer, primary key (roomId, userId));
