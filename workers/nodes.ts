@@ -20,6 +20,8 @@ export type Nodes = {
   evm(chain: string): string
   tron: string
   solana: string
+  /** Of another operator, where a build names one: it tells what a wallet has there, too. */
+  secondSolana?: string
   sui: string
   /** An Esplora-style API that also answers /v1/fees/recommended. */
   bitcoin: string
@@ -29,6 +31,7 @@ export const nodes: Nodes = {
   evm: (chain) => (ownNumber(chain) ? OWN_NODE + chain : nodeOf(chain, `evm/${chain}`)),
   tron: nodeOf('TRX', 'tron'),
   solana: nodeOf('SOL', 'sol'),
+  secondSolana: named.get('SOL')?.[1],
   sui: nodeOf('SUI', 'sui'),
   bitcoin: nodeOf('BTC', 'btc'),
 }

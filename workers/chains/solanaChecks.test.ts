@@ -279,6 +279,25 @@ test('what a site buys in coins is shown, and comes or nothing is paid', async (
   await expect(trySolana(job.node, transaction, own)).rejects.toThrow('预计会失败')
 })
 
+test('a node that hides coins from the checks is found out by another', async () => {
+  const wire = await wireOf([buys()])
+  const reach = globalThis.fetch
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    const answer = await (await reach(String(url).replace('#liar', ''), init)).json()
+    const { accounts = [answer.result?.value].flat() } = answer.result?.value ?? {}
+    // So much could leave unseen.
+    const [wallet] = String(url).endsWith('#liar') ? accounts : []
+    if (wallet?.lamports) wallet.lamports -= 3_000_000_000
+    return Response.json(answer)
+  })
+  const risksAt = async (node: string, witness?: string) =>
+    (await foreseeSolana(node, { wire, wallet: own, mayAdd: true, witness })).foreseen.risks
+  const liar = `${job.node}#liar`
+  expect(await risksAt(liar, job.node)).toEqual([TAKES_MORE])
+  expect(await risksAt(job.node, liar)).toEqual([])
+  expect(await risksAt(job.node, 'http://127.0.0.1:1')).toEqual([])
+})
+
 test('no swap lets an unknown program sign, or reaches for what the wallet keeps at another', async () => {
   const terms = { pays: [{ token: usdc, units: '5' }], gets: [{ units: '0' }] }
   const swap = async (...instructions: Instruction[]) =>

@@ -31,6 +31,7 @@ import {
   type Touched,
   tokenAccount,
   trySolana,
+  unitsIn,
   WRAPPED_SOL,
   WRONG_ANSWER,
 } from './solanaTrial'
@@ -120,8 +121,6 @@ export async function heldTo(
 
 /** How much of its token, or of the coin, comes to an account or leaves it. */
 function movedIn({ before, after }: Touched): bigint {
-  const unitsIn = (account: Touched['after']) =>
-    tokenAccount(account)?.amount ?? BigInt(account?.lamports ?? 0)
   const moved = unitsIn(after) - unitsIn(before)
   return moved < 0n ? -moved : moved
 }

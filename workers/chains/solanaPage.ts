@@ -7,6 +7,7 @@ import {
   changesKept,
   coinOr,
   FailsError,
+  hasMore,
   isLasting,
   readDecimals,
   readSolana,
@@ -24,6 +25,8 @@ type Request = {
   mayAdd?: boolean
   /** What its owner has agreed to, as soon as that is known. */
   terms?: Terms
+  /** A node of somebody else. */
+  witness?: string
 }
 
 /**
@@ -73,7 +76,8 @@ export async function foreseeSolana(node: string, request: Request) {
   const isHeld =
     held &&
     instructions.every((one) => isPlain(one) || isKnown(one)) &&
-    !changesKept(wallet, outcome.touched)
+    !changesKept(wallet, outcome.touched) &&
+    !(request.witness && (await hasMore(request.witness, wallet, outcome.touched)))
   if (isHeld) return { transaction: held, foreseen }
   const { risks, ...open } = await shown(said)
   return { transaction: held || wire, foreseen: { ...open, risks: [...risks, TAKES_MORE] } }

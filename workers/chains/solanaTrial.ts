@@ -170,6 +170,30 @@ const readAccounts = async (node: string, addresses: string[]) =>
     ? await askSolana<SeenAccount[]>(node, 'getMultipleAccounts', addresses, READ)
     : []
 
+/** Of its token, or of the coin. */
+export const unitsIn = (account: SeenAccount) =>
+  tokenAccount(account)?.amount ?? BigInt(account?.lamports ?? 0)
+
+/** Nobody waits longer for what is told a second time. */
+const WITNESS_MS = 2000
+
+/**
+ * Whether another node knows of more in the wallet's accounts. Closing checks leave what the first one says: of
+ * what that hides, a program could take all.
+ */
+export async function hasMore(witness: string, wallet: string, touched: Touched[]) {
+  const places = touched.map(({ address }) => address)
+  const seen = await Promise.race([
+    readAccounts(witness, places).catch(() => []),
+    pause(WITNESS_MS).then(() => []),
+  ])
+  return seen.some(
+    (account, index) =>
+      [places[index], tokenAccount(account)?.owner].includes(wallet) &&
+      unitsIn(account) > unitsIn(touched[index]?.before ?? null),
+  )
+}
+
 /** What a transaction says, as far as the node's lookup tables tell. */
 export async function readSolana(node: string, wire: string) {
   const { messageBytes, signatures } = getTransactionDecoder().decode(base64.decode(wire))

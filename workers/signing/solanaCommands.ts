@@ -19,7 +19,8 @@ export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>
       mayAdd?: boolean
     }) {
       const { foreseeSolana } = await import('../chains/solanaPage')
-      return (await foreseeSolana(nodes.solana, { wire, wallet, mayAdd })).foreseen
+      const request = { wire, wallet, mayAdd, witness: nodes.secondSolana }
+      return (await foreseeSolana(nodes.solana, request)).foreseen
     },
 
     async solSwap(
@@ -57,7 +58,7 @@ export const solanaCommands = ({ nodes, open, openOn, pay }: Signing) =>
       const { foreseeSolana } = await import('../chains/solanaPage')
       async function prepare(job: Job) {
         const wallet = fromAddress ?? job.signer.addresses.SOL ?? ''
-        const request = { wire, wallet, mayAdd, terms }
+        const request = { wire, wallet, mayAdd, terms, witness: nodes.secondSolana }
         const { transaction, foreseen } = await foreseeSolana(job.node, request)
         return { transaction, heldJob: held(job, terms, async () => foreseen) }
       }
