@@ -67,5 +67,3 @@ export function useSponsorship({ request, canBe, isTaken, amount }: Payment) {
     chargeUsd: quote?.ok ? quote.chargeUsd : undefined,
   }
 }
-
-export type Sponsorship = ReturnType<typeof useSponsorship>
