@@ -104,7 +104,7 @@ test('a picture from the library reaches the other phone', async () => {
   ])
   const buffer = createCanvas(400, 200).toBuffer('image/png')
   await chooser.setFiles({ name: 'drawing.png', mimeType: 'image/png', buffer })
-  await ann.button('Done').click()
+  await ann.button('Send').click()
   const pictures = bob.get('screen-ChatRoom').locator('img[src*="/uploads/"]')
   const loaded = () =>
     pictures.evaluateAll((all) => all.map((one) => (one as HTMLImageElement).naturalWidth > 0))

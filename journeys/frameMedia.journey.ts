@@ -46,7 +46,7 @@ test('under a limited grant the app shows exactly the allowed photos', async () 
   })
   await expect.poll(() => phone.page.getByTestId('media-cell').count()).toBe(2)
   await phone.page.getByTestId('media-cell').first().click()
-  await phone.button('Done').click()
+  await phone.button('Send').click()
   const sent = phone.get('screen-ChatRoom').locator('img[src*="/uploads/"]')
   const widths = () =>
     sent.evaluateAll((all) => all.map((one) => (one as HTMLImageElement).naturalWidth))

@@ -58,7 +58,7 @@ function Editor({ editing, onCancel, onDone }: EditorProps) {
           color="#fff"
           right={
             <HeaderAction
-              label={t('完成')}
+              label={t('完成', '发送')}
               busy={busy}
               color="#0A84FF"
               onPress={() => void finish()}

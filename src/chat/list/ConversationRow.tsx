@@ -12,7 +12,7 @@ import { useToday } from '../../ui/useNow'
 import { useDrafts } from '../compose/drafts'
 import { ChatAvatar } from '../room/ChatAvatar'
 import { previewText } from '../room/previewText'
-import type { Conversation } from '../store/records'
+import { type Conversation, previewOf } from '../store/records'
 import { useChat } from '../store/useChat'
 
 /** Is drawn again only when something about its own chat changes. */
@@ -52,21 +52,23 @@ export const ConversationRow = memo(({ conversation }: { conversation: Conversat
 function Preview({ conversation }: { conversation: Conversation }) {
   const t = useT()
   const { convId, lastMsgPreview, lastMsgSender: name } = conversation
-  const waits = useChat(({ msgs }) => msgs[convId]?.some(({ failed }) => failed))
+  const unsent = useChat(({ msgs }) => msgs[convId]?.findLast(({ failed }) => failed))
   const hasFailed = useChat(({ msgs }) => msgs[convId]?.some(({ failReason }) => failReason))
   const draft = useDrafts((drafts) => drafts[convId])?.trim()
-  const text = previewText(lastMsgPreview, t)
+  const text = previewText(unsent ? previewOf(unsent) : lastMsgPreview, t)
   return (
     <OneLine style={styles.preview}>
-      {waits && (
-        <Text
-          aria-label={t(hasFailed ? '发送失败' : '还没有发出')}
-          style={hasFailed && styles.mark}
-        >
-          {hasFailed ? '! ' : '○ '}
-        </Text>
-      )}
-      {draft ? (
+      {unsent ? (
+        <>
+          <Text
+            aria-label={t(hasFailed ? '发送失败' : '还没有发出')}
+            style={hasFailed && styles.mark}
+          >
+            {hasFailed ? '! ' : '○ '}
+          </Text>
+          {text}
+        </>
+      ) : draft ? (
         <>
           <Text style={styles.mark}>{`${t('草稿:')} `}</Text>
           {draft}

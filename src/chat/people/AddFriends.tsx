@@ -1,7 +1,6 @@
 import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { Keyboard, View } from 'react-native'
-import { NameCard } from '../../account/NameCard'
 import { Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { shareText } from '../../platform/links'
@@ -43,7 +42,6 @@ function Entries() {
 
   return (
     <>
-      <NameCard />
       <View style={{ paddingHorizontal: 16 }}>
         <NewFriendsRow subtitle={t('查看谁想加你为好友')} />
         <MenuRow

@@ -1,5 +1,6 @@
 import { type ReactElement, useState } from 'react'
 import { FlatList, Keyboard } from 'react-native'
+import { NameCard } from '../../account/NameCard'
 import { useSession } from '../../account/session'
 import { Im } from '../../api/im'
 import { Social, type UserBrief } from '../../api/social'
@@ -73,8 +74,11 @@ export function PeopleSearch({ onPress, known = [], heading, children }: Props) 
         keyExtractor={({ userId }) => String(userId)}
         {...besideKeyboard}
         ListHeaderComponent={
-          isSearch || known.length === 0 ? null : (
-            <Heading style={headingOverList}>{heading}</Heading>
+          isSearch ? null : (
+            <>
+              <NameCard />
+              {known.length > 0 && <Heading style={headingOverList}>{heading}</Heading>}
+            </>
           )
         }
         ListEmptyComponent={

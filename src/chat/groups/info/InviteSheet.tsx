@@ -2,6 +2,7 @@ import { Im, type JoinMode } from '../../../api/im'
 import type { UserBrief } from '../../../api/social'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { Alert } from '../../../platform/alert'
+import { toast } from '../../../ui/toast'
 import { useBusy } from '../../../ui/useBusy'
 import { ContactPickSheet } from '../ContactPickSheet'
 import { inviteResult } from './inviteResult'
@@ -29,7 +30,10 @@ export function InviteSheet({ convId, visible, joinMode, memberIds, onClose, onI
       })
       const { title, lines } = inviteResult(outcome)
       onClose()
-      Alert.alert(t(title), lines.map(({ text, n }) => fmtT(t(text), { n })).join('\n'))
+      const told = lines.map(({ text, n }) => fmtT(t(text), { n })).join('\n')
+      const isPlain = title === '邀请已发出' && lines.length === 1
+      if (isPlain) toast(told, 4000)
+      else Alert.alert(t(title), told)
       onInvited()
     }, '邀请失败')
 

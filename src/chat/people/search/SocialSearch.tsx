@@ -1,11 +1,11 @@
 import { useNavigation } from '@react-navigation/native'
 import { type ReactNode, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
-import type { GroupSummary } from '../../../api/im'
 import type { LiveRoomInfo } from '../../../api/live'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { AuthorRow } from '../../../social/kit/AuthorRow'
 import { JoinGroupCard } from '../../../social/kit/JoinGroupCard'
+import { useOpenGroup } from '../../../social/kit/useOpenGroup'
 import { SubHeader } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
 import { ItemRow } from '../../../ui/ItemRow'
@@ -62,14 +62,10 @@ export function SocialSearch() {
 function Results({ found }: { found: Found }) {
   const t = useT()
   const { navigate } = useNavigation()
+  const { openGroup } = useOpenGroup()
 
   const aboutRoom = ({ code, online: n }: LiveRoomInfo) =>
     n === undefined ? `${t('房号')} ${code}` : fmtT(t('{n} 人 · 房号 {code}'), { n, code })
-
-  function openGroup({ convId, title, joined, code }: GroupSummary) {
-    if (joined) navigate('ChatRoom', { convId, title, type: 'group' })
-    else navigate('GroupDiscover', { code: code || title })
-  }
 
   return (
     <ScrollView {...besideKeyboard} contentContainerStyle={{ padding: 16, gap: 24 }}>
