@@ -7,6 +7,7 @@ const OWNER = '0x2222222222222222222222222222222222222222'
 const SPENDER = '0x1111111111111111111111111111111111111111'
 const USDC = '0xa0b86991c6218b36c1d19d4a2e9eb0ce3606eb48'
 const TOKEN = '0x3333333333333333333333333333333333333333'
+const LISTED = '0x4444444444444444444444444444444444444444'
 
 const allowed = (owner: Hex) =>
   encodeEventTopics({ abi: erc20Abi, eventName: 'Approval', args: { owner, spender: SPENDER } })
@@ -63,6 +64,10 @@ vi.mock('../../wallet/evmRpc', () => ({
   },
 }))
 
+vi.mock('../../api/wallet', () => ({
+  Tokens: { list: async () => ({ list: [{ address: LISTED }] }) },
+}))
+
 vi.mock('../../wallet/records/txPages', () => ({
   fetchTxPage: async (_: number, page: number, category: string) => ({
     items:
@@ -87,7 +92,11 @@ async function look(settings: Node, signal = new AbortController().signal) {
 test.each([
   ['its own approvals', [by(OWNER, TOKEN)], [TOKEN]],
   ["what a stranger's contract claims", [by(SPENDER, TOKEN)], []],
-  ['what a known token says, whoever sent it', [by(SPENDER, USDC)], [USDC]],
+  [
+    'what known tokens say, whoever sent it',
+    [by(SPENDER, LISTED), by(SPENDER, USDC)],
+    [USDC, LISTED],
+  ],
 ])('%s', async (_, sent, shown) => {
   expect(await look({ sent })).toEqual({ shown, isComplete: true })
 })

@@ -1,3 +1,4 @@
+import { Tokens } from '../../api/wallet'
 import { chainsThatCan } from '../../chains/chainTable'
 import { dollarTokens } from '../../chains/dollars'
 import { normalAddress } from '../../chains/tokenKeys'
@@ -115,7 +116,10 @@ export async function standingAllowances({ walletId, owner, signal, onFound }: L
     async function lookAround(): Promise<boolean> {
       const logs = await ask(() => approvalsOn(chain, owner)).catch(() => null)
       if (!logs) return false
-      const tokens = new Set(dollarTokens[chain]?.map(({ address }) => normalAddress(address)))
+      // Others send what the owner allowed by a signature: of these tokens it is true all the same.
+      const { list = [] } = logs.length ? await Tokens.list(chain).catch(() => ({ list: [] })) : {}
+      const known = [...(dollarTokens[chain] ?? []), ...list]
+      const tokens = new Set(known.map(({ address }) => normalAddress(address)))
       const isHonest = ({ address }: Log) => tokens.has(normalAddress(address))
       const claims = logs.filter((log) => !isHonest(log)).map((log) => log.transactionHash)
       const hashes = [...new Set(claims)]
