@@ -19,7 +19,6 @@ import { launchUrl, onUrl } from '../platform/links'
 import { shareInbox } from '../platform/shareIntent'
 import type { ShareIntent } from '../platform/shareIntent.types'
 import { agrees } from '../ui/dialogs'
-import { apart } from '../ui/mixedDirection'
 
 type Kind = 'pairing' | LinkKind
 
@@ -52,7 +51,7 @@ async function askToEnter(code: string) {
     if (error instanceof ApiError && [404, 410].includes(error.status)) return enter()
   }
   const host = room?.hostName && fmtT(translated('{name} 正在直播'), { name: room.hostName })
-  const question = [room && apart(room.title), host, translated('房间里的人会看到你进来。')]
+  const question = [room?.title, host, translated('房间里的人会看到你进来。')]
   const words = question.filter(Boolean).join('\n')
   if (await agrees(translated('进入直播间'), words, translated('进入'))) enter()
 }

@@ -23,6 +23,7 @@ test.each([
   ['الصفقات: 1\u20608\u20604', '>الصفقات: [1\u20608\u20604]'], // joined, so that no line ends within
   ['-453.08 (-1.65%)', '<-453.08 (-1.65%)'],
   [' · 0x5290...9EE7', '> · [0x5290...9EE7]'],
+  ['Tonight: fees, and more\nالبث', '>[Tonight: fees, and more]\nالبث'],
   [' · ', ' · '], // between the pieces of an English sentence
   ['564142', '564142'],
   ['0x52908400098527886E0F7030069857D2E4169EE7', '0x52908400098527886E0F7030069857D2E4169EE7'],

@@ -13,10 +13,12 @@ export const filling = (words: string, sentence: string) =>
 
 /** From the first to the last letter or digit between two spaces, with what tells an amount; or a call. */
 const word = String.raw`(?:\w+\([^\s()]*\)|[@#+−-]?[$€]?[A-Za-z0-9](?:[^\s\p{Script=Arabic}\u200E\u200F\u2066-\u2069،؛]*[A-Za-z0-9%/])?[%$€]?)`
+/** What somebody called a room or a group stands in a line of its own. */
+const ownLine = String.raw`^(?! ?·)(?=.*[A-Za-z])[^\p{Script=Arabic}\n]+$`
 /** "0.5 ETH", "Face ID" and "Wallet 1" belong together; two figures side by side do not. */
 const run = new RegExp(
-  String.raw`${word}(?: (?=[A-Za-z])${word}|(?<=[A-Za-z]) (?=\d)${word})*`,
-  'gu',
+  String.raw`${ownLine}|${word}(?: (?=[A-Za-z])${word}|(?<=[A-Za-z]) (?=\d)${word})*`,
+  'gmu',
 )
 
 /** Arabic, or the rest of a line that another text began: " · 0x5290…". */
