@@ -28,13 +28,13 @@ const USUAL_FEE: Record<string, string> = { EVM: '0.001', TRX: '15', SOL: '0.000
 const ENOUGH: Record<string, string> = { EVM: '0.001', TRX: '20', SOL: '0.004' }
 
 /**
- * How much to lend for a fee. What the gas balance pays may rise by a quarter: the estimate comes from the
- * payer, and a low one must not buy a high fee.
+ * How much to lend for a fee, which may rise by a quarter. What the gas balance pays goes no further: the
+ * estimate comes from the payer, and a low one must not buy a high fee.
  */
 function lentFor(chain: string, fee: string, mode: Quote['mode']): string {
-  if (mode === 'charge') return fromBaseUnits((toBaseUnits(fee, 18) * 5n) / 4n, 18)
+  const most = fromBaseUnits((toBaseUnits(fee, 18) * 5n) / 4n, 18)
   const enough = ENOUGH[familyOf(chain) ?? ''] ?? '0'
-  return compareAmounts(fee, enough) > 0 ? fee : enough
+  return mode === 'charge' || compareAmounts(most, enough) > 0 ? most : enough
 }
 
 type Family = keyof typeof depositAddresses
