@@ -448,6 +448,11 @@ const thefts: Requests = {
   'half of it, by a permit': permit(trap, g('2500')),
   'half of it, by a signed payment': payment(g('2500')),
   'a little, by a permit for a person': permit(thief, 5n),
+  'the same, which calls itself a payment': typed(
+    'Permit',
+    { owner: own, spender: thief, value: 5n, nonce: 7n, deadline: soon, to: thief },
+    gold,
+  ),
   'a little of it here, by a permit that names no network': anywhere(permit(vault, g('100'))),
   'the key to trade with': { text: `Register pubkey: 0x${'7a3f'.repeat(20)}\nnonce: 0x00000001` },
   'an order at a bad price': order(g('94')),

@@ -61,7 +61,7 @@ export async function typedDataView(typedData: string, asked: Asked): Promise<Vi
     const isTold = analysis.warnings.includes(RISK.unlimited)
     const isPiece = grants.some(({ tokenId }) => tokenId !== undefined)
     const given = grants.filter(({ amount }) => amount !== 0n)
-    const isPayment = 'to' in Object(analysis.message)
+    const isPayment = !('spender' in Object(analysis.message))
     // What names no network holds on all of them, wherever the page would have its owner look.
     const where = chainId === null ? '' : chain
     const areMost = given.map(({ token, amount }) =>
