@@ -33,6 +33,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
       device_name text not null, device_platform text not null, created_at text not null,
       replaces integer);
     create index if not exists sessions_of_user on sessions (user_id);
+    create index if not exists sessions_renewed on sessions (replaces);
   `)
   const oneTimeCodes = codes(db, mailbox(db))
   const deletionListeners: Parameters<Accounts['onDelete']>[0][] = []
@@ -158,7 +159,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     (request) => {
       const { purpose = 'login', lang } = request.body
       const email = normalizeEmail(request.body.email)
-      oneTimeCodes.send(email, purpose, readerLanguage(request.headers, lang))
+      return { digits: oneTimeCodes.send(email, purpose, readerLanguage(request.headers, lang)) }
     },
   )
 

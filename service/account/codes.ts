@@ -41,9 +41,12 @@ export function codes(db: Database, mailbox: Mailbox) {
       email text not null, purpose text not null, digest text not null, sent_at integer not null,
       expires_at integer not null, tries integer not null default 0);
     create index if not exists codes_for_address on codes (email);
+    create index if not exists codes_by_time on codes (sent_at);
     create table if not exists temp_tokens (
       digest text primary key, email text not null, purpose text not null,
       expires_at integer not null);
+    create index if not exists temp_tokens_for_address on temp_tokens (email);
+    create index if not exists temp_tokens_by_time on temp_tokens (expires_at);
     drop table if exists wrong_codes;
     drop table if exists code_homes;
   `)
@@ -64,7 +67,8 @@ export function codes(db: Database, mailbox: Mailbox) {
   }
 
   return {
-    send(email: string, purpose: string, lang: LangCode) {
+    /** Answers how many digits the code has. */
+    send(email: string, purpose: string, lang: LangCode): number {
       const subject = Object.hasOwn(subjects, purpose) ? subjects[purpose] : undefined
       if (!subject) throw new ServiceError(400, '请求参数有误', 'BAD_PURPOSE')
       const now = Date.now()
@@ -72,7 +76,7 @@ export function codes(db: Database, mailbox: Mailbox) {
       const sent = db.values<number>`select sent_at from codes where email = ${email}
         and purpose = ${purpose} and sent_at > ${now - HOUR_MS} order by sent_at desc`
       const [last = 0] = sent
-      if (sent.length > MAX_CODES && last > now - LONG_CODE_PAUSE_MS) return
+      if (sent.length > MAX_CODES && last > now - LONG_CODE_PAUSE_MS) return LONG_CODE
       const digits = sent.length < MAX_CODES ? 6 : LONG_CODE
       const code = String(randomInt(10 ** digits)).padStart(digits, '0')
       db.run`insert into codes values (${email}, ${purpose}, ${digest(`${email} ${code}`)}, ${now},
@@ -83,6 +87,7 @@ export function codes(db: Database, mailbox: Mailbox) {
         text: inLanguage('验证码 {code},10 分钟内有效。请勿告诉任何人。', lang, { code }),
         code,
       })
+      return digits
     },
 
     /** Trades a code for a temporary token that proves the address for the code's purpose. */

@@ -127,6 +127,7 @@ export function createTables(db: Database) {
       userId integer not null references users on delete cascade,
       peerId integer not null references users on delete cascade,
       groupId integer references conversations on delete set null, primary key (userId, peerId));
+    create index if not exists friend_requests_to on friend_requests (peerId);
     create table if not exists chat_reports (
       reporterId integer not null references users on delete cascade, convId integer not null,
       targetUserId integer, messageId integer, reason text not null, body text,

@@ -1,21 +1,29 @@
+import { newToken } from '../account/secrets'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
 import { text } from '../fields'
 import { type Asked, takes } from '../requests'
-import { pending } from './pending'
 import { BASE } from './wallets'
 
+const LIFE_MS = 10 * 60_000
 /** All of an account's keys: each is less than 1 kB. */
 const payload = text(400_000).min(1)
 
-/** Carries encrypted wallet keys between two devices of one account, and cannot read them. */
-export function deviceLink({ app, accounts }: Service) {
-  /** A device has one at a time, the one that its screen shows. */
-  const links = pending<{ userId: number; payload?: string }>(1)
+type Link = { name: string; userId: number; payload: string | null }
+
+/**
+ * Carries encrypted wallet keys between two devices of one account, and cannot read them. They wait on the
+ * disk: a script that signs in again and again would fill the memory with them.
+ */
+export function deviceLink({ app, db, accounts }: Service) {
+  db.exec(`create table if not exists device_links (
+    name text primary key, user_id integer not null references users on delete cascade,
+    session_id integer not null, payload text, until integer not null)`)
 
   function linkOf(request: Asked<{ id: string }>) {
     const { userId } = accounts.session(request)
-    const link = links.get(request.params.id)
+    const link = db.row<Link>`select name, user_id as userId, payload from device_links
+      where name = ${request.params.id} and until > ${Date.now()}`
     if (!link) throw new ServiceError(410, '二维码已过期,请重新生成', 'LINK_EXPIRED')
     // Nobody guesses a code, so this tells no stranger anything.
     if (link.userId !== userId) {
@@ -27,12 +35,18 @@ export function deviceLink({ app, accounts }: Service) {
 
   app.post(`${BASE}/device-link`, (request) => {
     const { userId, sessionId } = accounts.session(request)
-    return { sessionId: links.add({ userId }, sessionId) }
+    const now = Date.now()
+    // A device has one at a time, the one that its screen shows.
+    db.run`delete from device_links where until < ${now} or session_id = ${sessionId}
+      or session_id not in (select id from sessions)`
+    const name = newToken()
+    db.run`insert into device_links values (${name}, ${userId}, ${sessionId}, null, ${now + LIFE_MS})`
+    return { sessionId: name }
   })
 
   const params = { id: text() }
   app.get(`${BASE}/device-link/:id`, takes({ params }), (request) => ({
-    payload: linkOf(request).payload,
+    payload: linkOf(request).payload ?? undefined,
   }))
 
   app.post(`${BASE}/device-link/:id`, takes({ params, body: { payload } }), (request) => {
@@ -42,6 +56,6 @@ export function deviceLink({ app, accounts }: Service) {
     if (link.payload && link.payload !== payload) {
       throw new ServiceError(409, '密钥已经发送过,请重新生成二维码', 'LINK_USED')
     }
-    link.payload = payload
+    db.run`update device_links set payload = ${payload} where name = ${link.name}`
   })
 }

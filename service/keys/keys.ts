@@ -1,4 +1,6 @@
+import { setImmediate, setTimeout } from 'node:timers/promises'
 import { accountFunds } from '../../src/account/settings/accountFunds'
+import { inTurn } from '../../src/platform/inTurn'
 import type { Holding, Service, StoredWallet, Wallets } from '../context'
 import { addressesOf } from '../wallet/base'
 import type { Notices } from '../wallet/notices'
@@ -12,7 +14,7 @@ import { passkeys } from './passkeys'
 import { recovery } from './recovery'
 import { BASE, wallets } from './wallets'
 
-/** How long the wallet list waits for chains that are still starting. */
+/** How long the wallet list waits for what its wallets are worth. */
 const VALUE_WAIT_MS = 2_000
 
 const worthOfAll = (holdings: Holding[]) =>
@@ -26,15 +28,16 @@ export function keys(service: Service, news: Notices): Wallets {
   const codes = recovery(service, store, shares, news, left)
   creation(service, store, shares, codes)
   cosigner(service, store, shares, news)
-  passkeys(service, store, shares, news)
+  passkeys(service, shares, news)
   deviceLink(service)
 
   service.money.add('wallets', async (userId) => {
+    const worth = oneByOne()
     const held = store.of(userId).map(async (wallet) => ({ ...wallet, ...(await worth(wallet)) }))
     return accountFunds(await Promise.all(held))
   })
 
-  async function worth(wallet: StoredWallet) {
+  async function worthOfWallet(wallet: StoredWallet) {
     const each = [...addressesOf(wallet)].map(async (address) => {
       const holdings = await service.chains.holdings({ addresses: { address }, addressList: [] })
       return [address, worthOfAll(holdings)] as const
@@ -44,17 +47,22 @@ export function keys(service: Service, news: Notices): Wallets {
     return { totalUsd, usdByAddress: Object.fromEntries(found) }
   }
 
-  /** Without the figures when they take too long. */
-  const worthInTime = (wallet: StoredWallet) =>
-    Promise.race([
-      worth(wallet).catch(() => ({})),
-      new Promise<object>((resolve) => setTimeout(resolve, VALUE_WAIT_MS, {}).unref()),
-    ])
+  /** Others get their answers in between: a script can have thousands of wallets. */
+  function oneByOne() {
+    const turn = inTurn()
+    return (wallet: StoredWallet) =>
+      turn(async () => {
+        await setImmediate()
+        return worthOfWallet(wallet)
+      })
+  }
 
   service.app.get(`${BASE}/wallet/list`, async (request) => {
     const { userId } = service.accounts.session(request)
     const covered = codes.coveredOf(userId)
     const proven = new Set(store.proven(userId).map(({ address }) => address))
+    const worth = oneByOne()
+    const late = setTimeout(VALUE_WAIT_MS, {}, { ref: false })
     const list = store.of(userId).map(async (wallet) => {
       const { id, label, scheme, hdIndex, addresses, addressList } = wallet
       return {
@@ -66,7 +74,7 @@ export function keys(service: Service, news: Notices): Wallets {
         addresses,
         addressList,
         ...(scheme === 'dkls23_2of3' && { ...shares.publicKeysOf(id), backedUp: covered.has(id) }),
-        ...(await worthInTime(wallet)),
+        ...(await Promise.race([worth(wallet).catch(() => ({})), late])),
         // Anybody can list the address of a rich one. What lies on chains is public; this is not.
         ...(addresses.EVM &&
           proven.has(addresses.EVM) && { perpsUsd: service.exchange.heldUsd(addresses.EVM) }),

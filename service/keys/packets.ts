@@ -5,7 +5,7 @@ import { text } from '../fields'
 /** A packed message of the key protocols; a key share is the longest. */
 export const packet = text(4_000_000)
 /** A public key, a signature, or something small that is sealed. */
-export const sealed = text(10_000)
+export const sealed = text(3_000)
 
 /**
  * Runs what a handler does with such a message. It is read deep inside the protocols, so whatever

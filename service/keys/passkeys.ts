@@ -1,3 +1,4 @@
+import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
@@ -8,13 +9,13 @@ import type { Notices } from '../wallet/notices'
 import type { keyShares } from './keyShares'
 import { sealed } from './packets'
 import { pending } from './pending'
-import { BASE, type WalletStore } from './wallets'
+import { BASE } from './wallets'
 import { challengeOf, createdKey, passkeyAnswer, signedIn } from './webauthn'
 
 /** Browsers look for no more than 64 at a time. */
 const MOST_PASSKEYS = 50
 
-type Asked = Parameters<WalletStore['owned']>[0]
+type Asked = Pick<FastifyRequest, 'headers'>
 
 /**
  * Passkeys: a further proof for whoever has a session or an e-mail code. Alone they let nobody in, so
@@ -22,7 +23,6 @@ type Asked = Parameters<WalletStore['owned']>[0]
  */
 export function passkeys(
   { app, db, accounts, origin }: Service,
-  store: WalletStore,
   shares: ReturnType<typeof keyShares>,
   news: Notices,
 ) {
@@ -30,6 +30,8 @@ export function passkeys(
     create table if not exists passkeys (
       id text primary key, user_id integer not null, email text not null, public_key text not null,
       device_name text, created_at text not null);
+    create index if not exists passkeys_of_user on passkeys (user_id);
+    create index if not exists passkeys_for_address on passkeys (email);
   `)
   const challenges = pending<{ tempToken?: string }>()
 
@@ -72,10 +74,15 @@ export function passkeys(
     const { wallet, deviceName, ...answer } = request.body
     const challenge = challengeOf(answer)
     const { email, byEmail } = holderFor(request, challenge)
-    // With a stolen session anybody could else make a passkey, and of it a session that stays.
+    // With a stolen session anybody could else make a passkey, and of it a session that stays. They have the
+    // key of a wallet, too, that they add to the account: only its first one may be younger than the session.
     const isOwnDevice = () =>
       wallet &&
-      shares.isFromDevice(store.owned(request, wallet.id).id, wallet.proof, 'passkey', challenge)
+      db.row`select 1 from wallets join sessions using (user_id) where wallets.id = ${wallet.id}
+        and sessions.id = ${accounts.session(request).sessionId} and (
+          wallets.created_at < unixepoch(sessions.created_at) * 1000
+          or wallets.id = (select min(id) from wallets where user_id = sessions.user_id))` &&
+      shares.isFromDevice(wallet.id, wallet.proof, 'passkey', challenge)
     if (!byEmail && !isOwnDevice()) {
       throw new ServiceError(403, '请退出登录,再用邮箱验证码重新登录', 'PROOF_NEEDED')
     }

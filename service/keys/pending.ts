@@ -2,8 +2,11 @@ import { randomBytes } from 'node:crypto'
 
 const LIFE_MS = 10 * 60_000
 
-/** Things begun and not yet ended, each under a random name. One asker's next takes the place of the oldest. */
-export function pending<Value>(most = 10) {
+/** Of one asker. The next takes the place of the oldest. */
+const MOST = 10
+
+/** Things begun and not yet ended, each under a random name. */
+export function pending<Value>() {
   const open = new Map<string, { value: Value; asker: number | string; expiresAt: number }>()
   const self = {
     /**
@@ -18,7 +21,7 @@ export function pending<Value>(most = 10) {
         if (entry.expiresAt < now) open.delete(name)
         else if (entry.asker === asker) own.push(name)
       }
-      if (own[0] && own.length >= most) open.delete(own[0]) // the oldest stand first
+      if (own[0] && own.length >= MOST) open.delete(own[0]) // the oldest stand first
       const name = randomBytes(32).toString('base64url')
       open.set(name, { value, asker, expiresAt: now + LIFE_MS })
       return name

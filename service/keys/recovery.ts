@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { keyPartsOf } from '../../workers/threshold/keyShare'
 import { seal } from '../../workers/threshold/seal'
 import type { Service } from '../context'
-import { ServiceError } from '../errors'
+import { ServiceError, tooFast } from '../errors'
 import { id, list, text } from '../fields'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
@@ -10,6 +10,9 @@ import type { keyShares } from './keyShares'
 import type { leftWallets } from './leftWallets'
 import { sealed } from './packets'
 import { BASE, type WalletStore } from './wallets'
+
+/** Of a wallet: for the code in force, and for new ones that came to nothing. Only a script makes more. */
+const MOST_BOXES = 100
 
 /** Whoever signs up gets the first code right away and should not be frightened by it. */
 const SIGN_UP_MS = 10 * 60_000
@@ -82,6 +85,8 @@ export function recovery(
       }
       db.run`insert or replace into recovery_boxes
         values (${walletId}, ${publicKey}, ${box}, ${note})`
+      const kept = db.value<number>`select count(*) from recovery_boxes where wallet_id = ${walletId}`
+      if (kept > MOST_BOXES) throw tooFast()
     }
   }
 
@@ -171,10 +176,11 @@ export function recovery(
   return {
     backUp,
     /** The wallets that the code in force brings back. */
-    coveredOf(userId: number): Set<number> {
-      const inForce = publicKeyOf(userId)
-      const boxes = boxesOf(userId).filter(({ publicKey }) => publicKey === inForce)
-      return new Set(boxes.map(({ walletId }) => walletId))
-    },
+    coveredOf: (userId: number) =>
+      new Set(
+        db.values<number>`select wallet_id from recovery_keys join wallets using (user_id)
+          join recovery_boxes on wallet_id = wallets.id
+          and recovery_boxes.public_key = recovery_keys.public_key where user_id = ${userId}`,
+      ),
   }
 }

@@ -27,6 +27,8 @@ const NEW_MS = 24 * 60 * 60_000
  * wallet of theirs with a stolen session gets no more, and nobody waits for a few dollars.
  */
 export const NEW_WALLETS_USD = 50
+/** Of a wallet. A phrase has nine; each is looked up whenever the wallets are shown. */
+const MOST_ADDRESSES = 30
 
 type NewWallet = Pick<StoredWallet, 'userId' | 'label' | 'scheme' | 'addressList'> & {
   /** A threshold wallet's id is given out before its keys exist. */
@@ -192,9 +194,10 @@ export function wallets(service: Service, news: Notices): WalletStore {
     body: {
       walletId: maybe(id),
       label: maybe(clipped(64)),
-      addresses: list(z.object({ family: text(20), address, subtype: maybe(text(20)) })).default(
-        [],
-      ),
+      addresses: list(
+        z.object({ family: text(20), address, subtype: maybe(text(20)) }),
+        MOST_ADDRESSES,
+      ).default([]),
       challenge: text(),
       proofs: list(z.object({ address, publicKey: text(), signature: text(1000) })).default([]),
     },
@@ -212,10 +215,11 @@ export function wallets(service: Service, news: Notices): WalletStore {
     if (existing && existing.scheme !== 'privatekey') {
       throw new ServiceError(400, '这个钱包不能加入私钥', 'BAD_SCHEME')
     }
-    const isProved = (entry: WalletAddress) =>
-      proofs.some(
-        (proof) => proof.address === entry.address && provesAddress(entry, proof, challenge),
-      )
+    // Each takes a while: one for an address, however many were sent.
+    const isProved = (entry: WalletAddress) => {
+      const proof = proofs.find(({ address }) => address === entry.address)
+      return proof !== undefined && provesAddress(entry, proof, challenge)
+    }
     const areAddresses = addresses.every(({ family, address }) =>
       service.chains.isAddress(family, address),
     )
@@ -238,6 +242,7 @@ export function wallets(service: Service, news: Notices): WalletStore {
         })
       if (existing) addAddresses(id, addresses.filter(isProved), true)
       const { addressList } = self.get(id) as StoredWallet
+      if (addressList.length > MOST_ADDRESSES) throw tooFast()
       for (const { family, address } of addressList.filter(isProved)) {
         db.run`update wallet_addresses set proven = 1 where wallet_id = ${id} and family = ${family}
           and address = ${address}`

@@ -786,6 +786,18 @@ test('only a device of the owner gets a passkey, and the owner hears of it', asy
   await other.call('restoreAllV2', { userId, code: recoveryCode })
   expect(await other.call('login')).toMatchObject({ userId })
   expect(await news()).toBe(1)
+
+  // With a stolen session somebody adds a wallet, of which they have the key.
+  const thief = device()
+  const added = await owner.call<Created>('createWallet', { userId, hdIndex: 1, label: 'Two' })
+  const item = `share:${userId}:${added.walletId}`
+  thief.items.set(item, owner.items.get(item) ?? '')
+  thief.token = owner.token
+  await expect(thief.call('login')).rejects.toThrow('重新登录')
+  // Whoever has signed in since may have that wallet alone.
+  const again = "update sessions set created_at = datetime('now', '+1 minute') where user_id = ?"
+  service.db.prepare(again).run(userId)
+  expect(await thief.call('login')).toMatchObject({ userId })
 })
 
 test('nobody crowds out the passkeys of an owner with one stolen code', async () => {
