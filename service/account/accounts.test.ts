@@ -15,9 +15,11 @@ const later = (minutes: number) =>
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + minutes * 60_000 })
 
 async function requestCode(email: string, purpose?: string): Promise<string> {
-  await running.call('POST', '/auth/email-otp', { body: { email, purpose } })
+  const sent = await running.call('POST', '/auth/email-otp', { body: { email, purpose } })
   const mails = await running.call('GET', `/dev/mail?to=${email}`)
-  return mails.body[0].code
+  const [{ code }] = mails.body
+  expect(sent.body).toEqual({ digits: code.length }) // then the app goes on by itself
+  return code
 }
 const verify = (email: string, otp: string) =>
   running.call('POST', '/auth/verify-otp', { body: { email, otp } })

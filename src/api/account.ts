@@ -20,7 +20,7 @@ export type OtpPurpose = 'login' | 'recovery_setup' | 'recovery_reset'
 
 export const Auth = {
   otpBegin: (email: string, options?: { purpose?: OtpPurpose; lang?: string }) =>
-    consumer.post(
+    consumer.post<{ digits?: number }>(
       '/auth/email-otp',
       options?.purpose ? { email, purpose: options.purpose, lang: options.lang } : { email },
     ),

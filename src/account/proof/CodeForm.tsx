@@ -58,7 +58,7 @@ export function CodeForm({ proof, submit, tone, placeholder = '6 位验证码', 
           textContentType="oneTimeCode"
           autoComplete="one-time-code"
           autoFocus
-          placeholder={t(placeholder)}
+          placeholder={t(proof.digits === 6 ? placeholder : '邮箱验证码')}
           accessibilityLabel={t('邮箱验证码')}
           testID="proof-code"
         />

@@ -15,7 +15,7 @@ type Options = {
   isKnown?: (proof: CodeCheck) => boolean | undefined
   /** What the code opens. When it fails, the next tap goes on from there: a code works only once. */
   onProof: (proof: CodeCheck, email: string) => Promise<unknown>
-  /** What cannot be undone waits for the button; else the sixth digit is enough. */
+  /** What cannot be undone waits for the button; else the last digit is enough. */
   needsTap?: boolean
   /** Shows a failure elsewhere than under the field. */
   onFailure?: (error: unknown, step: 'email' | 'code') => void
@@ -27,6 +27,7 @@ export function useEmailProof({ address, isKnown, needsTap, onProof, onFailure }
   const [step, setStep] = useState<'email' | 'code'>('email')
   const [typed, setTyped] = useState('')
   const [code, setCode] = useState('')
+  const [digits, setDigits] = useState(6)
   const [error, setError] = useState('')
   const [note, setNote] = useState('')
   const [secondsLeft, setSecondsLeft] = useState(0)
@@ -55,7 +56,8 @@ export function useEmailProof({ address, isKnown, needsTap, onProof, onFailure }
     })
 
   async function send() {
-    await sendEmailCode(email, purpose.current)
+    const sent = await sendEmailCode(email, purpose.current)
+    setDigits(sent?.digits ?? 6)
     setSecondsLeft(RESEND_SECONDS)
   }
 
@@ -89,6 +91,7 @@ export function useEmailProof({ address, isKnown, needsTap, onProof, onFailure }
     typed,
     type: setTyped,
     code,
+    digits,
     error,
     note,
     busy,
@@ -110,8 +113,9 @@ export function useEmailProof({ address, isKnown, needsTap, onProof, onFailure }
     typeCode(text: string) {
       setCode(text)
       setError('')
-      const isNew = text.trim() !== code.trim()
-      if (!needsTap && isNew && /^\d{6}$/.test(text.trim())) void verify(text)
+      const typed = text.trim()
+      const isWhole = /^\d+$/.test(typed) && typed.length === digits
+      if (!needsTap && isWhole && typed !== code.trim()) void verify(text)
     },
     back,
   }
