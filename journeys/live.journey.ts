@@ -210,3 +210,13 @@ test('a host who closes the room from elsewhere is asked before it ends', async 
   await host.button('End live').click()
   await pill.waitFor({ state: 'detached' })
 })
+
+test('a link leads into its room, also from another one that was held', async () => {
+  await (await signedIn(guest)).ask(`live/v1/live/rooms/${other}/end`, {})
+  await host.open(`/live/${await startRoom(guest, 'Night talk')}`)
+  await host.button('Enter').click()
+  await host.sees('2 online')
+  await host.open(`/live/${await startRoom(host, 'Late talk')}`)
+  await host.sees('Late talk')
+  await host.sees('Nobody here yet')
+})

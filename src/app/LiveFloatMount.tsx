@@ -28,7 +28,7 @@ export function LiveFloatMount({ routeName }: { routeName?: string }) {
   const isInFront = useIsHeld(useRoomInFront())
 
   useLayoutEffect(() => useAppLock.setState({ sharingScreen }), [sharingScreen])
-  useReturn()
+  useReturn(routeName === 'LiveRoom')
   useVoiceNews(isInFront)
 
   const finish = useEffectEvent((news: string) => {
@@ -101,13 +101,13 @@ async function comeBack(code: string) {
   heldRoom.write(useLive.getState().room?.code ?? null)
 }
 
-/** The room stays held when the window was loaded anew. */
-function useReturn() {
+/** The room stays held when the window was loaded anew, unless that led into another one. */
+function useReturn(isEntering: boolean) {
   useEffect(() => {
     const code = heldRoom.read()
     const { room } = useLive.getState()
     if (room) heldRoom.write(room.code)
-    else if (code) void comeBack(code)
+    else if (code && !isEntering) void comeBack(code)
     return useLive.subscribe(({ room }, before) => {
       if (room?.code !== before.room?.code) heldRoom.write(room?.code ?? null)
     })
