@@ -190,9 +190,11 @@ type Source = { path: string; texts: FoundText[] }
 
 /** Where to write the English of a file: beside that of its other texts, or of its neighbours'. */
 function homeOf(path: string, sources: Source[], tables: Table[]): string | undefined {
+  // Words such as "Cancel" are shown everywhere.
+  const own = tables.filter(({ file }) => path.startsWith('src/ui/') || !file.endsWith('/ui.ts'))
   for (let place = path; place !== '.'; place = dirname(place)) {
     const near = sources.filter((source) => source.path.startsWith(place))
-    const held = tables.map(({ file, table }) => {
+    const held = own.map(({ file, table }) => {
       const texts = near.flatMap(({ texts }) =>
         texts.filter(({ text }) => Object.hasOwn(table, text)),
       )

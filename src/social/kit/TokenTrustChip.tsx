@@ -3,7 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { Icon, type IconName } from '../../ui/Icon'
 import { Text } from '../../ui/Text'
 import { color, inRow } from '../../ui/theme'
-import { useTokenBadge } from '../badges/useTokenBadge'
+import { useTokenBadge } from './useTokenBadge'
 
 /** Dark enough to be read on its own tint. */
 export const AMBER = '#8a5a12'

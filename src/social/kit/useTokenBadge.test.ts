@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { contractKeyOf } from './contractKeyOf'
+import { contractKeyOf } from './useTokenBadge'
 
 const evm = `0xAbC${'0'.repeat(37)}`
 const solana = 'EPjFWdd5AufqSSqeM2qN1xzybapC8G4wEGGkZwyTDt1v'

@@ -1,6 +1,5 @@
 import { useEffect, useSyncExternalStore } from 'react'
 import { Social, type TrustBadge } from '../../api/social'
-import { contractKeyOf } from './contractKeyOf'
 
 const GATHER_MS = 40
 
@@ -38,6 +37,13 @@ async function lookUp() {
     // No badge for now. The next card asks again: a warning must not be lost for good.
   }
   for (const redraw of [...waiters]) redraw()
+}
+
+/** The key under which a token's badge is looked up. Native coins and perpetual markets have none. */
+export function contractKeyOf(tokenKey?: string | null): string | null {
+  const [, chain, contract] = tokenKey?.toLowerCase().match(/^([^:]+):(.+)$/s) ?? []
+  if (!chain || !contract) return null
+  return /^0x[0-9a-f]{40}$/.test(contract) || contract.length >= 30 ? `${chain}:${contract}` : null
 }
 
 /** What the service says of a token's trustworthiness; null while nothing is known. */
