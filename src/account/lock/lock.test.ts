@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import AsyncStorage from '@react-native-async-storage/async-storage'
+import { expect, test, vi } from 'vitest'
 import { isLongAway } from './isLongAway'
 
 test.each([
@@ -9,4 +10,11 @@ test.each([
   ['put its clock right', 8_000, 10_000, false],
 ])('an app whose phone %s', (_case, clock, count, locks) => {
   expect(isLongAway({ clock: 0, count: 0 }, { clock, count })).toBe(locks)
+})
+
+test('an app whose lock is on starts locked', async () => {
+  vi.spyOn(AsyncStorage, 'getItem').mockResolvedValue('1')
+  const { useAppLock } = await import('../../platform/useAppLock')
+  await vi.waitUntil(() => useAppLock.getState().hydrated)
+  expect(useAppLock.getState().locked).toBe(true)
 })
