@@ -113,7 +113,7 @@ function toRow(entry: ServiceRow | null): BalanceRow | null {
     added: entry.added || undefined,
     category: 'token',
   }
-  const underlying = ATOKEN_INDEX.get(row.tokenAddress.toLowerCase())
+  const underlying = ATOKEN_INDEX.get(row.tokenAddress.toLowerCase())?.symbol
   if (!underlying) return row
   const defi = { protocol: 'Aave V3', underlying } as const
   return { ...row, symbol: underlying, usd: 0, verified: true, category: 'defi', defi }

@@ -1,16 +1,17 @@
 import type { CoinPrices } from '../../api/wallet'
-import { coinId } from '../../chains/catalogue'
+import { CG_ID } from '../../chains/catalogue'
 import type { HoldingGroup } from '../assets/holdingGroups'
 
-/** What the market calls tokens that are no chain's coin. The ids of the others stand in the catalogue. */
+/** What the market calls coins and tokens, letter case included. */
 export const CG: Readonly<Record<string, string>> = {
+  ...CG_ID,
   WBNB: 'wbnb',
   WPOL: 'polygon-ecosystem-token',
   WMATIC: 'polygon-ecosystem-token',
   WAVAX: 'avalanche-2',
   BTCB: 'bitcoin',
-  'USDC.E': 'usd-coin',
-  USDBC: 'usd-coin',
+  'USDC.e': 'usd-coin',
+  USDbC: 'usd-coin',
   BUSD: 'binance-usd',
   FDUSD: 'first-digital-usd',
   LINK: 'chainlink',
@@ -29,8 +30,8 @@ export const CG: Readonly<Record<string, string>> = {
 
 /** Under which the market knows the price of a coin or token. */
 export function coinIdOf(symbol: string): string | undefined {
-  const name = symbol.toUpperCase()
-  return Object.hasOwn(CG, name) ? CG[name] : coinId(name)
+  const name = [symbol, symbol.toUpperCase()].find((name) => Object.hasOwn(CG, name))
+  return name && CG[name]
 }
 
 /** How much the holdings gained since yesterday. Coins without a price count as unchanged. */
