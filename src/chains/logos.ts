@@ -35,8 +35,10 @@ export function tokenLogoBySymbol(
   return `${webHost}/api/v1/logo/by-symbol?${query}&img=1&v=${LOGO_VERSION}`
 }
 
-/** Fixed logos of well-known tokens. A coin has that of the first chain which it pays for. */
+/** Fixed logos of well-known coins and tokens. A coin has that of the first chain which it pays for. */
 export const TOKEN_LOGOS: Readonly<Record<string, string>> = {
+  ...Object.fromEntries([...CHAINS].reverse().map(({ native, logo }) => [native, logo])),
+  BNB: repositoryLogo('binance'),
   USDT: repositoryLogo('ethereum', '0xdAC17F958D2ee523a2206206994597C13D831ec7'),
   USDC: repositoryLogo('ethereum', '0xA0b86991c6218b36c1d19D4a2e9Eb0cE3606eB48'),
   DAI: repositoryLogo('ethereum', '0x6B175474E89094C44Da98b954EedeAC495271d0F'),
@@ -53,6 +55,5 @@ export const TOKEN_LOGOS: Readonly<Record<string, string>> = {
 
 export function tokenLogo(symbol?: string | null): string | undefined {
   const name = symbol?.toUpperCase() ?? ''
-  if (Object.hasOwn(TOKEN_LOGOS, name)) return TOKEN_LOGOS[name]
-  return CHAINS.find(({ native }) => native === name)?.logo
+  return Object.hasOwn(TOKEN_LOGOS, name) ? TOKEN_LOGOS[name] : undefined
 }
