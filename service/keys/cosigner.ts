@@ -7,7 +7,7 @@ import * as eddsa from '../../workers/threshold/eddsa'
 import { pack } from '../../workers/threshold/packet'
 import * as taproot from '../../workers/threshold/taproot'
 import type { Service, StoredWallet } from '../context'
-import { ServiceError } from '../errors'
+import { ServiceError, tooFast } from '../errors'
 import { id, text } from '../fields'
 import { takes } from '../requests'
 import type { Notices } from '../wallet/notices'
@@ -29,7 +29,7 @@ const HASHINGS: Record<string, Hashing[]> = {
 
 /** The service's side of each signature, for the wallet's owner on a device that has the keys. */
 export function cosigner(
-  { app, accounts }: Service,
+  { app, accounts, isInPace }: Service,
   store: WalletStore,
   shares: ReturnType<typeof keyShares>,
   news: Notices,
@@ -48,6 +48,8 @@ export function cosigner(
     const share = shares.of(wallet.id)
     if (!share) throw new ServiceError(400, '这个钱包不由服务共同签名', 'NO_SHARE')
     ensureFromDevice(path, wallet, request.body)
+    // With more and more sessions a script would else keep the service from all others.
+    if (!isInPace('signatures', `wallet ${wallet.id}`)) throw tooFast()
     return { wallet, share }
   }
 

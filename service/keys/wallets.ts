@@ -9,6 +9,7 @@
  * kept before it exists. An address of it without a valid proof is kept as unproven. With one, proved
  * addresses join that wallet, for whoever also proves one that it has: a session alone adds none.
  */
+import { setImmediate } from 'node:timers/promises'
 import type { FastifyRequest } from 'fastify'
 import { z } from 'zod'
 import { provesAddress } from '../../workers/addressProof'
@@ -202,24 +203,28 @@ export function wallets(service: Service, news: Notices): WalletStore {
       proofs: list(z.object({ address, publicKey: text(), signature: text(1000) })).default([]),
     },
   })
-  app.post(`${BASE}/wallet/private-key`, privateKeyWallet, (request) => {
+  app.post(`${BASE}/wallet/private-key`, privateKeyWallet, async (request) => {
     const { userId } = accounts.session(request)
     const { walletId, label, addresses, challenge, proofs } = request.body
     const asked = challenges.get(challenge)
     if (asked?.userId !== userId) {
       throw new ServiceError(400, '地址验证已过期,请重试', 'BAD_CHALLENGE')
     }
-    // The first answer was lost on its way: browsers send such a request again by themselves.
-    if (asked.answer) return { walletId: asked.answer }
     const existing = walletId === undefined ? null : self.owned(request, walletId)
     if (existing && existing.scheme !== 'privatekey') {
       throw new ServiceError(400, '这个钱包不能加入私钥', 'BAD_SCHEME')
     }
-    // Each takes a while: one for an address, however many were sent.
-    const isProved = (entry: WalletAddress) => {
+    const nameOf = ({ family, address }: WalletAddress) => `${family} ${address}`
+    const proved = new Set<string>()
+    for (const entry of [...(existing?.addressList ?? []), ...addresses]) {
       const proof = proofs.find(({ address }) => address === entry.address)
-      return proof !== undefined && provesAddress(entry, proof, challenge)
+      if (!proof || proved.has(nameOf(entry))) continue
+      await setImmediate() // each takes a while, and others get their answers in between
+      if (provesAddress(entry, proof, challenge)) proved.add(nameOf(entry))
     }
+    const isProved = (entry: WalletAddress) => proved.has(nameOf(entry))
+    // The first answer was lost on its way: browsers send such a request again by themselves.
+    if (asked.answer) return { walletId: asked.answer }
     const areAddresses = addresses.every(({ family, address }) =>
       service.chains.isAddress(family, address),
     )

@@ -42,7 +42,9 @@ export function DeviceManage() {
     setLeaving(chosen)
     try {
       for (const { id } of chosen) {
-        await Devices.revoke(id)
+        await Devices.revoke(id).catch((error) => {
+          if (error.code !== 'NO_DEVICE') throw error // else it has signed itself out meanwhile
+        })
         left.shift()
       }
       proof.back()
