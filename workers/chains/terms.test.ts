@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type Foreseen, failedTrial, UNFORESEEN, worseOf } from './foreseen'
+import { type Foreseen, failedTrial, GIVES_WALLET, UNFORESEEN, worseOf } from './foreseen'
 import { isAgreed, termsOf } from './terms'
 
 const token = `0x${'Ab'.repeat(20)}`
@@ -8,7 +8,7 @@ const nothing: Foreseen = { changes: [], recipients: [], risks: [] }
 const piece = (number: string, units = '-1') => ({ token, piece: number, units })
 const shown: Foreseen = {
   ...nothing,
-  changes: [{ units: '-1000' }, { token, units: '500' }, piece('7'), piece('8', '1')],
+  changes: [{ units: '-1000' }, { token, units: '500' }, piece('7'), piece('8', '100')],
   rights: [{ token, units: '100', spender }],
 }
 
@@ -28,7 +28,8 @@ test.each<[string, Foreseen, boolean]>([
   ['less than that', changed({ units: '-1000' }, { token, units: '489' }), false],
   ['the same twice', { ...shown, changes: [...shown.changes, { units: '-1000' }] }, false],
   ['another piece', { ...shown, changes: shown.changes.with(2, piece('9')) }, false],
-  ['another piece that comes', { ...shown, changes: shown.changes.with(3, piece('9', '1')) }, true],
+  ['other pieces that come', { ...shown, changes: shown.changes.with(3, piece('9', '100')) }, true],
+  ['one piece less', { ...shown, changes: shown.changes.with(3, piece('8', '99')) }, false],
   ['a bit more of a right', { ...shown, rights: [{ token, units: '101', spender }] }, false],
   [
     'a right without limit to a piece',
@@ -45,5 +46,7 @@ test('a trial that pays everything back hides nothing that the call says', () =>
   const tried = { ...nothing, changes: [{ token, units: '3' }, { units: '1' }] }
   expect(worseOf(said, tried).changes).toEqual([{ token, units: '-5' }, { units: '1' }])
   // A yes to a trial that failed is one to nothing else.
-  expect(isAgreed(termsOf(failedTrial), shown)).toBe(false)
+  for (const other of [shown, { ...nothing, risks: [GIVES_WALLET] }]) {
+    expect(isAgreed(termsOf(failedTrial), other)).toBe(false)
+  }
 })
