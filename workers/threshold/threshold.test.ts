@@ -699,6 +699,10 @@ test('a stolen session cannot replace the backup', async () => {
   for (const path of ['/recovery/boxes', '/recovery/next-boxes']) {
     await expect(api(path, { publicKey: pubkey, boxes }, phone.token)).rejects.toThrow()
   }
+  // Nor with a code that its owner gave away to sign somebody in.
+  const signIn = { tempToken: await emailProof(email), pubkey }
+  const made = api('/recovery/pubkey/rotate', signIn, phone.token)
+  await expect(made).rejects.toThrow('验证已过期')
 })
 
 test('a linked device gets the keys through a relay that cannot read them', async () => {
