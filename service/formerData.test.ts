@@ -40,6 +40,8 @@ test('data of an earlier version survive the first start, also when that is kill
   // Its answer was lost in the update: the phone sends it again.
   const order = { what: 'order', by: '0x1', name: 'order 1', asked: 'buy' }
   expect(online.service.once(order, () => ({ done: 'twice' }))).toEqual({ done: true })
+  const other = { ...order, asked: 'sell' } // whose sender must not take it for done
+  expect(() => online.service.once(other, () => ({}))).toThrow('another request')
 
   // What phones asked for that still have the app of that time.
   const { body } = await online.call('GET', '/api/rp/v1/rp/me/balances', {
