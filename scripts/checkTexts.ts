@@ -13,7 +13,7 @@ import { onlineService } from '../src/i18n/tables/en/onlineService'
 import { en, englishAreas } from '../src/i18n/tables/english'
 
 type Node = { type: string; loc: { start: { line: number }; end: { line: number } } }
-export type FoundText = { line: number; text: string; problem?: string }
+type FoundText = { line: number; text: string; problem?: string }
 
 const hasChinese = (text: string) => /\p{Script=Han}/u.test(text)
 

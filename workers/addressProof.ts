@@ -13,7 +13,7 @@ import {
 type Address = { family: string; address: string; subtype?: string }
 
 /** Shows that whoever asked for the challenge holds the key of an address. Both texts are hex. */
-export type AddressProof = { address: string; publicKey: string; signature: string }
+type AddressProof = { address: string; publicKey: string; signature: string }
 
 const isEd25519 = (family: string) => family === 'SOL' || family === 'SUI'
 

@@ -4,7 +4,7 @@ import type { Foreseen } from './chains/foreseen'
  * Why a key page did not do what it was asked for, where the app acts on it. The sentence beside it is
  * for people: it may be bettered at any time.
  */
-export type FailureCode =
+type FailureCode =
   /** The fee has risen far above what its payer saw. */
   | 'FEE_ROSE'
   /** The balance does not pay for both the amount and the fee. */
@@ -47,7 +47,7 @@ export type PaidBefore = Partial<About> & {
   became: 'unknown' | 'arrived' | 'refused' | 'waiting'
 }
 
-export type FailureFacts = {
+type FailureFacts = {
   /** What the network asks for, in the chain's coin. */
   fee?: number
   /** The coin that it is paid in, where that is missing. */

@@ -5,7 +5,7 @@ const CREDIT_MS = 10 * 60_000
 /** What was sent stands in a block by then. */
 const BLOCK_MS = 15_000
 
-export type FeeCredit = {
+type FeeCredit = {
   /** What it is for; nothing is lent twice. */
   name: string
   chain: string

@@ -47,7 +47,7 @@ export async function answerCalls(
 /** In one list, as at public nodes: nobody else is answered before all of them are looked up. */
 const MOST_INPUTS = 256
 
-export type RpcMethods = Record<string, (...params: never[]) => unknown>
+type RpcMethods = Record<string, (...params: never[]) => unknown>
 
 /** Serves a table of methods as a JSON-RPC node. */
 export function serveRpc(app: App, path: string, methods: RpcMethods) {

@@ -11,7 +11,7 @@ export const passkeyAnswer = {
   /** Present when the passkey signed in, absent when it was created. */
   signature: maybe(text(2000)),
 }
-export type PasskeyAnswer = z.output<z.ZodObject<typeof passkeyAnswer>>
+type PasskeyAnswer = z.output<z.ZodObject<typeof passkeyAnswer>>
 
 const USER_PRESENT_AND_VERIFIED = 0x05
 const bytes = (encoded = '') => Buffer.from(encoded, 'base64url')

@@ -10,7 +10,7 @@ import { findToken } from '../wallet/tokens'
 /** An amount of one coin. `contract` is "native" for a chain's own, null where it has no place. */
 export type Amount = { coin: Coin; chain: string; contract: string | null; qty: number }
 
-export type TokenTrade = Amount & {
+type TokenTrade = Amount & {
   /** "out" is none: the coins only went away. */
   side: 'buy' | 'sell' | 'out'
   usdValue: number

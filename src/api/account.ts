@@ -3,7 +3,7 @@ import { certain, consumer, type Done, enc, query } from './service'
 import { api } from './transport'
 import type { TxRow } from './wallet'
 
-export type SignIn = { token: string; userId: number }
+type SignIn = { token: string; userId: number }
 
 /** Either a finished sign-in or a temporary token with which it goes on. */
 export type CodeCheck = Partial<SignIn> & {
@@ -102,14 +102,14 @@ export const Push = {
     consumer.post('/push/register-device', { token, platform, locale }),
 }
 
-export type PushPrefs = Record<string, boolean>
+type PushPrefs = Record<string, boolean>
 
 export const Pref = {
   get: () => consumer.get<{ pushPrefs?: PushPrefs }>('/pref'),
   save: (change: { pushPrefs: PushPrefs }) => consumer.put('/pref', change),
 }
 
-export type InboxBox = 'all' | 'tx' | 'security' | 'notice' | 'social'
+type InboxBox = 'all' | 'tx' | 'security' | 'notice' | 'social'
 export type UnreadBy = Record<Exclude<InboxBox, 'all'>, number>
 
 export type InboxItem = {
@@ -141,7 +141,7 @@ export type InboxItem = {
   }
 }
 
-export type InboxPage = {
+type InboxPage = {
   list?: InboxItem[]
   hasMore?: boolean
   unread?: number
@@ -289,7 +289,7 @@ export type NewHongbao = {
 /** A refusal may come inside a successful answer. */
 type Verdict = { ok?: boolean; reason?: string; message?: string }
 
-export type HongbaoFunding = Verdict & {
+type HongbaoFunding = Verdict & {
   code?: string
   senderAddress?: string
   chain?: string

@@ -165,7 +165,7 @@ export type InviteOutcome = Partial<
 /** Somebody who asks to join a group or to become a friend. */
 export type PersonRequest = UserBrief & { note?: string }
 
-export type NewConversation =
+type NewConversation =
   | { type: 'single'; peerUserId?: number; peerHandle?: string }
   | {
       type: 'group'

@@ -125,7 +125,7 @@ export type SwapToken = {
   verified?: boolean
 }
 
-export type SwapQuoteRequest = {
+type SwapQuoteRequest = {
   fromChain: string
   fromToken: string
   fromSymbol: string
@@ -222,7 +222,7 @@ export type TokenMarket = {
   pools?: TokenPool[]
 }
 
-export type OhlcRow = { t: number; o: number; h: number; l: number; c: number; v?: number }
+type OhlcRow = { t: number; o: number; h: number; l: number; c: number; v?: number }
 
 export type TokenSecurity = {
   certik?: { score?: number }
@@ -320,7 +320,7 @@ export type TxRow = {
   fee_charge_usd?: number
 }
 
-export type SentTx = {
+type SentTx = {
   direction?: 'in' | 'out'
   chain: string
   txHash: string

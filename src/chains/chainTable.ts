@@ -2,7 +2,7 @@
  * Every chain that the wallet knows, one record each. Plain data without imports: the app, the key
  * pages and the local service read it. Whoever needs a list of chains asks the records for it.
  */
-export type ChainRecord = {
+type ChainRecord = {
   /** Upper case and unique, such as "ETH" or "BTC_TR". The service and stored records use it too. */
   key: string
   name: string
@@ -37,7 +37,7 @@ export type ChainRecord = {
   hasEnded?: true
 }
 
-export type ChainAbility =
+type ChainAbility =
   /** Its nodes tell what a transfer costs now. */
   | 'liveFee'
   /** It also charges for its data on Ethereum. */

@@ -6,7 +6,7 @@ import type { LibraryItem, MediaKind } from '../platform/mediaLibrary.types'
 import { pickedSeconds } from '../platform/pickedSeconds'
 import { toast } from '../ui/toast'
 
-export type PickOptions = {
+type PickOptions = {
   mediaType?: MediaKind
   base64?: boolean
   quality?: number

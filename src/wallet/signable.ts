@@ -5,7 +5,7 @@ import { isEvmChain } from '../chains/catalogue'
 type SigningFamily = 'EVM' | 'TRX' | 'SOL' | 'BTC' | 'OTHER'
 
 /** How much of a private-key wallet this device can sign for. */
-export type SignState = 'unknown' | 'readonly' | 'partial' | 'full'
+type SignState = 'unknown' | 'readonly' | 'partial' | 'full'
 
 type Wallet = Pick<WalletRecord, 'scheme' | 'signableFamilies' | 'addresses' | 'addressList'>
 

@@ -18,7 +18,7 @@ type EcdsaRequest = {
   hashing: Hashing
 }
 
-export type NewKeys = {
+type NewKeys = {
   walletId: number
   creation: string
   share: KeyShare

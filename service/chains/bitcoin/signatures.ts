@@ -4,7 +4,7 @@ import { ripemd160 } from '@noble/hashes/legacy.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { OutScript, type Transaction } from '@scure/btc-signer'
 
-export type SpentOutput = { script: Uint8Array; amount: bigint }
+type SpentOutput = { script: Uint8Array; amount: bigint }
 
 const hash160 = (bytes: Uint8Array) => ripemd160(sha256(bytes))
 const EMPTY = new Uint8Array()

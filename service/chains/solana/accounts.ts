@@ -32,7 +32,7 @@ const WRAPPED_SOL = {
   decimals: 9,
 }
 
-export type TokenAccount = {
+type TokenAccount = {
   address: Address
   owner: Address
   mint: Address

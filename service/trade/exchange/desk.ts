@@ -17,7 +17,7 @@ export type Fill = {
   liq: 0 | 1
 }
 
-export type OpenOrder = {
+type OpenOrder = {
   id: number
   address: string
   symbol: string
@@ -42,7 +42,7 @@ export type Trigger = Guard & {
   order_id: number | null
 }
 
-export type Twap = {
+type Twap = {
   id: number
   address: string
   symbol: string

@@ -2,7 +2,7 @@ import { askOwnNode } from '../../wallet/pickers/customNetworks'
 import type { KeyItems } from './keyItems'
 
 /** What a page asks of the device: `op` names the service. */
-export type ServiceRequest = { op: string; key?: unknown; value?: unknown }
+type ServiceRequest = { op: string; key?: unknown; value?: unknown }
 
 export type DeviceServices = {
   items: KeyItems

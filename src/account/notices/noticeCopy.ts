@@ -2,7 +2,7 @@ import { fmtT } from '../../i18n/i18n'
 import type { WalletRecord } from '../session'
 import type { WalletNotice } from './computeNotices'
 
-export type NoticeCopy = { strip: string; title: string; desc: string; btn: string }
+type NoticeCopy = { strip: string; title: string; desc: string; btn: string }
 
 /** The texts of a notice in the language of `t`; `labelOf` names a wallet. */
 export function copyOf(

@@ -3,7 +3,7 @@ import { keyPageFailure } from '../../../workers/failures'
 import { translated } from '../../i18n/i18n'
 import { localizeMsg } from '../../ui/humanError'
 
-export type Revealed<Secret> =
+type Revealed<Secret> =
   | { status: 'idle' }
   | { status: 'loading' }
   | { status: 'error'; reason: string }

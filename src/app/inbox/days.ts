@@ -1,6 +1,6 @@
 import { dayText, recentDay } from '../../format/times'
 
-export type DaySection<Item> = { title: string; data: Item[] }
+type DaySection<Item> = { title: string; data: Item[] }
 
 /** Under a heading for each day; "今天" and "昨天" are still to be translated. */
 export function byDay<Item extends { created_at: string }>(

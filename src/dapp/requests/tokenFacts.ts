@@ -53,7 +53,7 @@ function symbolOf(digits: string): string {
   return /^\S{1,16}$/.test(symbol) ? symbol : ''
 }
 
-export type TokenMeta = { symbol: string; decimals: number }
+type TokenMeta = { symbol: string; decimals: number }
 
 /**
  * Without an answer there is no symbol, and the smallest units are counted: markets take a collectible for a

@@ -15,7 +15,7 @@ import { Stage } from './Stage'
 import { StageFullscreen } from './StageFullscreen'
 import { useFullScreen } from './useFullScreen'
 
-export type MediaReport = Pick<LiveReport, 'mediaId' | 'mediaPage'>
+type MediaReport = Pick<LiveReport, 'mediaId' | 'mediaPage'>
 
 type Props = {
   /** Whoever does not control the player may report what it plays. */

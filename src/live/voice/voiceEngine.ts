@@ -20,7 +20,7 @@ const SPEECH_VOLUME = 5
 const SNAPSHOT_MS = 8000
 
 /** Why the microphone is not heard. This list alone decides whether it is open. */
-export type Silence =
+type Silence =
   /** Without a seat it is not even held. */
   | 'listener'
   /** I switched it off, or a manager did. */

@@ -4,7 +4,7 @@ export const CHART_HEIGHT = 128
 const TOP = 24
 const SPAN = 98
 
-export type ValueLine = {
+type ValueLine = {
   points: { x: number; y: number }[]
   /** Drawing commands of the line, and of the area below it. */
   line: string

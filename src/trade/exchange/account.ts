@@ -52,7 +52,7 @@ export const osdexOrdersMe = noted('orders', toOrder)
 export const osdexTwapsMe = noted('twaps', toTwap)
 export const osdexFillsMe = noted('fills', toFill)
 
-export type PreviewRequest = { symbol: string; qty?: number; leverage: number; side: PerpSide }
+type PreviewRequest = { symbol: string; qty?: number; leverage: number; side: PerpSide }
 
 export async function osdexOrderPreview(asked: PreviewRequest) {
   const { symbol, qty = 0, leverage, side } = asked

@@ -111,7 +111,7 @@ async function remove(
   )
 }
 
-export type NewOrder = Asked & {
+type NewOrder = Asked & {
   /** In the base asset. */
   qty: number
   type: 'limit' | 'market'
@@ -129,7 +129,7 @@ export const osdexCancel = (id: string) => remove('/order', id, osdexOrdersMe)
 export const osdexReverse = (symbol: string) =>
   req<unknown>('POST', '/reverse', { auth: true, body: { symbol }, timeoutMs: ORDER_MS })
 
-export type NewTrigger = {
+type NewTrigger = {
   symbol: string
   posSide: 'long' | 'short'
   /** Take-profit price. */
@@ -158,7 +158,7 @@ export function osdexTrigger({ symbol, posSide, tp = 0, sl = 0, orderId }: NewTr
 }
 export const osdexCancelTrigger = (id: string) => remove('/trigger', id, osdexTriggersMe)
 
-export type NewTwap = Asked & {
+type NewTwap = Asked & {
   totalQty: number
   durationSec: number
   slices: number

@@ -24,7 +24,7 @@ export async function osdexClaimableBonus(): Promise<PerpPromo | null> {
   }
 }
 
-export type BonusAnswer = {
+type BonusAnswer = {
   granted: boolean
   /** In USDC. */
   amount?: number

@@ -112,7 +112,6 @@ export function toFunding(sent: Sent) {
 }
 
 /** A trade of anybody. */
-export type PerpTrade = ReturnType<typeof toTrade>
 export const toTrade = (sent: Sent, index: number, symbol?: string) => ({
   id: textOf(sent.id ?? `${textOf(sent.ts)}-${index}`),
   symbol: (sent.symbol ?? symbol) as string,

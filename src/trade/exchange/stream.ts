@@ -6,7 +6,7 @@ export const OSDEX_WS = `${exchangeHost.replace(/^http/, 'ws')}/v1/stream`
 
 type OsdexStreamStatus = 'connecting' | 'open' | 'closed'
 
-export type OsdexStreamListeners = {
+type OsdexStreamListeners = {
   onStatus?: (status: OsdexStreamStatus) => void
   onMarks?: (marks: PerpMark[]) => void
   /** Of the token's user. */

@@ -101,7 +101,7 @@ export type SwapOrder = SwapDeal & {
   sponsor?: { estGasNative: string }
 }
 
-export type SwapReport = {
+type SwapReport = {
   /** Every text passes through it before it is reported or thrown. */
   t: (text: string) => string
   onStatus?: (text: string) => void

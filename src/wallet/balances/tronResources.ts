@@ -2,7 +2,7 @@ import { nodes } from '../../platform/settings'
 import { fetchJson } from '../fetchJson'
 
 export type TronResource = { avail: number; total: number }
-export type TronResources = { net: TronResource; energy: TronResource }
+type TronResources = { net: TronResource; energy: TronResource }
 
 type Account = Partial<
   Record<

@@ -5,7 +5,7 @@ import { amountText } from '../assets/amountText'
 import { knownSpenderName } from '../config/clientConfig'
 import { isPlaceholderSymbol, type ListedTx } from '../records/txRecords'
 
-export type AmountLine = { text: string; tone: 'gain' | 'plain' | 'quiet' }
+type AmountLine = { text: string; tone: 'gain' | 'plain' | 'quiet' }
 
 const MOST_LEGS = 3
 

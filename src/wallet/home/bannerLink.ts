@@ -1,7 +1,7 @@
 import type { HomeBanner } from '../../api/account'
 
 /** Where a tap on a banner leads. */
-export type BannerTarget =
+type BannerTarget =
   | { kind: 'dapp'; url: string }
   | { kind: 'external'; url: string }
   | { kind: 'route'; route: string; params?: Record<string, unknown> }

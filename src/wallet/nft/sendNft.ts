@@ -11,7 +11,7 @@ import { walletRef } from '../send/walletRef'
 import { copiesOf, encodeNftTransfer } from './encodeNftTransfer'
 import { familyOf } from './families'
 
-export type NftTransfer = {
+type NftTransfer = {
   userId: number
   wallet: WalletRecord
   nft: NftItem

@@ -7,7 +7,7 @@ const OTHER = '其他'
 const GROUPS = [...CHAIN_GROUPS, CUSTOM_GROUP, OTHER]
 
 type NetworkEntry = { key: string; name: string; native: string }
-export type NetworkGroup = { title: string; entries: NetworkEntry[] }
+type NetworkGroup = { title: string; entries: NetworkEntry[] }
 
 /**
  * The networks on offer and the user's own ones in their groups. The search looks into names, keys

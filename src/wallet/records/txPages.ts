@@ -2,7 +2,7 @@ import { Tx } from '../../api/wallet'
 import { withOwn } from './ownRecords'
 import { type ListedTx, toTxRecord } from './txRecords'
 
-export type TxPage = { items: ListedTx[]; hasMore: boolean; total: number }
+type TxPage = { items: ListedTx[]; hasMore: boolean; total: number }
 
 export const TX_PAGE_SIZE = 30
 

@@ -33,7 +33,7 @@ export function isNativeCoin({ chain, symbol, tokenAddress }: Asset): boolean {
 }
 
 /** What decides about an amount. Amounts are exact decimal texts in whole units. */
-export type SendLimits = {
+type SendLimits = {
   symbol: string
   available: string
   /** False until the wallet's balances were seen: then no amount is too much. */
