@@ -53,6 +53,8 @@ export function voice({ app, db, accounts }: Service, core: Core) {
   const channels = new Map<number, Map<number, { socket: WebSocket; pass: Pass }>>()
   /** Everybody in the room is told of each; people join again with a new seat or connection. */
   const mayJoin = pace(30, 10_000)
+  /** Two need three messages to connect. Whoever is asked without end connects nobody else. */
+  const mayTell = pace(60, 10_000)
   let isStopping = false
   app.addHook('onClose', async () => {
     isStopping = true
@@ -174,6 +176,7 @@ export function voice({ app, db, accounts }: Service, core: Core) {
       if (!receiver) return
       // Two who only listen have nothing to send each other.
       if (![mine, receiver.pass].some((pass) => rights(pass)?.publish)) return
+      if (!mayTell(`${mine.uid} to ${frame.uid}`)) return
       receiver.socket.send(JSON.stringify({ type: 'from', uid: mine.uid, data: frame.data }))
     })
     socket.on('close', (code) => {
