@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ChainFamily } from './chainTable'
-import { isAddress } from './isAddress'
+import { isAddress, recipientIn } from './isAddress'
 
 const EVM = '0xdAC17F958D2ee523a2206206994597C13D831ec7'
 const TRON = 'TR7NHqjeKQxGTCi8q8ZY4pL8otSzgjLj6t'
@@ -39,4 +39,14 @@ test.each<[ChainFamily, string[], string[]]>([
 ])('%s takes its own addresses and no mistyped one', (family, valid, wrong) => {
   expect(valid.filter((text) => !isAddress(family, text))).toEqual([])
   expect(wrong.filter((text) => isAddress(family, text))).toEqual([])
+})
+
+test.each([
+  [`My address: ${EVM}. Thanks!`, EVM],
+  [`我的地址:${TRON},谢谢`, TRON],
+  [`${EVM}\n(${EVM.slice(0, 6)}…)`, EVM],
+  [`not ${EVM}, take ${TRON}`, undefined],
+  [`${EVM.slice(0, 21)} ${EVM.slice(21)}`, undefined],
+])('%j names the recipient %s', (text, recipient) => {
+  expect(recipientIn(text)).toBe(recipient)
 })

@@ -82,3 +82,9 @@ export const recipientFamily = (text: string): ChainFamily | undefined =>
   (['EVM', 'BTC', 'SOL', 'TRX', 'SUI'] as const).find((family) => isAddress(family, text))
 
 export const isRecipient = (text: string): boolean => recipientFamily(text) !== undefined
+
+/** The only recipient that a text names: friends write more than the bare address. */
+export function recipientIn(text: string): string | undefined {
+  const named = new Set(text.split(/[\s,;:.!,。;:!]+/).filter(isRecipient))
+  return named.size === 1 ? [...named][0] : undefined
+}

@@ -6,7 +6,7 @@ import { useSession } from '../../account/session'
 import { type Contact, Contacts as ContactBook } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
 import type { ChainFamily } from '../../chains/chainTable'
-import { isAddress } from '../../chains/codecs'
+import { isAddress, recipientFamily, recipientIn } from '../../chains/codecs'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
 import { Alert } from '../../platform/alert'
@@ -82,6 +82,13 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
   const [typedAddress, setTypedAddress] = useState(params?.address ?? '')
   const { busy, run } = useBusy()
 
+  function enterAddress(text: string) {
+    const address = recipientIn(text) ?? text
+    setTypedAddress(address)
+    // Some addresses fit several networks.
+    if (!isAddress(family, address)) setFamily((chosen) => recipientFamily(address) ?? chosen)
+  }
+
   async function add() {
     const address = typedAddress.trim()
     if (!address) return Alert.alert(t('请填写地址'))
@@ -113,7 +120,7 @@ function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
       <Field
         label={t('地址')}
         value={typedAddress}
-        onChangeText={setTypedAddress}
+        onChangeText={enterAddress}
         verbatim
         placeholder={t('0x... / T... / 其他链地址')}
         around={{ marginTop: 16 }}

@@ -1,6 +1,7 @@
 import { useNavigation } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { recipientIn } from '../../chains/codecs'
 import { useT } from '../../i18n/i18n'
 import { ScannerModal } from '../../links/ScannerModal'
 import { parseScanned } from '../../links/scanRouting'
@@ -53,7 +54,7 @@ export function AddressInput({ book, chain, value, onChange, scanAtOnce, ...prop
       <TextInput
         style={[styles.input, { backgroundColor: tc.inputBg, color: tc.text }]}
         value={value}
-        onChangeText={(text) => onChange(parseScanned(text))} // a copied payment link names more
+        onChangeText={(text) => onChange(recipientIn(text) ?? parseScanned(text))}
         onBlur={props.onBlur}
         multiline
         numberOfLines={2}
