@@ -20,7 +20,6 @@ import {
   getRevokeInstruction,
   getSetAuthorityInstruction,
   getTransferCheckedInstruction,
-  type Token,
 } from '@solana-program/token'
 import { SYSTEM_PROGRAM } from './solanaPrograms'
 import {
@@ -76,16 +75,16 @@ export async function withChecks(
   /** A site could have a purchase arrive in many accounts: only the one that gets the most may get less. */
   function least(now: bigint, account: Touched) {
     const mint = mintOf(account)
-    const isFirst = own.find((one) => mintOf(one) === mint) === account
-    return atLeast(now - (isFirst ? atLeast(room(mint)) : 0n))
+    const mayVary = movedIn(account) && own.find((one) => mintOf(one) === mint) === account
+    return atLeast(now - (mayVary ? atLeast(room(mint)) : 0n))
   }
   const owner = createNoopSigner(wallet)
   const decimals = await readDecimals(node, own.map(mintOf))
   const checks = own.flatMap((account) =>
-    tokenChecks(account, owner, (now) => ({
-      amount: least(now.amount, account),
-      decimals: decimals.get(now.mint) ?? 0,
-    })),
+    tokenChecks(account, owner, {
+      amount: least(unitsIn(account.after), account),
+      decimals: decimals.get(mintOf(account)) ?? 0,
+    }),
   )
   const { message, fee } = withUnits(built.message, CHECK_UNITS * (checks.length + 1))
   const coins = own.find((one) => one.address === wallet)
@@ -127,25 +126,16 @@ function movedIn({ before, after }: Touched): bigint {
 
 /** That an account for tokens is still the wallet's, obeys nobody new, and holds the `least` that it must. */
 function tokenChecks(
-  { address: place, before, after }: Touched,
+  { address: place, after }: Touched,
   owner: TransactionSigner,
-  least: (now: Token) => { amount: bigint; decimals: number },
+  least: { amount: bigint; decimals: number },
 ): Instruction[] {
   const now = tokenAccount(after)
   if (!after || now?.owner !== owner.address) return []
   const config = { programAddress: after.owner as Address }
   const source = address(place)
   const delegate = somebody(now.delegate)
-  const isMoved = now.amount !== tokenAccount(before)?.amount
-  const { amount, decimals } = least(now)
-  const rest = {
-    source,
-    mint: now.mint,
-    destination: source,
-    authority: owner,
-    amount: isMoved ? amount : now.amount,
-    decimals,
-  }
+  const rest = { source, mint: now.mint, destination: source, authority: owner, ...least }
   const closing = {
     owned: source,
     owner,
