@@ -187,6 +187,17 @@ describe('whatever a node names, nothing else is given away', () => {
     sign.mockRestore()
   })
 
+  test('it has a payment count long after this epoch', async () => {
+    await on.chains.fund({ chain: 'SUI', address: own.SUI, amount: '1' })
+    const end = suiNodeSays((name, _asked, data) =>
+      name === 'getCurrentSystemState'
+        ? { epoch: { ...Object(data).epoch, epochId: 99_999 } }
+        : data,
+    )
+    const pay = on.pay('SUI', 'SUI', friend.SUI, '0.1')
+    await expect(pay.finally(end)).rejects.toThrow('手机的日期不对')
+  })
+
   test.each(['a token', 'an object'])('it names a coin of SUI for %s', async (asked) => {
     for (const amount of ['3', '4']) {
       await on.chains.fund({ chain: 'SUI', address: own.SUI, amount })
