@@ -323,17 +323,18 @@ test('what a sender asks for is done only when the receiver agrees', async () =>
   vi.useRealTimers()
 
   // Whoever only counts up the ids learns nothing; a link tells also newcomers what it is.
-  expect(await hugo.call('GET', `/packets/${packet.id}`)).toMatchObject({
-    errKey: 'rp.err.notInScope',
-  })
+  const notForHim = { errKey: 'rp.err.notInScope' }
+  expect(await hugo.call('GET', `/packets/${packet.id}`)).toMatchObject(notForHim)
   const link = await online.call('GET', `/api/rp/v1/rp/by-code/${packet.code}`)
   expect(link.body).toMatchObject({ packet: { id: packet.id, mine: null, isMine: false } })
 
   const grab = (autoComplete: boolean) =>
     hugo.call('POST', `/packets/${packet.id}/grab`, { autoComplete })
-  expect(await grab(true)).toMatchObject({ errKey: 'rp.err.notInScope' })
+  expect(await grab(true)).toMatchObject(notForHim)
   const opened = await hugo.call('GET', `/by-code/${packet.code}`)
   expect(opened).toMatchObject({ canGrab: false, reason: { errKey: 'rp.err.needJoin' } })
+  // Who in the group got how much is still not for him.
+  expect(await hugo.call('GET', `/packets/${packet.id}`)).toMatchObject(notForHim)
   expect(await grab(false)).toMatchObject({ errKey: 'rp.err.needJoin', needApproval: false })
   expect(online.service.chat.role(sceneId, hugo.userId)).toBeNull()
   expect(await grab(true)).toMatchObject({ errKey: 'rp.err.needFollow' })
