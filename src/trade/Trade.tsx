@@ -1,8 +1,7 @@
-import { type RouteProp, useRoute } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useT, type Word } from '../i18n/i18n'
-import type { TabParams } from '../navigation/routes'
+import { useParams } from '../navigation/useParams'
 import { SpokenTitle } from '../ui/headers'
 import { Text } from '../ui/Text'
 import { color, ff } from '../ui/theme'
@@ -28,7 +27,7 @@ const MEANT = new Map<string | undefined, Segment>([
 /** The trade tab: one of two ways to trade at a time. */
 export function Trade() {
   const t = useT()
-  const { seg, _ts } = useRoute<RouteProp<TabParams, 'trade'>>().params ?? {}
+  const { seg, _ts } = useParams('trade') ?? {}
   const [segment, setSegment] = useState(MEANT.get(seg) ?? 'swap')
 
   // The same `seg` with a new `_ts` counts again.

@@ -1,9 +1,9 @@
-import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { byCamera } from '../../links/deviceCode'
-import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { useScreenGuard } from '../../platform/useScreenGuard'
 import { Screen } from '../../ui/headers'
 import { MenuRow } from '../../ui/MenuRow'
@@ -24,7 +24,7 @@ type Role = 'pick' | 'receive' | 'send'
 export function DeviceLink() {
   const t = useT()
   const { goBack } = useNavigation()
-  const { params } = useRoute<RouteProp<RouteParams, 'DeviceLink'>>()
+  const params = useParams('DeviceLink')
   const [scanned] = useState(() => byCamera.code)
   const userId = useSession((session) => session.user?.id)
   const setMpcWanted = useSession((session) => session.setMpcWanted)

@@ -1,7 +1,8 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { useParams } from '../../navigation/useParams'
 import { MenuRow } from '../../ui/MenuRow'
 import { Text } from '../../ui/Text'
 import { S } from '../../ui/theme'
@@ -19,7 +20,7 @@ type Page = 'menu' | 'seed' | 'keys'
 export function SecurityCenter() {
   const t = useT()
   const { goBack } = useNavigation()
-  const { walletId } = useRoute().params as { walletId: number }
+  const { walletId } = useParams('SecurityCenter')
   const scheme = useSession(({ wallets }) => wallets.find(({ id }) => id === walletId)?.scheme)
   const [view, setView] = useState<Page>('menu')
 

@@ -1,6 +1,7 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
 import { useEffect } from 'react'
 import { useT } from '../../i18n/i18n'
+import { useParams } from '../../navigation/useParams'
 import { exportPhrase } from '../reveal/exportPhrase'
 import { Loading } from '../reveal/revealKit'
 import { useReveal } from '../reveal/useReveal'
@@ -12,7 +13,7 @@ import { SeedBackupFlow } from './SeedBackupFlow'
 export function SeedBackup() {
   const t = useT()
   const { goBack } = useNavigation()
-  const { walletId } = useRoute().params as { walletId: number }
+  const { walletId } = useParams('SeedBackup')
   return (
     <AccountSheet title={t('备份助记词')} leaveText={t('关闭')} onLeave={goBack}>
       {/* A view for each wallet: no phrase is ever taken for that of another. */}

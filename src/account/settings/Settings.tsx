@@ -1,8 +1,9 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
 import { useEffect } from 'react'
 import { ScrollView } from 'react-native'
 import { BRAND } from '../../i18n/brand'
 import { fmtT, useT } from '../../i18n/i18n'
+import { useParams } from '../../navigation/useParams'
 import { openUrl } from '../../platform/links'
 import { supportAddress } from '../../platform/settings'
 import { buildNumber, otaShortId, system, versionName } from '../../platform/updates'
@@ -25,7 +26,7 @@ import { UpdateRow } from './UpdateRow'
 export function Settings() {
   const t = useT()
   const { navigate } = useNavigation()
-  const { sub } = (useRoute().params ?? {}) as { sub?: string }
+  const { sub } = useParams('Settings') ?? {}
   const isSignedIn = useSession((session) => session.user !== null)
   const openRecovery = useSession((session) => session.openRecovery)
   const notBackedUp = useSession(

@@ -1,7 +1,8 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { useParams } from '../../navigation/useParams'
 import { Screen } from '../../ui/headers'
 import { Row, Rows } from '../../ui/rows'
 import { Text } from '../../ui/Text'
@@ -13,7 +14,7 @@ import { RenameDialog } from './RenameDialog'
 export function WalletSettings() {
   const t = useT()
   const { navigate } = useNavigation()
-  const { walletId } = useRoute().params as { walletId: number }
+  const { walletId } = useParams('WalletSettings')
   const wallet = useSession(({ wallets }) => wallets.find(({ id }) => id === walletId))
   const [renaming, setRenaming] = useState(false)
   const isPrivateKey = wallet?.scheme === 'privatekey'

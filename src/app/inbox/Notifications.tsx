@@ -1,10 +1,11 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { SectionList, StyleSheet, View } from 'react-native'
 import type { InboxItem } from '../../api/account'
 import { isChinese, useI18n, useT, type Word } from '../../i18n/i18n'
 import { openSmartLink } from '../../links/smartLinks'
 import { openTarget } from '../../navigation/navigationRef'
+import { useParams } from '../../navigation/useParams'
 import { RefreshControl } from '../../platform/RefreshControl'
 import { HeaderAction, Screen } from '../../ui/headers'
 import { FailedNote, MoreNote, Note } from '../../ui/Note'
@@ -38,7 +39,7 @@ const nothing: Record<Box, string> = {
 export function Notifications() {
   const t = useT()
   const { navigate } = useNavigation()
-  const social = (useRoute().params as { mode?: string } | undefined)?.mode === 'social'
+  const social = useParams('Notifications')?.mode === 'social'
   const lang = useI18n((i18n) => i18n.lang)
   const today = useToday()
   const [box, setBox] = useState<Box>(social ? 'social' : 'all')

@@ -3,6 +3,7 @@ import { type GroupMember, Im } from '../../api/im'
 import type { UserBrief } from '../../api/social'
 import { fmtT, useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { HeaderIcon, Screen } from '../../ui/headers'
 import { localizeMsg } from '../../ui/humanError'
 import { Icon } from '../../ui/Icon'
@@ -21,10 +22,9 @@ import { MemberMenu } from './MemberMenu'
 import { RolePill } from './RolePill'
 import { useGroup } from './useGroup'
 
-type Props = { route: { params: RouteParams['GroupMembers'] } }
-
 /** Everybody in a group. Owner and admins add and remove people here. */
-export function GroupMembers({ route: { params } }: Props) {
+export function GroupMembers() {
+  const params = useParams('GroupMembers')
   return (
     <OwnScreen withHeader title="群成员">
       <Members {...params} />

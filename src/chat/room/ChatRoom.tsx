@@ -3,6 +3,7 @@ import { View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import type { RedpacketCardPayload } from '../../redpacket/packets/cardPayload'
 import { RedpacketOpenSheet } from '../../redpacket/packets/RedpacketOpenSheet'
 import { color } from '../../ui/theme'
@@ -25,10 +26,9 @@ import { BurnBar, RedpacketTip, TypingLine } from './RoomNotes'
 import { type Person, useRoomData } from './useRoomData'
 import { useRoomTaps } from './useRoomTaps'
 
-type Props = { route: { params: RouteParams['ChatRoom'] } }
-
 /** Nothing of one conversation, or of one account, is left for the next. */
-export function ChatRoom({ route: { params } }: Props) {
+export function ChatRoom() {
+  const params = useParams('ChatRoom')
   const userId = useSession(({ user }) => user?.id)
   return <Room key={`${userId} ${params.convId}`} {...params} />
 }

@@ -1,10 +1,11 @@
-import { useIsFocused, useNavigation, useRoute } from '@react-navigation/native'
+import { useIsFocused, useNavigation } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, AppState, StyleSheet, View } from 'react-native'
 import { useSessionOf } from '../../account/session'
 import { Usage } from '../../api/account'
 import { useT } from '../../i18n/i18n'
+import { useParams } from '../../navigation/useParams'
 import { useBackCloses } from '../../platform/backGesture'
 import { originOf } from '../../platform/originOf'
 import { HeaderIcon, WalletHeader } from '../../ui/headers'
@@ -44,7 +45,7 @@ type Options = {
 
 /** The route's parameters, or the properties of an embedded one. */
 export function DAppBrowser(own: Options) {
-  const options = { ...(useRoute().params as Options | undefined), ...own }
+  const options = { ...useParams('DAppBrowser'), ...own }
   // A link that arrives while the browser shows starts a new visit, with the tabs of the last one.
   return <Browser key={options.url} {...options} />
 }

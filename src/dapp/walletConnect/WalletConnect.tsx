@@ -7,7 +7,7 @@ import { useSession } from '../../account/session'
 import { dispSym } from '../../chains/catalogue'
 import { useT } from '../../i18n/i18n'
 import { ScannerModal } from '../../links/ScannerModal'
-import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { Alert } from '../../platform/alert'
 import { keepEnd } from '../../platform/keepEnd'
 import { Screen } from '../../ui/headers'
@@ -23,14 +23,13 @@ import { ProposalCard } from './ProposalCard'
 import { usePairing } from './usePairing'
 import { type Pairing, type Proposal, pairings } from './worker'
 
-type Props = { route: { params: RouteParams['WalletConnect'] } }
-
 /** Connects DApps that run in another browser or on another device. */
-export function WalletConnect({ route }: Props) {
+export function WalletConnect() {
+  const params = useParams('WalletConnect')
   const t = useT()
   const { goBack } = useNavigation()
   const address = useSession((session) => session.wallet?.addresses?.EVM)
-  const { state, pair, done } = usePairing(route.params?.uri)
+  const { state, pair, done } = usePairing(params?.uri)
   const [sessions, setSessions] = useState<Pairing[]>([])
   const [scanning, setScanning] = useState(false)
   const { busy, run } = useBusy()

@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { NameCard } from '../../account/NameCard'
 import { useT } from '../../i18n/i18n'
-import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { growingField } from '../../platform/growingField'
 import { CheckRow } from '../../ui/CheckRow'
 import { Field } from '../../ui/Field'
@@ -19,13 +19,12 @@ import { useRoomForm } from './useRoomForm'
 
 const TITLE_MAX = 80
 
-type Props = { route: { params?: RouteParams['CreateRoom'] } }
-
 /** Opens a room now, or plans one. */
-export function CreateRoom({ route }: Props) {
+export function CreateRoom() {
+  const params = useParams('CreateRoom')
   const t = useT()
   const { goBack } = useNavigation()
-  const { form, set, busy, submit } = useRoomForm(Number(route.params?.groupId) || null)
+  const { form, set, busy, submit } = useRoomForm(Number(params?.groupId) || null)
   const { title, joinMode, isScheduled } = form
   const isPublic = joinMode === 'public'
   const isFull = title.length >= TITLE_MAX

@@ -2,7 +2,7 @@ import { useIsFocused, useNavigation } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { Text } from '../../ui/Text'
 import type { TextInputRef } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
@@ -34,10 +34,9 @@ import { SpeakingNotice } from './SpeakingNotice'
 import { useMenus } from './useMenus'
 import { useVisit } from './useVisit'
 
-type Props = { route: { params?: Partial<RouteParams['LiveRoom']> } }
-
 /** A live room. Going back leaves it running behind the floating pill. */
-export function LiveRoom({ route }: Props) {
+export function LiveRoom() {
+  const params = useParams('LiveRoom')
   const { goBack } = useNavigation()
   useEffect(() => {
     const { setLastError } = useLive.getState()
@@ -50,7 +49,7 @@ export function LiveRoom({ route }: Props) {
   }, [])
   return (
     <LiveErrorBoundary onBack={goBack}>
-      <Room code={route.params?.code ?? ''} />
+      <Room code={params?.code ?? ''} />
     </LiveErrorBoundary>
   )
 }

@@ -1,8 +1,7 @@
-import { type RouteProp, useRoute } from '@react-navigation/native'
 import { StyleSheet, View } from 'react-native'
 import { Live } from '../../api/live'
 import { fmtT, useT } from '../../i18n/i18n'
-import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { Text } from '../../ui/Text'
 import { color, ff, S } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
@@ -10,7 +9,7 @@ import { answerOf, useLoad } from '../../ui/useLoad'
 /** Tells whoever comes by a link, and has no account yet, who talks there and about what. */
 export function RoomGreeting() {
   const t = useT()
-  const { code } = useRoute<RouteProp<RouteParams, 'LiveRoom'>>().params
+  const { code } = useParams('LiveRoom')
   const { load } = useLoad(code, () => Live.hall(code))
   const room = answerOf(load)?.rooms?.find((one) => one.code === code.toUpperCase())
   if (!room) return null

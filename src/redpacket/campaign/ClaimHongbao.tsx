@@ -6,7 +6,7 @@ import { useSession } from '../../account/session'
 import type { HongbaoCampaign } from '../../api/account'
 import { dateAndClock } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
-import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { HeaderAction, Screen } from '../../ui/headers'
 import { FailedNote, Note } from '../../ui/Note'
 import { Problem } from '../../ui/Problem'
@@ -24,10 +24,10 @@ import { hasEnded, isOver, modeLabel, visitorLabel } from './state'
 import { useCampaign } from './useCampaign'
 
 /** The page behind a campaign's link. */
-export function ClaimHongbao({ route }: { route: { params?: RouteParams['ClaimHongbao'] } }) {
+export function ClaimHongbao() {
   const t = useT()
   const { navigate } = useNavigation()
-  const { code = '', justCreated = false, pendingFundTx } = route.params ?? {}
+  const { code = '', justCreated = false, pendingFundTx } = useParams('ClaimHongbao') ?? {}
   const { loaded, load } = useCampaign(code)
   const now = useNow()
   const [error, setError] = useState('')

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { Screen } from '../../ui/headers'
 import { Tabs } from '../../ui/segments'
 import { BalanceList } from './BalanceList'
@@ -16,10 +16,10 @@ const TABS = [
 type Tab = (typeof TABS)[number]['key']
 
 /** What red packets brought the user, and the packets the user has sent. */
-export function MyRedpackets({ route }: { route: { params?: RouteParams['MyRedpackets'] } }) {
+export function MyRedpackets() {
   const t = useT()
   const [tab, setTab] = useState<Tab>('bal')
-  const [wanted, setWanted] = useState(route.params)
+  const [wanted, setWanted] = useState(useParams('MyRedpackets'))
 
   function choose(next: Tab) {
     setTab(next)

@@ -1,8 +1,8 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
 import { ActivityIndicator, View } from 'react-native'
 import { Rp } from '../../api/redpacket'
 import { useT } from '../../i18n/i18n'
-import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { SpokenTitle } from '../../ui/headers'
 import { LinkButton } from '../../ui/LinkButton'
 import { Note } from '../../ui/Note'
@@ -16,7 +16,7 @@ import { RedpacketOpenSheet } from './RedpacketOpenSheet'
 export function OpenByCode() {
   const t = useT()
   const navigation = useNavigation()
-  const { code = '' } = (useRoute().params ?? {}) as Partial<RouteParams['RpOpenByCode']>
+  const { code = '' } = useParams('RpOpenByCode') ?? {}
   const { load, retry } = useLoad(code, () => Rp.byCode(code.toUpperCase()))
   const payload = load.status === 'ready' ? cardPayload(load.answer.packet) : null
 

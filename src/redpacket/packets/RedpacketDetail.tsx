@@ -1,8 +1,7 @@
-import { useRoute } from '@react-navigation/native'
 import { FlatList, StyleSheet, View } from 'react-native'
 import { type Redpacket, type RedpacketClaimant, Rp } from '../../api/redpacket'
 import { fmtT, useT } from '../../i18n/i18n'
-import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { webHost } from '../../platform/settings'
 import { Screen } from '../../ui/headers'
 import { ItemRow, ruled } from '../../ui/ItemRow'
@@ -21,7 +20,7 @@ import { modeText, RP } from './looks'
 /** A packet with everybody's share. */
 export function RedpacketDetail() {
   const t = useT()
-  const { packetId = 0 } = (useRoute().params ?? {}) as RouteParams['RedpacketDetail']
+  const { packetId = 0 } = useParams('RedpacketDetail') ?? {}
   const { load, retry } = useFreshLoad(String(packetId), () => Rp.detail(Number(packetId)))
 
   function content() {

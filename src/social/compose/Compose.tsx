@@ -5,7 +5,7 @@ import { NameCard } from '../../account/NameCard'
 import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
-import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { HeaderAction, Screen } from '../../ui/headers'
 import { humanError } from '../../ui/humanError'
 import { Problem } from '../../ui/Problem'
@@ -23,10 +23,9 @@ import type { ComposeParams } from './composeParams'
 import { type Draft, isEmpty, keepDraft, NO_DRAFT, readDraft } from './drafts'
 import { publish } from './publish'
 
-type Props = { route: { params?: RouteParams['Compose'] } }
-
 /** Writes a post, or passes on somebody else's with a word about it. */
-export function Compose({ route: { params = {} } }: Props) {
+export function Compose() {
+  const params = useParams('Compose') ?? {}
   const userId = useSession(({ user }) => user?.id ?? 0)
   const { repost, prefill } = params
   const trade = prefill ? `trade ${prefill.tradeEventId}` : 'new'

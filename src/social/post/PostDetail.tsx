@@ -1,17 +1,15 @@
 import { requireLogin } from '../../account/requireLogin'
 import { type Post, Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
-import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { Discussion, useDiscussion } from '../kit/Discussion'
 import { useFeed } from '../kit/useFeed'
 import { PostCard } from './PostCard'
 
-type Props = { route: { params: RouteParams['PostDetail'] } }
-
 /** A post and what others say about it. */
-export function PostDetail({ route }: Props) {
+export function PostDetail() {
   const t = useT()
-  const { id } = route.params
+  const { id } = useParams('PostDetail')
   const { showLike, ...discussion } = useDiscussion<Post>(`post ${id}`, {
     read: () => Social.getPost(id).then(({ post, comments }) => ({ item: post, comments })),
     send: (text, clientId) => Social.comment(id, text, clientId),

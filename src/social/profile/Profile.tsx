@@ -4,7 +4,7 @@ import { requireLogin } from '../../account/requireLogin'
 import { useSession } from '../../account/session'
 import { Radar } from '../../api/social'
 import { useT } from '../../i18n/i18n'
-import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { useStack } from '../../navigation/useStack'
 import { HeaderIcon, Screen } from '../../ui/headers'
 import { LoadNote, Note } from '../../ui/Note'
@@ -19,12 +19,9 @@ import { ProfileHead } from './ProfileHead'
 import { TabCard } from './TabCard'
 import { useProfile } from './useProfile'
 
-type Params = NonNullable<RouteParams['Profile']>
-type Props = { route: { params?: Params } }
-
 /** Somebody's profile, or the user's own when no handle says whose. */
-export function Profile({ route: { params } }: Props) {
-  const { handle, sourceConvId } = params ?? {}
+export function Profile() {
+  const { handle, sourceConvId } = useParams('Profile') ?? {}
   return handle ? <OthersProfile handle={handle} sourceConvId={sourceConvId} /> : <OwnProfile />
 }
 
@@ -84,7 +81,7 @@ function OwnPlaces() {
   )
 }
 
-function OthersProfile({ handle, sourceConvId }: Params & { handle: string }) {
+function OthersProfile({ handle, sourceConvId }: { handle: string; sourceConvId?: number }) {
   const t = useT()
   const { goBack } = useStack()
   const myId = useSession(({ user }) => user?.id)

@@ -1,17 +1,16 @@
 import { ScrollView } from 'react-native'
 import { Social } from '../../api/social'
 import { useT } from '../../i18n/i18n'
-import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { useStack } from '../../navigation/useStack'
 import { Screen } from '../../ui/headers'
 import { LoadNote } from '../../ui/Note'
 import { useLoad } from '../../ui/useLoad'
 import { AuthorRow } from '../kit/AuthorRow'
 
-type Props = { route: { params: RouteParams['Relations'] } }
-
 /** Who follows a user, or whom the user follows. */
-export function Relations({ route: { params } }: Props) {
+export function Relations() {
+  const params = useParams('Relations')
   const t = useT()
   const { push } = useStack()
   const { handle } = params

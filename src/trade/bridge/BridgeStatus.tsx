@@ -1,8 +1,8 @@
-import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { fmtT, useT } from '../../i18n/i18n'
-import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { Screen } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { Heading, Text } from '../../ui/Text'
@@ -35,7 +35,7 @@ const words = (...parts: (string | false | undefined)[]) => parts.filter(Boolean
 export function BridgeStatus() {
   const t = useT()
   const { goBack } = useNavigation()
-  const { params } = useRoute<RouteProp<RouteParams, 'BridgeStatus'>>()
+  const params = useParams('BridgeStatus')
   const { fromChain, toChain, txHash, fromSym, toSym, fromAmt, toAmt } = params
   const { etaSec = USUAL_SECONDS } = params
   const { outcome, isCross, substatus, receiving, seconds } = useProgress(params)

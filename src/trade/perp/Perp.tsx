@@ -1,10 +1,11 @@
 import type { BottomTabNavigationProp } from '@react-navigation/bottom-tabs'
-import { type RouteProp, useIsFocused, useNavigation, useRoute } from '@react-navigation/native'
+import { useIsFocused, useNavigation } from '@react-navigation/native'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import type { TabParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
 import { tc } from '../../ui/tradePalette'
@@ -30,7 +31,7 @@ type OpenSheet =
 export function Perp() {
   const t = useT()
   const navigation = useNavigation<BottomTabNavigationProp<TabParams, 'trade'>>()
-  const { params } = useRoute<RouteProp<TabParams, 'trade'>>()
+  const params = useParams('trade')
   const refreshBalances = useSession((session) => session.refreshBalances)
   const isFocused = useIsFocused()
   const markets = useMarkets()

@@ -1,8 +1,7 @@
-import { type RouteProp, useRoute } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
-import type { TabParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { Icon } from '../../ui/Icon'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
@@ -25,7 +24,7 @@ const HINT_MS = 2000
 
 export function Swap() {
   const t = useT()
-  const { params } = useRoute<RouteProp<TabParams, 'trade'>>()
+  const params = useParams('trade')
   const swap = useSwap(params)
   const [picking, setPicking] = useState<Half | null>(null)
   const [choosesSlippage, setChoosesSlippage] = useState(false)

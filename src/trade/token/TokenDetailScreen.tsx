@@ -1,9 +1,10 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
-import { type TokenDetailTarget, tokenKeyOf } from '../../chains/tokenKeys'
+import { tokenKeyOf } from '../../chains/tokenKeys'
 import { fmtPrice, isLoss, signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
+import { useParams } from '../../navigation/useParams'
 import { SmartMoneyOnToken } from '../../social/smart/SmartMoneyOnToken'
 import { HeaderIcon, SubHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
@@ -21,7 +22,7 @@ import { type TokenPage, useTokenPage } from './useTokenPage'
 /** One token: what it costs, how it moved, how safe it looks, and the way to buy and sell it. */
 export function TokenDetailScreen() {
   const t = useT()
-  const page = useTokenPage(useRoute().params as TokenDetailTarget)
+  const page = useTokenPage(useParams('TokenDetail'))
   const { kind, settled, perpStats, security } = page
   const smartKey = kind === 'onchain' && tokenKeyOf(page.chain, page.contract)
 

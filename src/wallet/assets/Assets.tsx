@@ -1,10 +1,11 @@
-import { useIsFocused, useNavigation, useRoute } from '@react-navigation/native'
+import { useIsFocused, useNavigation } from '@react-navigation/native'
 import { useEffect, useState } from 'react'
 import { ScrollView, View } from 'react-native'
 import { CreateWalletPrompt } from '../../account/notices/CreateWalletPrompt'
 import { WalletSecurityStrip } from '../../account/notices/WalletSecurityStrip'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
+import { useParams } from '../../navigation/useParams'
 import { useBackCloses } from '../../platform/backGesture'
 import { SpokenTitle } from '../../ui/headers'
 import { FailedNote } from '../../ui/Note'
@@ -42,7 +43,7 @@ export function Assets() {
   const refreshBalances = useSession((session) => session.refreshBalances)
   const setSendPrefill = useSession((session) => session.setSendPrefill)
   const { navigate } = useNavigation()
-  const params = useRoute().params as { focus?: string; seg?: string } | undefined
+  const params = useParams('assets')
   const [open, setOpen] = useState<Open>(null)
   const [segment, setSegment] = useState<Segment>('token')
   const [network, setNetwork] = useState('ALL')

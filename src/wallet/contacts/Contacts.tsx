@@ -1,4 +1,4 @@
-import { type RouteProp, useNavigation, useRoute } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
 import { useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import { confirmDeviceAuth } from '../../account/lock/deviceAuth'
@@ -8,7 +8,7 @@ import { getChain } from '../../chains/catalogue'
 import type { ChainFamily } from '../../chains/chainTable'
 import { isAddress, recipientFamily, recipientIn } from '../../chains/codecs'
 import { fmtT, useT } from '../../i18n/i18n'
-import type { RouteParams } from '../../navigation/routes'
+import { useParams } from '../../navigation/useParams'
 import { Alert } from '../../platform/alert'
 import { Avatar } from '../../ui/Avatar'
 import { ChoiceChips } from '../../ui/ChoiceChips'
@@ -76,7 +76,7 @@ export function Contacts() {
 function NewContact({ onAdded }: { onAdded: () => Promise<void> }) {
   const t = useT()
   const userId = useSession((session) => session.user?.id)
-  const { params } = useRoute<RouteProp<RouteParams, 'Contacts'>>()
+  const params = useParams('Contacts')
   const [family, setFamily] = useState<ChainFamily>(params?.family ?? 'EVM')
   const [remark, setRemark] = useState('')
   const [typedAddress, setTypedAddress] = useState(params?.address ?? '')

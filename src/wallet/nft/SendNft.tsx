@@ -1,10 +1,10 @@
-import { useRoute } from '@react-navigation/native'
 import { Image } from 'expo-image'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { useT } from '../../i18n/i18n'
+import { useParams } from '../../navigation/useParams'
 import { Screen } from '../../ui/headers'
 import { Problem } from '../../ui/Problem'
 import { OneLine, Text } from '../../ui/Text'
@@ -24,7 +24,7 @@ import { useNftTransfer } from './useNftTransfer'
 /** Gives one NFT of the active wallet away. */
 export function SendNft() {
   const t = useT()
-  const { nft } = (useRoute().params ?? {}) as { nft?: NftItem }
+  const { nft } = useParams('SendNft') ?? {}
 
   return (
     <Screen title={t('转移 NFT')} style={st.screen}>

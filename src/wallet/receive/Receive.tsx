@@ -1,4 +1,3 @@
-import { useRoute } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { useEffect, useMemo, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
@@ -8,6 +7,7 @@ import { useSession } from '../../account/session'
 import { dispSym } from '../../chains/catalogue'
 import { isAlive } from '../../chains/chainTable'
 import { fmtT, useT } from '../../i18n/i18n'
+import { useParams } from '../../navigation/useParams'
 import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Screen } from '../../ui/headers'
 import { Note } from '../../ui/Note'
@@ -49,7 +49,7 @@ const withNative = (chain: string, symbol?: string): Choice => ({
 
 /** The network and token to begin with: the caller's, else the one used last. */
 function useChoice(chains: readonly string[]) {
-  const wanted = useRoute().params as Partial<Choice> | undefined
+  const wanted = useParams('Receive')
   const [choice, setChoice] = useState<Choice | null>(null)
 
   useEffect(() => {

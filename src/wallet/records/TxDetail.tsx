@@ -1,4 +1,4 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useNavigation } from '@react-navigation/native'
 import * as Clipboard from 'expo-clipboard'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
@@ -10,6 +10,7 @@ import { costDollars } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { dateAndClock } from '../../format/times'
 import { fmtT, isChinese, translated, useT } from '../../i18n/i18n'
+import { useParams } from '../../navigation/useParams'
 import { openUrl } from '../../platform/links'
 import { Screen } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
@@ -42,7 +43,7 @@ type Row = {
 export function TxDetail() {
   const t = useT()
   const navigation = useNavigation()
-  const { tx: given = {} } = (useRoute().params ?? {}) as { tx?: Partial<TxRecord> }
+  const given: Partial<TxRecord> = useParams('TxDetail')?.tx ?? {}
   const tx = useWholeTx(given)
   const status = useTxStatus(tx)
   const trusted = useTrustedAddresses(tx.to ?? '')

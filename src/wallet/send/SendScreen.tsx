@@ -1,8 +1,8 @@
-import { useRoute } from '@react-navigation/native'
 import { useEffect } from 'react'
 import { ScrollView, View } from 'react-native'
 import { ReadOnlyBanner } from '../../account/notices/ReadOnlyBanner'
 import { useT } from '../../i18n/i18n'
+import { useParams } from '../../navigation/useParams'
 import { Screen } from '../../ui/headers'
 import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
@@ -19,12 +19,10 @@ import { NetworkNote, RecipientField } from './RecipientField'
 import { SourceChoice } from './SourceChoice'
 import { useSendDraft } from './useSendDraft'
 
-type Params = { to?: string; scan?: boolean } | undefined
-
 /** Sends a coin or a token from the active wallet to one address. */
 export function Send() {
   const t = useT()
-  const params = useRoute().params as Params
+  const params = useParams('Send')
   const draft = useSendDraft(useShowSent('push'))
   const { setTo } = draft
 

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { type GroupSummary, Im } from '../../../api/im'
 import { useT } from '../../../i18n/i18n'
-import type { RouteParams } from '../../../navigation/routes'
+import { useParams } from '../../../navigation/useParams'
 import { useStack } from '../../../navigation/useStack'
 import { List } from '../../../ui/List'
 import { LoadNote } from '../../../ui/Note'
@@ -18,16 +18,13 @@ import { joinGroupAndOpen } from '../joinGroupChat'
 import { GroupRow } from './GroupRow'
 import { groupQuery } from './groupQuery'
 
-type Props = {
-  route: { params?: RouteParams['GroupDiscover'] }
-}
-
 /** Finds groups by name, code or invite link, and joins them. */
-export function GroupDiscover({ route: { params } }: Props) {
+export function GroupDiscover() {
+  const code = useParams('GroupDiscover')?.code
   // A link that is opened while the screen shows begins a new search.
   return (
     <OwnScreen title="发现群聊" invitation="登录后查找和加入群聊">
-      <Search key={params?.code} code={params?.code} />
+      <Search key={code} code={code} />
     </OwnScreen>
   )
 }

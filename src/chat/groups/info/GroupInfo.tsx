@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import type { GroupDetail, GroupMember } from '../../../api/im'
 import { fmtT, useT } from '../../../i18n/i18n'
-import type { RouteParams } from '../../../navigation/routes'
+import { useParams } from '../../../navigation/useParams'
 import { useStack } from '../../../navigation/useStack'
 import { localizeMsg } from '../../../ui/humanError'
 import { LinkButton } from '../../../ui/LinkButton'
@@ -29,13 +29,12 @@ import { MemberGrid } from './MemberGrid'
 import { TextDialog } from './TextDialog'
 import { useGroupSettings } from './useGroupSettings'
 
-type Props = { route: { params: RouteParams['GroupInfo'] } }
-
 /** What a group is, who is in it, and what the user and its admins set about it. */
-export function GroupInfo({ route: { params } }: Props) {
+export function GroupInfo() {
+  const { convId } = useParams('GroupInfo')
   return (
     <OwnScreen title="群聊信息">
-      <Group convId={params.convId} />
+      <Group convId={convId} />
     </OwnScreen>
   )
 }

@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet } from 'react-native'
 import { type GroupSummary, Im } from '../../../api/im'
 import type { UserBrief } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
-import type { RouteParams } from '../../../navigation/routes'
+import { useParams } from '../../../navigation/useParams'
 import { useStack } from '../../../navigation/useStack'
 import { Icon } from '../../../ui/Icon'
 import { ItemRow } from '../../../ui/ItemRow'
@@ -26,13 +26,12 @@ import { BurnSwitch } from './BurnSwitch'
 import { NoticeSwitches } from './chatRows'
 import { LastSteps } from './LastSteps'
 
-type Props = { route: { params: RouteParams['ChatSettings'] } }
-
 /** What the user sets about a direct chat and the one on the other side. */
-export function ChatSettings({ route: { params } }: Props) {
+export function ChatSettings() {
+  const { convId } = useParams('ChatSettings')
   return (
     <OwnScreen title="聊天设置">
-      <Settings convId={params.convId} />
+      <Settings convId={convId} />
     </OwnScreen>
   )
 }

@@ -2,7 +2,7 @@ import { useFocusEffect } from '@react-navigation/native'
 import { useCallback, useState } from 'react'
 import { View } from 'react-native'
 import { fmtT, useT } from '../../../i18n/i18n'
-import type { RouteParams } from '../../../navigation/routes'
+import { useParams } from '../../../navigation/useParams'
 import { useStack } from '../../../navigation/useStack'
 import { Alert } from '../../../platform/alert'
 import type { ShareIntent } from '../../../platform/shareIntent.types'
@@ -21,11 +21,9 @@ import { SharePreview } from './SharePreview'
 import { sendShared } from './sendShared'
 import { sharedText } from './sharedContent'
 
-type Props = { route: { params?: RouteParams['ShareToChat'] } }
-
 /** Sends what another app shared into the user's chats. */
-export function ShareToChat({ route: { params } }: Props) {
-  const intent = params?.shareIntent
+export function ShareToChat() {
+  const intent = useParams('ShareToChat')?.shareIntent
   const [share, setShare] = useState({ intent, number: 0 })
   // Something else is shared while the screen is open: the choice begins anew.
   if (share.intent !== intent) setShare({ intent, number: share.number + 1 })

@@ -1,9 +1,10 @@
-import { useIsFocused, useNavigation, useRoute } from '@react-navigation/native'
+import { useIsFocused, useNavigation } from '@react-navigation/native'
 import { useRef, useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useSession } from '../../../account/session'
 import { useSessionToken } from '../../../dapp/browser/useSessionToken'
 import { useI18n, useT } from '../../../i18n/i18n'
+import { useParams } from '../../../navigation/useParams'
 import { useBackCloses } from '../../../platform/backGesture'
 import { isOwnOrigin } from '../../../platform/isOwnOrigin'
 import { openUrl } from '../../../platform/links'
@@ -22,7 +23,7 @@ function pageAddress(openedAt: number, lang: string, code?: string) {
 
 /** The service's airdrop page. It draws everything, its way out included. */
 export function AirdropDetail() {
-  const { code } = (useRoute().params ?? {}) as { code?: string }
+  const { code } = useParams('AirdropDetail') ?? {}
   const lang = useI18n((state) => state.lang)
   const token = useSessionToken()
   const [openedAt] = useState(() => Date.now())

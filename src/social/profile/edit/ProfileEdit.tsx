@@ -3,6 +3,7 @@ import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import type { SocialProfile } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
 import type { RouteParams } from '../../../navigation/routes'
+import { useParams } from '../../../navigation/useParams'
 import { Field } from '../../../ui/Field'
 import { HeaderAction, Screen } from '../../../ui/headers'
 import { Icon } from '../../../ui/Icon'
@@ -21,10 +22,9 @@ const DM = { all: '所有人', following: '关注后', friends: '加好友后', 
 const PNL = { pct: '仅百分比', amount: '显示金额', hidden: '隐藏' }
 const HOLDINGS = { none: '不公开', who: '仅币种', amount: '含数量' }
 
-type Props = { route: { params?: RouteParams['ProfileEdit'] } }
-
 /** What others get to see of the user. */
-export function ProfileEdit({ route: { params } }: Props) {
+export function ProfileEdit() {
+  const params = useParams('ProfileEdit')
   return params?.profile ? <Form {...params} /> : <View style={S.screen} />
 }
 

@@ -4,7 +4,7 @@ import { requireLogin } from '../../../account/requireLogin'
 import { useSession } from '../../../account/session'
 import { Social, type SocialAlert } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
-import type { RouteParams } from '../../../navigation/routes'
+import { useParams } from '../../../navigation/useParams'
 import { useStack } from '../../../navigation/useStack'
 import { HeaderIcon, Screen } from '../../../ui/headers'
 import { LoadNote, Note } from '../../../ui/Note'
@@ -17,18 +17,17 @@ import { AlertRow } from './AlertRow'
 import type { AlertToken } from './alertToken'
 import { PriceAlertModal } from './PriceAlertModal'
 
-type Props = { route: { params?: RouteParams['Alerts'] } }
-
 /** What the user wants to be told of. */
-export function AlertsScreen({ route }: Props) {
+export function AlertsScreen() {
   const t = useT()
+  const params = useParams('Alerts')
   const userId = useSession(({ user }) => user?.id)
 
   useEffect(() => {
     if (!userId) requireLogin()
   }, [userId])
 
-  if (userId) return <OwnAlerts key={userId} prefill={route.params?.prefillToken} />
+  if (userId) return <OwnAlerts key={userId} prefill={params?.prefillToken} />
   return (
     <Screen title={t('提醒')}>
       <Note

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { useT } from '../../../i18n/i18n'
-import type { RouteParams } from '../../../navigation/routes'
+import { useParams } from '../../../navigation/useParams'
 import { Screen } from '../../../ui/headers'
 import { Segments } from '../../../ui/segments'
 import { answerOf } from '../../../ui/useLoad'
@@ -10,12 +10,10 @@ import { TraderList } from '../traders/TraderList'
 import { SignalList } from './SignalList'
 import { useChannels } from './useChannels'
 
-type Props = { route: { params?: RouteParams['Channel'] } }
-
 /** What traders of one category do, and who they are. */
-export function ChannelScreen({ route }: Props) {
+export function ChannelScreen() {
   const t = useT()
-  const category = route.params?.category || 'meme'
+  const category = useParams('Channel')?.category || 'meme'
   const [tab, setTab] = useState<'signals' | 'traders'>('signals')
   const { load, button } = useChannels()
   const channel = answerOf(load)?.find((one) => one.category === category) ?? { category }

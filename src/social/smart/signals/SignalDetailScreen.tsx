@@ -1,18 +1,16 @@
 import { Radar, type RadarSignal } from '../../../api/social'
 import { useT } from '../../../i18n/i18n'
-import type { RouteParams } from '../../../navigation/routes'
+import { useParams } from '../../../navigation/useParams'
 import { useStack } from '../../../navigation/useStack'
 import { Discussion, useDiscussion } from '../../kit/Discussion'
 import { SignalCard } from './SignalCard'
 import { useSignalActions } from './useSignalActions'
 
-type Props = { route: { params: RouteParams['SignalDetail'] } }
-
 /** One trade of a well-known trader and what users say about it. */
-export function SignalDetailScreen({ route }: Props) {
+export function SignalDetailScreen() {
   const t = useT()
   const { goBack } = useStack()
-  const id = Number(route.params.id)
+  const id = Number(useParams('SignalDetail').id)
   const { showLike, ...discussion } = useDiscussion<RadarSignal>(`signal ${id}`, {
     read: () => Radar.signal(id).then(({ signal, comments }) => ({ item: signal, comments })),
     send: (text, clientId) => Radar.comment(id, text, clientId),

@@ -3,7 +3,7 @@ import { useSession } from '../../../account/session'
 import { Radar, type RadarSignal, type RadarTrader } from '../../../api/social'
 import { timeAgo } from '../../../format/times'
 import { useT } from '../../../i18n/i18n'
-import type { RouteParams } from '../../../navigation/routes'
+import { useParams } from '../../../navigation/useParams'
 import { useStack } from '../../../navigation/useStack'
 import { Screen } from '../../../ui/headers'
 import { List } from '../../../ui/List'
@@ -17,8 +17,6 @@ import { narrateText, tradeOf } from '../../kit/tellTrade'
 import { useLang } from '../../kit/useLang'
 import { TraderHead } from './TraderHead'
 
-type Props = { route: { params: RouteParams['TraderDetail'] } }
-
 async function read(id: number | string) {
   const { trader, events = [] } = await Radar.trader(id)
   if (!trader) throw new Error('an answer without its trader')
@@ -26,9 +24,9 @@ async function read(id: number | string) {
 }
 
 /** One trader, how well the trades went, and the latest of them. */
-export function TraderDetailScreen({ route }: Props) {
+export function TraderDetailScreen() {
   const t = useT()
-  const { id } = route.params
+  const { id } = useParams('TraderDetail')
   const { navigate } = useStack()
   const userId = useSession(({ user }) => user?.id)
   const { load, retry, change } = useLoad(`${id} ${userId}`, () => read(id), 'trader')
