@@ -20,6 +20,7 @@ import { tc } from '../../ui/tradePalette'
 import { useBusy } from '../../ui/useBusy'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { usePoll } from '../../ui/usePoll'
+import { UNSEEN } from '../../wallet/balances/fetchBalances'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 import { FeeHelpNote } from '../../wallet/fees/FeeHelpNote'
 import { depositFeeHelp, osdexDeposit, osdexWithdraw } from '../exchange/funding'
@@ -64,10 +65,10 @@ export function FundingSheet({ visible, mode, account, onClose, reload, onGoSwap
   const usdc = { address: config?.usdc ?? '', isNative: false }
   const inWallet = config?.usdc ? holdingOf(usdc, OSDEX_CHAIN, balances) : '0'
   const available = deposits ? inWallet : withdrawableAfter(account?.withdrawable ?? 0, fee)
-  const isKnown = !!config && (deposits || !!account)
+  const isKnown = !!config && (deposits ? balances !== UNSEEN : !!account)
   const amount = parseAmount(typed) ?? '0'
   const tooMuch = compareAmounts(amount, available) > 0
-  const lacksUsdc = deposits && !!config && (available === '0' || tooMuch)
+  const lacksUsdc = deposits && isKnown && (available === '0' || tooMuch)
   const rest = amountLess(available, amount)
   const strandsRest =
     !deposits && amount !== '0' && !tooMuch && rest !== '0' && compareAmounts(rest, fee) <= 0

@@ -4,13 +4,13 @@ import type { SwapToken } from '../../api/wallet'
 import { getChain } from '../../chains/catalogue'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
-import { balanceFigure } from '../../format/amounts'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
+import { useHeldFigure } from '../../wallet/TotalValue'
 import { UnverifiedTag } from '../../wallet/UnverifiedTag'
 import { isPositive } from './amountEntry'
 import type { Side } from './pair'
@@ -34,6 +34,7 @@ type Props = {
 /** One half of the swap: how much of what, and on which chain. */
 export function SwapCard({ label, side, balance, amount, active, testID, ...props }: Props) {
   const t = useT()
+  const heldFigure = useHeldFigure()
   const isShort = useWindowDimensions().height < 600
   return (
     // Screen readers and keyboards get the amount and the buttons one by one.
@@ -53,7 +54,7 @@ export function SwapCard({ label, side, balance, amount, active, testID, ...prop
           {label}
         </OneLine>
         <Text style={[styles.small, { color: tc.sub }]} testID={`${testID}-balance`}>
-          {t('余额')} {balanceFigure(balance)}
+          {t('余额')} {heldFigure(balance)}
         </Text>
       </View>
       <View style={styles.row}>

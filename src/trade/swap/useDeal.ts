@@ -3,6 +3,7 @@ import { receivingAddress } from '../../account/checkedAddresses'
 import { useSession, type WalletRecord } from '../../account/session'
 import { addressOn } from '../../chains/addressOn'
 import { isEvmChain } from '../../chains/catalogue'
+import { UNSEEN } from '../../wallet/balances/fetchBalances'
 import { holdingOf } from '../../wallet/balances/holdingOf'
 import { useClientConfig } from '../../wallet/config/clientConfig'
 import { useSponsorship } from '../../wallet/fees/useSponsorship'
@@ -96,7 +97,11 @@ export function useDeal(
   return {
     ...payment,
     ...reserveOf(payment, config),
-    shortage: wallet ? shortageOf(payment, config, sponsorship.isSponsored) : ('none' as const),
+    // What is not known yet may well be enough.
+    shortage:
+      wallet && balances !== UNSEEN
+        ? shortageOf(payment, config, sponsorship.isSponsored)
+        : ('none' as const),
     sponsorship,
     quote,
     route,

@@ -2,7 +2,6 @@ import { StyleSheet } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { dollarAt } from '../../chains/dollarAt'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
-import { balanceFigure } from '../../format/amounts'
 import { shortAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { LinkButton } from '../../ui/LinkButton'
@@ -13,6 +12,7 @@ import { TextInput } from '../../ui/TextInput'
 import { TR, tc } from '../../ui/tradePalette'
 import { FieldLabel } from '../../ui/walletKit'
 import { FeeCoinNotice } from '../../wallet/fees/FeeCoinNotice'
+import { useHeldFigure } from '../../wallet/TotalValue'
 import { Chips } from '../Chips'
 import { CostRow, FeeRows, ImpactRow } from '../swap/CostRows'
 import { isFeeDear } from '../swap/fees'
@@ -35,6 +35,7 @@ const SHARES = [25, 50, 75, 100]
 /** Buys or sells a token for dollars on its own chain. */
 export function OrderSheet({ visible, onClose, target, initialSide, page }: Props) {
   const t = useT()
+  const heldFigure = useHeldFigure()
   const { symbol, logoUrl, isFalse } = page
   const { contract } = target
   const order = useSpotOrder(target, { initialSide, isShown: visible, onDone: onClose })
@@ -119,9 +120,9 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
       />
 
       <CostRow label={t('可用')} color={tooMuch ? tc.sell : undefined}>
-        {`${balanceFigure(available)} ${paidSymbol}`}
+        {`${heldFigure(available)} ${paidSymbol}`}
       </CostRow>
-      {isBuy && order.isTradable && available === '0' && (
+      {isBuy && order.isTradable && heldFigure(available) === '0' && (
         <LinkButton
           label={
             order.ownsNothing
