@@ -3,6 +3,7 @@ import { useT } from '../../i18n/i18n'
 import { DialogCard } from '../../ui/DialogCard'
 import { Heading, Text } from '../../ui/Text'
 import { color, ff } from '../../ui/theme'
+import { useRested } from '../../ui/useRested'
 import { GradientButton } from '../../ui/walletKit'
 import { useLive } from '../useLive'
 import { useAttempt } from './useAttempt'
@@ -19,12 +20,16 @@ const questions = {
   },
 } as const
 
+const SETTLE_MS = 500
+
 /** Says what it means before the user speaks to a room, or leads it. */
 export function SpeakingNotice() {
   const t = useT()
   const attempt = useAttempt()
   const question = useLive((live) => live.question)
   const answer = useLive((live) => live.answerQuestion)
+  // A host decides when it shows: nobody agrees with a tap that was meant for something else.
+  const isRead = useRested(question ?? '', SETTLE_MS) === question
   if (!question) return null
 
   const { title, text, no, yes } = questions[question]
@@ -33,7 +38,11 @@ export function SpeakingNotice() {
     <DialogCard keepOpen onClose={close} style={styles.card}>
       <Heading style={styles.title}>{t(title)}</Heading>
       <Text style={styles.text}>{t(text)}</Text>
-      <GradientButton label={t(yes)} onPress={() => void attempt(answer(true))} />
+      <GradientButton
+        label={t(yes)}
+        disabled={!isRead}
+        onPress={() => void attempt(answer(true))}
+      />
       <GradientButton tone="quiet" label={t(no)} onPress={close} />
     </DialogCard>
   )
