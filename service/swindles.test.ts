@@ -50,6 +50,7 @@ test.each([
 
 test.each([
   'Can someone tell me what a private key is?',
+  'Post your secret santa wishes here',
   'Can someone tell me where I find my recovery code?',
   'How do I give my wife the recovery code safely?',
   'Beware of people who tell you to give your private key',

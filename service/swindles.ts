@@ -5,7 +5,7 @@ const few = (most: number) =>
   `(?: (?!(?:${OTHERS}|the|on|about|of|and|or|for|with|to|how|where)\\b)[\\w'’-]+){0,${most}}`
 /** What belongs to the reader and opens a wallet. */
 const YOUR_KEY = `\\b(?:your|ur)${few(2)}
-  (?: (?:seed|recovery|secret|backup|mnemonic)(?: (?:phrase|words?|codes?))?| private keys?
+  (?: (?:seed|recovery|secret|backup|mnemonic) (?:phrase|words?|codes?)| (?:seed|mnemonic)| private keys?
   | \\d+.words?| (?:verification|login|security|sms|e-?mail|one-time|\\d-digit) code)\\b`
 const GIVE =
   '\\b(?:send|giv|shar|tell|dm|forward|show|text|post|provid|submit|reply with)(?:e?s?|ing)'
