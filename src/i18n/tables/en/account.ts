@@ -20,7 +20,7 @@ export const account: Record<string, string> = {
   '网络不可用,当前为只读状态,联网后才能转账和兑换。':
     'No network, so the app is read-only. You can transfer and swap once you are back online.',
   '本设备未持有该钱包的密钥分片,无法发起交易。请先恢复钱包。':
-    'This device has no key share of this wallet, so it cannot send transactions. Restore the wallet first.',
+    "This wallet's key is not on this phone, so you cannot send from here. Restore the wallet first.",
   '本设备没有该链的私钥,无法在此转账或签名。请导入该钱包对应链的私钥或助记词后再操作。':
     "This device has no private key for this chain, so it cannot transfer or sign here. Import this wallet's private key or recovery phrase for the chain first.",
   '本设备还没有这个账号的通行密钥,无法在此完成需要身份验证的操作。请先用恢复码或在已有钱包的设备上扫码恢复,再回来操作。':

@@ -172,7 +172,7 @@ export const settings: Record<string, string> = {
   无法备份: "Couldn't back up",
   '没有钱包被成功备份。': 'No wallet was backed up. ',
   '本设备只能查看这些钱包、未持有可签名的密钥分片。':
-    'This device can only view these wallets: it has no key share to sign with',
+    'On this phone you can only view these wallets: it does not hold their keys',
   未知原因: 'Unknown reason',
   '请在能正常发起转账(签名)的那台设备上,重新进行备份。':
     '. Back up again on the device that can send transfers.',

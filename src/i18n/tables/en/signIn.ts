@@ -45,14 +45,14 @@ export const signIn: Record<string, string> = {
   '指纹 / 人脸 · 应用内安全存储 · 此设备专用':
     'Fingerprint / face · stored securely in the app · this device only',
   生成链上身份: 'Creating your addresses',
-  '为你生成多链地址(MPC 协议)': 'Addresses on many chains, made with MPC',
+  '为你生成多链地址(MPC 协议)': 'Addresses on many networks',
   钱包就绪: 'Wallet ready',
   '加密备份 + 本地存储完成': 'Encrypted backup and local storage done',
   'DKLS23 MPC,完整私钥从未在任何地方存在过':
-    'DKLS23 MPC: the whole private key never exists anywhere',
+    'Your key is split from the start: nobody ever holds all of it',
   为账户添加一个新钱包: 'Add a new wallet to your account',
   '将生成一组独立的多链地址(EVM / BTC / SOL / TRX 等)。私钥用 MPC 分片,完整私钥从不组装,需一次通行密钥(Face ID)确认。':
-    'You get a separate set of addresses on many chains (EVM / BTC / SOL / TRX and more). The key is split with MPC and never put together. Confirm once with your passkey (Face ID).',
+    'You get new addresses on many networks (EVM / BTC / SOL / TRX and more). The key is split and never put together. Confirm once with your passkey (Face ID).',
   创建未完成: 'Wallet not created',
   '出错了,请重试': 'Something went wrong. Please try again',
   创建失败: "Couldn't create the wallet",
@@ -82,15 +82,15 @@ export const signIn: Record<string, string> = {
     'Enter the email you signed up with. We will send you a code.',
   输入恢复码: 'Enter Recovery Code',
   '请输入你创建钱包时离线保存的恢复码。恢复码正确后,密钥分片将写入本机,你可以重新登录使用钱包。':
-    'Enter the recovery code you kept offline when you created the wallet. If it is correct, your key share is saved on this device and you can use the wallet again.',
+    'Enter the recovery code that you wrote down when you created the wallet. Then you can use the wallet on this phone.',
   '· 恢复码的用处:在新手机上找回你的钱包。验证邮箱 + 输入这串恢复码,系统就把你的密钥分片写回这台手机,钱包随即恢复可用。':
-    '· What it is for: getting your wallet back on a new phone. Verify your email, enter the code, and your key share is saved on this phone.',
+    '· What it is for: getting your wallet back on a new phone. Verify your email and enter the code.',
   找回钱包: 'Restore wallet',
   '正在将密钥写入本机安全区,请保持 Face ID / 指纹验证…':
     "Saving the key in this device's secure storage. Keep Face ID / fingerprint ready…",
   密钥已恢复: 'Key restored',
   '密钥分片已写入本机硬件安全区,钱包已在本设备启用,现在即可使用。':
-    "Your key share is in this device's secure storage. The wallet is ready to use here.",
+    "Your part of the key is in this phone's secure storage. The wallet is ready to use here.",
   找回失败: "Couldn't restore",
   '恢复邮箱与当前登录账户不一致,请先退出登录再找回其他账户。':
     'This email belongs to another account. Sign out first to restore it.',

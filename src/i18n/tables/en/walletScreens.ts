@@ -84,7 +84,7 @@ export const walletScreens: Record<string, string> = {
   去导入: 'Import',
   '钱包未就绪,请稍候重试': 'The wallet is not ready. Try again in a moment',
   '本设备未持有该钱包的密钥分片,无法转账,请先恢复钱包。':
-    'This device does not hold the key share of this wallet. Restore the wallet first.',
+    "This wallet's key is not on this phone. Restore the wallet first.",
 
   地址类型: 'Address type',
   该网络尚未派生地址: 'No address on this network yet',
