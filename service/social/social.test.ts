@@ -139,6 +139,7 @@ test('swaps become trades, which others see as far as their owner wants', async 
   // The sum of one sale would tell what the sale hides.
   await publish({ pnl: 'pct' })
   expect(await byVolume()).not.toContain(handle)
+  expect(amountsIn(await ofBitcoin())).toEqual(['realizedPnlPct'])
   const gain = async () =>
     (await api('GET', `/profile/${handle}`, bob.token)).stats.totalRealizedPct
   const earned = async () => {
@@ -243,6 +244,9 @@ test('whoever looks at a profile all the time does not see the moment of a trade
   vi.setSystemTime(Date.now() + 300_000)
   expect(await ether()).toBeGreaterThan(100)
   vi.useRealTimers()
+  const body = { userId: eve?.userId }
+  await online.call('POST', '/api/im/v1/im/block', { token: fay?.token, body })
+  expect(await ether()).toBe(0)
 })
 
 test('posts are read in pages, liked, answered, quoted, and not by who is blocked', async () => {

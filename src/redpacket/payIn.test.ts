@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { type SessionUser, useSession, type WalletRecord } from '../account/session'
+import { beginTurn } from '../api/sessionTurn'
 import { dollarTokens } from '../chains/dollars'
 import { ensurePaysAgain } from '../wallet/fees/agreedFee'
 import { ownPayments } from '../wallet/records/ownPayments'
@@ -63,6 +64,16 @@ test('the same order is paid once until its sender has seen the result', async (
   await later.seen()
   expect(await payFor('0.25')).toMatchObject({ pot: 2, txHash: '2' })
   expect(await payFor('0.5')).toMatchObject({ pot: 3, txHash: '3' })
+})
+
+test('whoever signs out while a pot is made pays nothing for it', async () => {
+  const wallet = walletPays()
+  create.mockImplementationOnce(async () => {
+    beginTurn()
+    return { pot: 1, pay, order: 'pot 1' }
+  })
+  await expect(payFor('6')).rejects.toThrow('signedOut')
+  expect(wallet).not.toHaveBeenCalled()
 })
 
 test('a payment whose answer was lost is found, and no other is taken for it', async () => {

@@ -695,14 +695,16 @@ test('after a restart the service signs on', async () => {
 test('a stolen session cannot replace the backup', async () => {
   const thief = device()
   const { pubkey } = await thief.call<{ pubkey: string }>('genRecoveryCode')
-  const boxes = [{ walletId: account.walletId, box: 'AAAA', signature: 'AAAA' }]
+  const made = { box: 'AAAA', note: 'AAAA', signature: 'AAAA' }
+  const boxes = [{ walletId: account.walletId, ...made }]
   for (const path of ['/recovery/boxes', '/recovery/next-boxes']) {
-    await expect(api(path, { publicKey: pubkey, boxes }, phone.token)).rejects.toThrow()
+    const stored = api(path, { publicKey: pubkey, boxes }, phone.token)
+    await expect(stored).rejects.toThrow(/已经有另一个恢复码|钱包备份无效/)
   }
   // Nor with a code that its owner gave away to sign somebody in.
   const signIn = { tempToken: await emailProof(email), pubkey }
-  const made = api('/recovery/pubkey/rotate', signIn, phone.token)
-  await expect(made).rejects.toThrow('验证已过期')
+  const rotated = api('/recovery/pubkey/rotate', signIn, phone.token)
+  await expect(rotated).rejects.toThrow('验证已过期')
 })
 
 test('a linked device gets the keys through a relay that cannot read them', async () => {

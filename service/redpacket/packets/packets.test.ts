@@ -340,6 +340,26 @@ test('what a sender asks for is done only when the receiver agrees', async () =>
   expect(await grab(true)).toMatchObject({ errKey: 'rp.err.needFollow' })
   expect(await grab(true)).toMatchObject({ symbol: 'USDT' })
   expect(online.service.people.follows(hugo.userId, gina.userId)).toBe(true)
+
+  // Two taps of somebody who is still being let in are worth one share.
+  const ida = online.signIn('ida@example.com')
+  online.service.people.follow(ida.userId, gina.userId)
+  const tap = async (path: string, body?: object) =>
+    (await online.call(body ? 'POST' : 'GET', `/api/rp/v1/rp${path}`, { ...ida, body })).body
+  await tap(`/by-code/${packet.code}`)
+  const { join } = online.service.chat
+  const letIn = vi.spyOn(online.service.chat, 'join')
+  letIn.mockImplementation(async (...who) => {
+    await new Promise((resolve) => setTimeout(resolve, 50))
+    return join(...who)
+  })
+  const path = `/packets/${packet.id}/grab`
+  const taps = await Promise.all([1, 2].map(() => tap(path, { autoComplete: true })))
+  letIn.mockRestore()
+  expect(taps.map(({ symbol, errKey }) => symbol ?? errKey).sort()).toEqual([
+    'USDT',
+    'rp.err.already',
+  ])
 }, 60_000)
 
 test.each([0, 0.5, 0.999999])('random shares are the total and never too small (%d)', (luck) => {

@@ -42,7 +42,10 @@ afterEach(() => vi.useRealTimers())
 
 test('comes back ever more slowly, from the start after a success, and never once closed', async () => {
   const statuses: string[] = []
-  const handle = openLiveWs(readToken, 5, { onStatus: (status) => statuses.push(status) })
+  const handle = openLiveWs(readToken, 5, {
+    onStatus: (status) => statuses.push(status),
+    onEvent: ({ type }) => statuses.push(type),
+  })
   for (const wait of [1000, 2000, 4000, 8000, 16_000, 30_000, 30_000]) {
     const before = sockets.length
     last().close()
@@ -59,6 +62,7 @@ test('comes back ever more slowly, from the start after a success, and never onc
   await last().open()
   statuses.length = 0
   handle.close()
+  last().say({ type: 'presence' }) // it was on its way
   vi.advanceTimersByTime(600_000)
   expect([sockets.length, statuses]).toEqual([9, []])
   expect(last().sent).toEqual(['auth', 'leave_room'])
