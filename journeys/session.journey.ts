@@ -135,9 +135,17 @@ test('an unwritten phrase is recalled after a restart, until the user puts it of
 
   // On a new phone nothing but the phrase brings the wallet back, and no passkey is there to ask for.
   const fresh = await world.phone()
+  const path = '/api/consumer/v1/consumer/wallet/balance'
+  await world.dev('fault', { path, status: 503, times: 1000 })
   await fresh.open()
   await fresh.enterEmailCode(email)
   await fresh.get('assets-dot').waitFor()
+  // What nobody has told yet is not nothing.
+  expect(await fresh.get('home-total').textContent()).toBe('$--')
+  await fresh.get('home-send').click()
+  await fresh.sees(/^Available -- /)
+  await fresh.page.goBack()
+  await world.endFaults()
   await fresh.get('home-wallet').click()
   const viewOnly = fresh.button('View only')
   await expect.poll(() => viewOnly.count()).toBe(2)
