@@ -25,9 +25,9 @@ export type Database = Omit<Driver.Database, 'prepare'> & {
   values<Column>(...written: Written): Column[]
   run(...written: Written): Driver.RunResult
   /** A new row, as it is then: what is undefined gets its default. */
-  insert<Row>(table: string, row: Fields): Row
-  /** Changes the rows that have these values. */
-  update(table: string, change: Fields, where: Fields): void
+  insert<Row>(table: string, fields: Fields): Row
+  /** Changes the rows where these columns have these values: what is undefined stays. */
+  update(table: string, change: Fields, where: Record<string, Value>): void
 }
 
 export function openDatabase(dataDir: string): Database {
@@ -42,7 +42,7 @@ export function openDatabase(dataDir: string): Database {
   db.exec('pragma journal_mode = wal; pragma synchronous = normal; pragma foreign_keys = on')
   // Deleted key shares must not stay readable in the file, nor copies of them in others.
   db.exec('pragma secure_delete = on; pragma temp_store = memory')
-  return withPresentTables(withInnerTransactions(withPlainValues(db)))
+  return withPresentTables(withInnerTransactions(asDatabase(db)))
 }
 
 /**
@@ -104,7 +104,7 @@ const MOST_STATEMENTS = 2000
  * Only plain values go in, and rows come out without the measurements that the driver adds. What was
  * compiled once is kept: that takes longer than most statements themselves.
  */
-export function withPlainValues(db: Driver.Database): Database {
+function withPlainValues(db: Driver.Database): Database {
   const prepare = db.prepare.bind(db)
   const compiled = new Map<string, Driver.Statement>()
   db.prepare = ((sql: string) => {
@@ -129,35 +129,45 @@ export function withPlainValues(db: Driver.Database): Database {
     compiled.set(sql, statement)
     return statement
   }) as typeof db.prepare
-  const ask =
+  return db as Database
+}
+
+/** Adds the statements that have their values in place. */
+function withStatements(db: Database): Database {
+  const asking =
     (how: 'get' | 'all' | 'run') =>
     (...[sql, ...values]: Written) =>
       db.prepare(sql.join('?'))[how](...values)
-  const [row, rows] = [ask('get'), ask('all') as Database['rows']]
-  const only = (found: unknown) => Object.values(found as object)[0]
-  const written = {
+  const row = asking('get')
+  const rows = asking('all') as Database['rows']
+  const columnOf = (found: unknown) => Object.values(found as object)[0]
+  const statements = {
     row,
     rows,
     one: row,
-    value: (...sql: Written) => only(row(...sql)),
-    values: (...sql: Written) => rows(...sql).map(only),
-    run: ask('run'),
-    insert(table: string, row: Fields) {
-      const known = Object.entries(row).filter(
-        (field): field is [string, Value] => field[1] !== undefined,
-      )
-      const names = known.map(([name]) => name)
+    value: (...written: Written) => columnOf(row(...written)),
+    values: (...written: Written) => rows(...written).map(columnOf),
+    run: asking('run'),
+    insert(table: string, fields: Fields) {
+      const [names, values] = given(fields)
       const sql = `insert into ${table} (${names}) values (${names.map(() => '?')}) returning *`
-      return db.prepare(sql).get(...known.map(([, value]) => value))
+      return db.prepare(sql).get(...values)
     },
-    update(table: string, change: Fields, where: Fields) {
-      const pairs = (fields: Fields) => Object.keys(fields).map((name) => `${name} = ?`)
-      const sql = `update ${table} set ${pairs(change)} where ${pairs(where).join(' and ')}`
-      db.prepare(sql).run(
-        ...(Object.values(change) as Value[]),
-        ...(Object.values(where) as Value[]),
-      )
+    update(table: string, change: Fields, where: Record<string, Value>) {
+      const [names, values] = given(change)
+      const changes = names.map((name) => `${name} = ?`)
+      const terms = Object.keys(where).map((name) => `${name} = ?`)
+      const sql = `update ${table} set ${changes} where ${terms.join(' and ')}`
+      db.prepare(sql).run(...values, ...Object.values(where))
     },
   }
-  return Object.assign(db, written as Database)
+  return Object.assign(db, statements as Database)
 }
+
+function given(fields: Fields): [names: string[], values: Value[]] {
+  const names = Object.keys(fields).filter((name) => fields[name] !== undefined)
+  return [names, names.map((name) => fields[name] as Value)]
+}
+
+/** The driver as the service asks it. */
+export const asDatabase = (db: Driver.Database) => withStatements(withPlainValues(db))

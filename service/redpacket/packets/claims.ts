@@ -42,10 +42,8 @@ export function claims(service: Service, vault: Vault) {
   }
 
   function save(claim: Claim, changes: Partial<Claim>): Claim {
-    const next = { ...claim, ...changes }
-    db.run`update packet_claims set status = ${next.status}, txHash = ${next.txHash},
-      reportedAt = ${next.reportedAt}, failReason = ${next.failReason ?? null} where id = ${next.id}`
-    return next
+    db.update('packet_claims', changes, { id: claim.id })
+    return { ...claim, ...changes }
   }
 
   /** What the chain says of a claim that is under way. */

@@ -76,8 +76,7 @@ export function openAccounts(db: Database, markNow: (market: Market) => number) 
       db.run`delete from exchange_positions where address = ${address} and symbol = ${symbol}`
       if (!position) return
       const { lots, cost, leverage } = position
-      db.run`
-        insert into exchange_positions values (${address}, ${symbol}, ${lots}, ${cost}, ${leverage})`
+      db.insert('exchange_positions', { address, symbol, lots, cost, leverage })
     },
   }
 }

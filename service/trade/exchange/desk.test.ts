@@ -1,6 +1,6 @@
 import Driver from 'libsql'
 import { expect, test } from 'vitest'
-import { withPlainValues } from '../../db'
+import { asDatabase } from '../../db'
 import { openAccounts } from './accounts'
 import { type Fill, openDesk } from './desk'
 import { UNIT } from './margin'
@@ -11,7 +11,7 @@ const ANN = '0xa'
 
 /** A desk whose BTC price the test sets; everything else costs 100. */
 function openMarket(deposit = 1000) {
-  const db = withPlainValues(new Driver(':memory:'))
+  const db = asDatabase(new Driver(':memory:'))
   let price = 1000
   const markNow = (market: Market) => (market === BTC ? price : 100)
   const accounts = openAccounts(db, markNow)
