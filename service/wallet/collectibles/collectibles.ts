@@ -27,7 +27,7 @@ export function collectibles(service: Service, settings: DevSettings) {
 
   app.get(`${BASE}/nft/list`, takes({ query: ofWallet }), async (request) => {
     const wallet = askedWallet(service, request)
-    const owner = wallet?.addresses.EVM as Hex | undefined
+    const owner = wallet?.addresses.EVM?.toLowerCase() as Hex | undefined
     if (!wallet || !owner) return { list: [] }
     const gift = giving.get(wallet.id) ?? giveFirst(wallet, owner)
     giving.set(wallet.id, gift)
