@@ -33,15 +33,15 @@ export const UNFORESEEN = '无法预先看到这笔交易会动用什么'
 /** Where nobody can tell. */
 export const unforeseen: Foreseen = { changes: [], recipients: [], risks: [UNFORESEEN] }
 
-/** The same with the places behind the point, for the owner's eyes. */
+/** The same with the decimals of all that it names, for the owner's eyes. */
 export async function counted(
   foreseen: Foreseen,
   decimalsOf: (sum: Sum) => number | undefined | Promise<number | undefined>,
 ): Promise<Foreseen> {
   const count = <Kind extends Sum>(sums: Kind[] = []) =>
     Promise.all(sums.map(async (sum) => ({ ...sum, decimals: await decimalsOf(sum) })))
-  const [changes, rights] = [count(foreseen.changes), count(foreseen.rights)]
-  return { ...foreseen, changes: await changes, rights: await rights }
+  const [changes, rights] = await Promise.all([count(foreseen.changes), count(foreseen.rights)])
+  return { ...foreseen, changes, rights }
 }
 
 /** Each thing once, with all that comes and goes of it. */

@@ -19,14 +19,14 @@ function varint(value: bigint): Uint8Array {
 export function encodeMessage(fields: Field[] | Record<number, Field[1]>): Uint8Array {
   const list = Array.isArray(fields) ? fields : Object.entries(fields)
   return concatBytes(
-    ...list.flatMap(([name, value]) => {
+    ...list.flatMap(([number, value]) => {
       if (!value) return []
-      const number = Number(name) << 3
+      const tag = Number(number) << 3
       if (typeof value === 'bigint' || typeof value === 'number') {
-        return [varint(BigInt(number)), varint(BigInt(value))]
+        return [varint(BigInt(tag)), varint(BigInt(value))]
       }
       const bytes = typeof value === 'string' ? utf8ToBytes(value) : value
-      return [varint(BigInt(number | 2)), varint(BigInt(bytes.length)), bytes]
+      return [varint(BigInt(tag | 2)), varint(BigInt(bytes.length)), bytes]
     }),
   )
 }

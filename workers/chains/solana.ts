@@ -152,15 +152,9 @@ async function sendToken(
   payment: Payment,
 ): Promise<string> {
   const { node } = job
-  const encoding = { encoding: 'jsonParsed', commitment: 'confirmed' }
-  const all = await askSolana<HeldAccount[]>(
-    node,
-    'getTokenAccountsByOwner',
-    from,
-    { mint },
-    encoding,
-  )
   const held = ({ account }: HeldAccount) => BigInt(account.data.parsed.info.tokenAmount.amount)
+  const wanted = [{ mint }, { encoding: 'jsonParsed', commitment: 'confirmed' }]
+  const all = await askSolana<HeldAccount[]>(node, 'getTokenAccountsByOwner', from, ...wanted)
   const sources = all.sort((a, b) => (held(a) < held(b) ? 1 : -1))
   const [largest] = sources
   if (!largest) throw tooLittle()
@@ -240,13 +234,15 @@ async function payFrom(
   instructions: Instruction[],
   bid: { units: bigint; lamports: bigint },
 ): Promise<string> {
-  const commitment = 'confirmed'
-  const newest = await askSolana<Newest>(job.node, 'getLatestBlockhash', { commitment })
+  const confirmed = { commitment: 'confirmed' }
+  const newest = await askSolana<Newest>(job.node, 'getLatestBlockhash', confirmed)
   const transaction = unsigned(from, instructions, newest, bid)
-  // Once it is signed, the same payment has to wait, also after a refusal.
   const wire = getBase64EncodedWireTransaction(transaction)
-  const asked = { encoding: 'base64', commitment }
-  const { err } = await askSolana<{ err: unknown }>(job.node, 'simulateTransaction', wire, asked)
+  // It is tried out before: once it is signed, the same payment has to wait, also after a refusal.
+  const { err } = await askSolana<{ err: unknown }>(job.node, 'simulateTransaction', wire, {
+    ...confirmed,
+    encoding: 'base64',
+  })
   if (err) throw new NodeRefusedError(`Transaction simulation failed: ${JSON.stringify(err)}`)
   return signAndSend(job, transaction, from)
 }

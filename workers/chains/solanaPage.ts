@@ -99,7 +99,7 @@ function unlessSilent(error: unknown): undefined {
   if (error instanceof NoAnswerError) throw error
 }
 
-/** What moves at all, with the places behind the point. */
+/** What moves at all, with its decimals. */
 async function inFigures(node: string, { changes, rights = [], ...foreseen }: Foreseen) {
   const moved = changes.filter(({ units }) => units !== '0')
   const named = [...moved, ...rights].flatMap(({ token }) => token ?? [])

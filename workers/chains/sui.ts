@@ -221,10 +221,13 @@ export async function signAndSendSui(
   onSigned: (signed: SignedBytes) => void,
 ): Promise<string> {
   const owner = ownAddress(job.signer, 'SUI')
-  const { signed, ...bytes } = await sign(job, await complete(job.node, owner, transaction))
-  onSigned(bytes)
-  const until = Date.now() + DAY_MS
-  return sendSigned(job, await signOnce(job, 'SUI', owner, async () => ({ ...signed, until })))
+  const built = await complete(job.node, owner, transaction)
+  const signed = await signOnce(job, 'SUI', owner, async () => {
+    const { signed, ...bytes } = await sign(job, built)
+    onSigned(bytes)
+    return { ...signed, until: Date.now() + DAY_MS }
+  })
+  return sendSigned(job, signed)
 }
 
 const EFFECTS_TRIES = 12

@@ -120,7 +120,7 @@ const plain = (message = '') =>
   /^([0-9a-f]{2})+$/i.test(message) ? new TextDecoder().decode(hexToBytes(message)) : message
 
 export async function pay(job: Job, payment: Payment): Promise<string> {
-  const to = tronAddress(payment.to)
+  const to = checkedAddress('TRX', payment.to)
   if (!payment.tokenAddress) return sendCoin(job, to, baseUnits(payment.amount, 6))
   const token = payment.tokenAddress
   const [decimals, balance] = await Promise.all([
@@ -129,19 +129,19 @@ export async function pay(job: Job, payment: Payment): Promise<string> {
   ])
   const units = tokenUnits(payment, decimals)
   if (balance < units) throw tooLittle()
-  const data = callData('transfer(address,uint256)', addressWord(payment.to.trim()), units)
+  const data = callData('transfer(address,uint256)', addressWord(to), units)
   return callTron(job, { to: token, data })
 }
 
-async function sendCoin(job: Job, to: Uint8Array, amount: bigint): Promise<string> {
+async function sendCoin(job: Job, to: string, amount: bigint): Promise<string> {
   const from = ownAddress(job.signer, 'TRX')
   const [block, own, recipient, resources] = await Promise.all([
     latestBlock(job.node),
     accountAt(job.node, from),
-    accountAt(job.node, base58check.encode(to)),
+    accountAt(job.node, to),
     resourcesOf(job),
   ])
-  const parameter = encodeMessage({ 1: tronAddress(from), 2: to, 3: amount })
+  const parameter = encodeMessage({ 1: tronAddress(from), 2: tronAddress(to), 3: amount })
   const rawData = tronRawData(block, TRANSFER, parameter)
   // The first payment to an address also opens its account.
   const opening = recipient.address ? 0n : 1_100_000n
