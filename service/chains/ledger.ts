@@ -128,11 +128,11 @@ export function openLedger(db: Database) {
     }
   }
 
-  /** Notes that a transaction ended, once for each way in which it did: each has a place in their order. */
+  /** Notes that a transaction ended, once for each way in which it did, and its place among all that have. */
   function ended(chain: string, hash: string, before: string | undefined, now: string) {
     if (now === 'pending' || now === before) return
-    db.run`update chain_transactions set place =
-        (select coalesce(max(place), 0) + 1 from chain_transactions where place is not null)
+    db.run`update chain_transactions set place = (
+        select coalesce(max(place), 0) + 1 from chain_transactions where place is not null)
       where chain = ${chain} and hash = ${hash}`
     announceSoon()
   }
@@ -227,10 +227,10 @@ export function openLedger(db: Database) {
       db.run`delete from chain_legs where chain = ${chain} and hash = ${hash}`
       db.run`delete from chain_histories where chain = ${chain} and hash = ${hash}`
       legs.forEach(({ from, to, token, units, approval }, position) => {
-        for (const address of [from, to])
-          db.run`insert or ignore into chain_histories values (${chain}, ${hash}, ${address}, ${at})`
-        db.run`insert into chain_legs values
-          (${chain}, ${hash}, ${position}, ${from}, ${to}, ${token}, ${String(units)}, ${approval ? 1 : 0})`
+        db.run`insert or ignore into chain_histories
+          values (${chain}, ${hash}, ${from}, ${at}), (${chain}, ${hash}, ${to}, ${at})`
+        db.run`insert into chain_legs values (${chain}, ${hash}, ${position}, ${from}, ${to},
+          ${token}, ${String(units)}, ${approval ? 1 : 0})`
       })
       ended(chain, hash, before?.status, status)
     },

@@ -186,10 +186,9 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
 
   app.post(`${IM}/conversations/:id/clear`, takes({ params: { id } }), (request) => {
     const userId = core.userOf(request)
-    const { conversation } = core.own(request.params.id, userId)
-    db.run`update members set clearedSeq = ${conversation.lastSeq}, readSeq =
-      ${conversation.lastSeq} where convId = ${conversation.id} and userId = ${userId}`
-    const { id: convId, lastSeq: upToSeq } = conversation
+    const { id: convId, lastSeq: upToSeq } = core.own(request.params.id, userId).conversation
+    db.run`update members set clearedSeq = ${upToSeq}, readSeq = ${upToSeq}
+      where convId = ${convId} and userId = ${userId}`
     core.push([userId], { type: 'cleared', convId, upToSeq })
   })
 

@@ -47,8 +47,8 @@ export function roomRoutes(service: Service, core: Core, parts: Parts) {
     const { q: text = '' } = request.query
     const rooms = db.rows<RoomRow>`
       select * from live_rooms where status = 'live'
-      and (code = ${text.toUpperCase()} or (joinMode <> 'private' and instr(lower(title),
-      lower(${text}))))
+      and (code = ${text.toUpperCase()}
+        or (joinMode <> 'private' and instr(lower(title), lower(${text}))))
       order by id desc`
     const found = rooms
       .filter(({ hostUserId }) => !readerId || !people.apart(readerId, hostUserId))

@@ -64,8 +64,9 @@ export function people(service: Service, news: Notices): People {
       if (db.row`select 1 from users where id = ${userId}`) return
       db.run`insert into profiles (user_id, handle, display_name, avatar_url, verified, official)
         values (${userId}, ${handle}, ${displayName}, ${avatarUrl}, ${Number(verified)},
-        ${Number(official)}) on conflict (user_id) do update set
-        display_name = excluded.display_name, avatar_url = excluded.avatar_url`
+        ${Number(official)})
+        on conflict (user_id) do update
+        set display_name = excluded.display_name, avatar_url = excluded.avatar_url`
     },
     onProfile: (addition) => void additions.push(addition),
   }

@@ -46,7 +46,8 @@ export function positionsOf(
   coins: readonly Held[] | null,
 ) {
   const traded = db.rows<Traded>`select kind, symbol, account, chain, token_key,
-    sum(realized_usd) as realized, max(at) from trades where user_id = ${userId} and is_main group by kind, symbol, account`
+    sum(realized_usd) as realized, max(at) from trades
+    where user_id = ${userId} and is_main group by kind, symbol, account`
   const held = coins && new Map(coins.map(({ symbol, qty }) => [symbol, qty]))
   return (
     traded

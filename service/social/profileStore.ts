@@ -92,8 +92,9 @@ export function profileStore(db: Database) {
 
   const leaveHandle = (handle: string, userId: number) =>
     db.run`insert or replace into former_handles select ${handle}, ${userId}, ${Date.now()}
-      where ${MOST_KEPT_FREE} > (select count(*) from former_handles
-        where user_id = ${userId} and handle <> ${handle} and left_at > ${Date.now() - KEPT_FREE_MS})`
+      where ${MOST_KEPT_FREE} > (
+        select count(*) from former_handles where user_id = ${userId} and handle <> ${handle}
+        and left_at > ${Date.now() - KEPT_FREE_MS})`
 
   /** Everybody up to this user has a profile. */
   let completeTo = 0

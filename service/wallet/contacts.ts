@@ -34,8 +34,8 @@ export function contacts({ app, db, accounts }: Service) {
       where user_id = ${userId} and name = ${name} and address = ${address}
       and chain_family = ${chainFamily}`
     if (same) return { ok: true, id: same.id }
-    const kept = db.rows`select id from contacts where user_id = ${userId}`
-    if (kept.length >= MOST) {
+    const kept = db.value<number>`select count(*) from contacts where user_id = ${userId}`
+    if (kept >= MOST) {
       throw new ServiceError(400, '联系人数量已达上限,请先删除一些', 'TOO_MANY_CONTACTS')
     }
     const { lastInsertRowid } =

@@ -74,26 +74,32 @@ export function notices(db: Database) {
       wanted integer not null, primary key (user_id, category));
   `)
   /** How much somebody has had a user told within an hour. */
-  function toldBy(fromId: number, userId: number): number {
-    const since = new Date(Date.now() - 3_600_000).toISOString()
-    return db.rows`select id from notices
-      where user_id = ${userId} and from_id = ${fromId} and created_at > ${since}`.length
-  }
+  const toldBy = (fromId: number, userId: number) =>
+    db.value<number>`select count(*) from notices where user_id = ${userId} and from_id = ${fromId}
+      and created_at > ${new Date(Date.now() - 3_600_000).toISOString()}`
 
   return {
     add(userId: number, notice: Notice) {
+      const { box, kind, severity, title, body, from, values = {}, data } = notice
       const refused = db.row`select 1 from push_preferences where user_id = ${userId}
         and category = ${notice.category ?? ''} and wanted = 0`
       if (refused) return
-      if (notice.from && toldBy(notice.from, userId) >= MOST_FROM_ONE) return
-      db.run`insert into notices
-        (user_id, box, kind, severity, title, body, filled, data, link_url, created_at, from_id)
-        values (${userId}, ${notice.box}, ${notice.kind}, ${notice.severity ?? null},
-        ${notice.title}, ${notice.body ?? null}, ${JSON.stringify(notice.values ?? {})},
-        ${notice.data ? JSON.stringify(notice.data) : null}, ${notice.linkUrl ?? null},
-        ${new Date().toISOString()}, ${notice.from ?? null})`
-      db.run`delete from notices where user_id = ${userId} and box = ${notice.box} and id <= (
-        select id from notices where user_id = ${userId} and box = ${notice.box}
+      if (from && toldBy(from, userId) >= MOST_FROM_ONE) return
+      db.insert('notices', {
+        user_id: userId,
+        box,
+        kind,
+        severity,
+        title,
+        body,
+        filled: JSON.stringify(values),
+        data: data && JSON.stringify(data),
+        link_url: notice.linkUrl,
+        created_at: new Date().toISOString(),
+        from_id: from,
+      })
+      db.run`delete from notices where user_id = ${userId} and box = ${box} and id <= (
+        select id from notices where user_id = ${userId} and box = ${box}
         order by id desc limit 1 offset ${MOST_IN_BOX})`
     },
     /** What the notice asked for is done. */
@@ -181,22 +187,24 @@ export function inbox(service: Service) {
     takes({ params: { id: z.union([z.literal('all'), id]) }, query: { box, reader } }),
     (request) => {
       const { userId } = accounts.session(request)
+      const { id } = request.params
       const { box, reader = '' } = request.query
-      const [one, boxes] =
-        request.params.id === 'all' ? [null, boxesOf(box)] : [request.params.id, BOXES]
-      const asked = db.rows<{ id: number }>`select id from notices where user_id = ${userId}
-        and box in (select value from json_each(${JSON.stringify(boxes)}))
-        and id = ifnull(${one}, id)`
-      const ids = JSON.stringify(asked.map(({ id }) => id))
-      db.run`insert or ignore into read_warnings select id, ${reader} from notices
-        where id in (select value from json_each(${ids})) and box = 'security'`
-      db.run`delete from read_warnings
-        where notice_id in (select id from notices where user_id = ${userId})
-        and reader in (select reader from read_warnings join notices on id = notice_id
-          where user_id = ${userId} group by reader
-          order by max(read_warnings.rowid) desc limit -1 offset ${MOST_READERS})`
-      db.run`update notices set is_read = 1
-        where id in (select value from json_each(${ids})) and box <> 'security'`
+      const own = db.rows<{ id: number; box: Box }>`select id, box from notices
+        where user_id = ${userId}`
+      const read = own.filter((one) =>
+        id === 'all' ? boxesOf(box).includes(one.box) : one.id === id,
+      )
+      db.transaction(() => {
+        for (const { id, box } of read) {
+          if (box !== 'security') db.run`update notices set is_read = 1 where id = ${id}`
+          else db.run`insert or ignore into read_warnings values (${id}, ${reader})`
+        }
+        db.run`delete from read_warnings
+          where notice_id in (select id from notices where user_id = ${userId})
+          and reader in (select reader from read_warnings join notices on id = notice_id
+            where user_id = ${userId} group by reader
+            order by max(read_warnings.rowid) desc limit -1 offset ${MOST_READERS})`
+      })()
     },
   )
 }

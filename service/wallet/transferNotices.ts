@@ -28,10 +28,10 @@ const TITLES = {
   out: ['已转出 {amount} {symbol}', '从{wallet}转出 {amount} {symbol}'],
 } as const
 
-function titleOf({ category, direction, status }: Description, namesWallet: boolean): string {
-  const exchanged = category === 'swap' || category === 'bridge' ? category : undefined
-  const kind = status === 'failed' ? 'failed' : (exchanged ?? (direction === 'in' ? 'in' : 'out'))
-  return TITLES[kind][namesWallet ? 1 : 0]
+function kindOf({ category, direction, status }: Description): keyof typeof TITLES {
+  if (status === 'failed') return 'failed'
+  if (category === 'swap' || category === 'bridge') return category
+  return direction === 'in' ? 'in' : 'out'
 }
 
 /** What the service itself paid for, by the first word of its reason. */
@@ -106,7 +106,7 @@ export function transferNotices(service: Service, settings: DevSettings, news: N
     if (!isNews || (isIncoming && row.status === 'failed')) return
 
     const told: Told = {
-      title: titleOf(row, wallets.of(userId).length > 1),
+      title: TITLES[kindOf(row)][wallets.of(userId).length > 1 ? 1 : 0],
       body: bodyOf(service, row),
     }
     const nameOf = knownNames(service, userId)

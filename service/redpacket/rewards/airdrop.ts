@@ -54,8 +54,8 @@ export function airdrop(service: Service) {
     type Unpaid = { userId: number; code: string; reward: string; reason: string }
     const unpaid = db.rows<Unpaid>`select user_id as userId, season as code, reward,
       'season ' || season || ' ' || user_id as reason from airdrop_participants
-      where reward is not null and not exists (select 1 from payouts where payouts.reason =
-      'season ' || season || ' ' || user_id)`
+      where reward is not null and not exists (
+        select 1 from payouts where payouts.reason = 'season ' || season || ' ' || user_id)`
     const readShare = db.prepare(
       `select 1 from payouts where "to" = ? collate nocase and reason like 'season ' || ? || ' %'`,
     )

@@ -139,8 +139,9 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
   app.get(`${RADAR}/trader/:id`, byId, (request) => {
     const readerId = readerOf(service, request)
     const trader = traderOf(request.params.id)
-    const trades = db.rows<TradeRow>`select * from shared_trades where is_main
-      and user_id = ${MIRROR + trader.id} and at > ${Date.now() - 30 * DAY} order by at desc, id desc`
+    const trades = db.rows<TradeRow>`select * from shared_trades
+      where user_id = ${MIRROR + trader.id} and is_main and at > ${Date.now() - 30 * DAY}
+      order by at desc, id desc`
     return {
       trader: {
         ...described(trader, readerId),

@@ -86,7 +86,8 @@ export function logins(db: Database, origin: string) {
     /** The address a token stands for; answers 401 when there is none. */
     addressOf(token = ''): string {
       const row = db.row<{ address: string }>`
-        select address from exchange_logins where token = ${digest(token)} and until > ${Date.now()}`
+        select address from exchange_logins
+        where token = ${digest(token)} and until > ${Date.now()}`
       if (!row) throw new ServiceError(401, 'unauthorized', 'UNAUTHORIZED')
       return row.address
     },
