@@ -125,7 +125,7 @@ export const settings: Record<string, string> = {
   '恢复码加上你的邮箱就能接管这个钱包,务必离线保管。':
     'The code and your email are enough to take over this wallet. Keep it offline.',
   '采用非对称加密,服务端只持有公钥,无法自行恢复你的分片。':
-    'The server only holds the public key and cannot restore your key shares by itself.',
+    'Your backup opens only with the code: our service alone cannot restore your wallets.',
   '你已设置过恢复码。恢复码只显示这一次,无法再次查看;之后只能在这里重新生成新的恢复码,旧码随即失效。如果你已妥善离线保存,无需再操作。':
     'You already have a recovery code. A code shows only once and cannot be viewed again. You can make a new one here, and the old one then stops working. If you keep yours safe offline, there is nothing to do.',
   '你已设置过恢复码。恢复码只显示一次,无法再次查看。':
