@@ -1,12 +1,13 @@
 import { useRef, useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 import { Im } from '../../api/im'
-import { useT } from '../../i18n/i18n'
+import { fmtT, useT } from '../../i18n/i18n'
 import { growingField } from '../../platform/growingField'
 import { Icon, type IconName } from '../../ui/Icon'
 import { TextInput } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
 import { centred, color, disc } from '../../ui/theme'
+import { toast } from '../../ui/toast'
 import { useSingleTap } from '../../ui/useSingleTap'
 import type { ChatMessage } from '../store/records'
 import { AttachmentPanel } from './AttachmentPanel'
@@ -41,6 +42,10 @@ export function Composer({ room, reply, setReply }: Props) {
 
   function type(text: string) {
     setDraft(convId, text)
+    // A long text that was pasted has lost its end.
+    if (text.length >= LONGEST_TEXT) {
+      toast(fmtT(t('一条消息最多 {n} 字,请检查结尾'), { n: LONGEST_TEXT }), 4000)
+    }
     const now = Date.now()
     if (!text.trim() || now - lastNotice.current <= TYPING_MS) return
     lastNotice.current = now

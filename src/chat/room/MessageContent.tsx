@@ -144,7 +144,9 @@ function Words({ msg, mine, onLongPress }: Pick<Props, 'msg' | 'mine' | 'onLongP
       />
       {isFolded && (
         <Touch hitSlop={8} onPress={() => setOpened(text)}>
-          <Text style={{ marginTop: 6, fontWeight: '700', color: linkColor }}>{t('展开')}</Text>
+          <Text style={{ marginTop: 6, fontWeight: '700', color: linkColor }}>
+            {t('展开', '查看全部')}
+          </Text>
         </Touch>
       )}
       {link && <LinkCard link={link} mine={mine} onLongPress={onLongPress} />}

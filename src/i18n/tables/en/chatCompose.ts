@@ -1,6 +1,8 @@
 export const chatCompose: Record<string, string> = {
   // Composer
   输入消息: 'Message',
+  '一条消息最多 {n} 字,请检查结尾':
+    'A message holds {n} characters at most. Please check how it ends.',
   '按住 说话': 'Hold to talk',
   '松开 发送 · 录音中…': 'Release to send · Recording…',
   键盘: 'Keyboard',
