@@ -2,7 +2,6 @@ import { useEffect } from 'react'
 import { type StyleProp, View, type ViewStyle } from 'react-native'
 import { useSession } from '../../account/session'
 import { useChat } from '../../chat/store/useChat'
-import { useRp } from '../../redpacket/packets/useRp'
 import { useWaiting } from './useWaiting'
 
 /** Marks the way to the other people while something of theirs waits, and listens for it. */
@@ -16,7 +15,6 @@ export function WaitingDot({ style }: { style: StyleProp<ViewStyle> }) {
     const chat = useChat.getState()
     void chat.hydrate()
     void chat.initWs()
-    void useRp.getState().loadBalances()
   }, [userId])
 
   return messages + behindPicture > 0 && <View style={style} testID="social-dot" />

@@ -9,5 +9,6 @@ export function useWaiting() {
   const redpackets = useRp(
     ({ balances }) => balances.filter(({ available }) => /[1-9]/.test(available)).length,
   )
-  return { friendRequests, social, redpackets, behindPicture: friendRequests + social + redpackets }
+  // Money may stay in packets for long; the home screen has it below the total.
+  return { friendRequests, social, redpackets, behindPicture: friendRequests + social }
 }
