@@ -62,8 +62,8 @@ const LIMITS = {
   wallets: [50, DAY, /\/create\/finish$|\/wallet\/private-key$/, 'sessionId'],
   // With one stolen code somebody gets any number of sessions. Keys still join the wallets that are there.
   newWallets: [100, DAY],
-  // Enough for a bitcoin payment of many small coins, each of which takes one.
-  signatures: [1000, 10 * MINUTE, /\/threshold\/(ecdsa|eddsa|taproot)$/, 'sessionId'],
+  // Of a wallet, for whoever has its key. Enough for a bitcoin payment of many small coins, each of which takes one.
+  signatures: [1000, 10 * MINUTE],
   // An owner whose newest sign-ins all end never gets to the list of devices. More take an e-mailed code.
   newDevicesEnded: [3, HOUR],
   misuseWarnings: [1, HOUR],

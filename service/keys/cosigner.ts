@@ -4,6 +4,7 @@ import type { CosignerRequest } from '../../workers/threshold/askCosigner'
 import { isCheat, MAX_CHEATS, SIGNING_STOPPED } from '../../workers/threshold/cheating'
 import * as ecdsa from '../../workers/threshold/ecdsa'
 import * as eddsa from '../../workers/threshold/eddsa'
+import type { KeyShare } from '../../workers/threshold/keyShare'
 import { pack } from '../../workers/threshold/packet'
 import * as taproot from '../../workers/threshold/taproot'
 import type { Service, StoredWallet } from '../context'
@@ -45,12 +46,9 @@ export function cosigner(
   /** The wallet that a device of its owner asks a signature of, with the service's half. */
   function ownKeys(path: string, request: Asked & { body: CosignerRequest }) {
     const wallet = store.owned(request, Number(request.body.about))
-    const share = shares.of(wallet.id)
-    if (!share) throw new ServiceError(400, '这个钱包不由服务共同签名', 'NO_SHARE')
     ensureFromDevice(path, wallet, request.body)
-    // With more and more sessions a script would else keep the service from all others.
-    if (!isInPace('signatures', `wallet ${wallet.id}`)) throw tooFast()
-    return { wallet, share }
+    if (!isInPace('signatures', wallet.id)) throw tooFast()
+    return { wallet, share: shares.of(wallet.id) as KeyShare }
   }
 
   /** A step of an ECDSA signature. Several may be open at once, so each looks at the count. */
@@ -83,7 +81,7 @@ export function cosigner(
       const library = ownEcdsaLibrary()
       const party = ecdsa.signAtService(library, share.ecdsa)
       const answer = step(wallet, () => party.first(message))
-      const signing = begun.add({ wallet, party, library }, wallet.userId)
+      const signing = begun.add({ wallet, party, library }, wallet.id)
       return { packet: pack({ ...answer, signing }) }
     })
   })

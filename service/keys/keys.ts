@@ -1,4 +1,4 @@
-import { setImmediate, setTimeout } from 'node:timers/promises'
+import { setImmediate } from 'node:timers/promises'
 import { accountFunds } from '../../src/account/settings/accountFunds'
 import { inTurn } from '../../src/platform/inTurn'
 import type { Holding, Service, StoredWallet, Wallets } from '../context'
@@ -13,9 +13,6 @@ import { leftWallets } from './leftWallets'
 import { passkeys } from './passkeys'
 import { recovery } from './recovery'
 import { BASE, wallets } from './wallets'
-
-/** How long the wallet list waits for what its wallets are worth. */
-const VALUE_WAIT_MS = 2_000
 
 const worthOfAll = (holdings: Holding[]) =>
   holdings.reduce((sum, holding) => sum + worthOf(holding), 0)
@@ -62,7 +59,6 @@ export function keys(service: Service, news: Notices): Wallets {
     const covered = codes.coveredOf(userId)
     const proven = new Set(store.proven(userId).map(({ address }) => address))
     const worth = oneByOne()
-    const late = setTimeout(VALUE_WAIT_MS, {}, { ref: false })
     const list = store.of(userId).map(async (wallet) => {
       const { id, label, scheme, hdIndex, addresses, addressList } = wallet
       return {
@@ -74,7 +70,7 @@ export function keys(service: Service, news: Notices): Wallets {
         addresses,
         addressList,
         ...(scheme === 'dkls23_2of3' && { ...shares.publicKeysOf(id), backedUp: covered.has(id) }),
-        ...(await Promise.race([worth(wallet).catch(() => ({})), late])),
+        ...(await worth(wallet).catch(() => ({}))),
         // Anybody can list the address of a rich one. What lies on chains is public; this is not.
         ...(addresses.EVM &&
           proven.has(addresses.EVM) && { perpsUsd: service.exchange.heldUsd(addresses.EVM) }),

@@ -11,8 +11,8 @@ export function pending<Value>() {
   const self = {
     /**
      * Anybody could fill the memory who were not held to a few. Where the asker is a session, or an
-     * e-mail code's proof, nobody with a stolen session drops what its owner has begun. What takes much
-     * memory is asked for by a user.
+     * e-mail code's proof, or a wallet, nobody with a stolen session drops what its owner has begun. New
+     * keys, which take much memory, are asked for by a user.
      */
     add(value: Value, asker: number | string): string {
       const now = Date.now()

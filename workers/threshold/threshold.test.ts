@@ -325,6 +325,14 @@ test('signing rounds that make no sense, or never end, harm nobody else', async 
   }
   for (let nth = 0; nth < 9; nth += 1) await begin()
   await expect(forgotten()).rejects.toThrow('签名已中断')
+  // Nor does whoever adds a wallet with a stolen session, and begins signatures with its key.
+  const added = await owner.call<Created>('createWallet', { userId, hdIndex: 1, label: 'Two' })
+  const itsKey = (await readDeviceKey(userId, added.walletId)) as DeviceKey
+  const its = await openShare(added.walletId, itsKey)
+  for (let nth = 0; nth < 12; nth += 1) {
+    const rounds = signOnDevice(dkls, its.ecdsa, digestOf(message, 'keccak256'))
+    await askCosigner(itsKey, 'ecdsa', added.walletId, rounds.first())
+  }
   expect(await open()).toHaveProperty('last')
   await signsEverything(phone, account)
 })

@@ -1053,7 +1053,6 @@ export const DE: Record<string, string> = {
   请输入钱包名称: 'Gib einen Namen für die Wallet ein',
   这个账号已经有另一个恢复码: 'Dieses Konto hat schon einen anderen Wiederherstellungscode',
   这个账号还没有恢复码: 'Dieses Konto hat noch keinen Wiederherstellungscode',
-  这个钱包不由服务共同签名: 'Der Dienst signiert bei dieser Wallet nicht mit',
   这个钱包不能加入私钥: 'Dieser Wallet können keine privaten Schlüssel hinzugefügt werden',
   这个钱包还没有恢复码: 'Diese Wallet hat noch keinen Wiederherstellungscode',
   这台手机上没有可发送的钱包密钥: 'Auf diesem Handy sind keine Wallet-Schlüssel zum Senden',

@@ -1047,7 +1047,6 @@ export const ES: Record<string, string> = {
   请输入钱包名称: 'Introduce un nombre para la billetera.',
   这个账号已经有另一个恢复码: 'Esta cuenta ya tiene otro código de recuperación.',
   这个账号还没有恢复码: 'Esta cuenta aún no tiene código de recuperación.',
-  这个钱包不由服务共同签名: 'El servicio no firma esta billetera.',
   这个钱包不能加入私钥: 'No se pueden añadir claves privadas a esta billetera.',
   这个钱包还没有恢复码: 'Esta billetera aún no tiene código de recuperación.',
   这台手机上没有可发送的钱包密钥: 'Este teléfono no tiene claves de billetera que enviar.',

@@ -1050,7 +1050,6 @@ export const FR: Record<string, string> = {
   请输入钱包名称: 'Saisissez un nom de portefeuille',
   这个账号已经有另一个恢复码: 'Ce compte a déjà un autre code de récupération',
   这个账号还没有恢复码: "Ce compte n'a pas encore de code de récupération",
-  这个钱包不由服务共同签名: 'Le service ne cosigne pas pour ce portefeuille',
   这个钱包不能加入私钥: "Impossible d'ajouter des clés privées à ce portefeuille",
   这个钱包还没有恢复码: "Ce portefeuille n'a pas encore de code de récupération",
   这台手机上没有可发送的钱包密钥: "Ce téléphone n'a pas de clés de portefeuille à envoyer",

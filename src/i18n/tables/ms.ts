@@ -1039,7 +1039,6 @@ export const MS: Record<string, string> = {
   请输入钱包名称: 'Masukkan nama dompet',
   这个账号已经有另一个恢复码: 'Akaun ini sudah mempunyai kod pemulihan lain',
   这个账号还没有恢复码: 'Akaun ini belum mempunyai kod pemulihan',
-  这个钱包不由服务共同签名: 'Perkhidmatan tidak menandatangani bersama untuk dompet ini',
   这个钱包不能加入私钥: 'Kunci peribadi tidak boleh ditambah ke dompet ini',
   这个钱包还没有恢复码: 'Dompet ini belum mempunyai kod pemulihan',
   这台手机上没有可发送的钱包密钥: 'Telefon ini tiada kunci dompet untuk dihantar',

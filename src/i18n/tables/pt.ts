@@ -1042,7 +1042,6 @@ export const PT: Record<string, string> = {
   请输入钱包名称: 'Digite um nome para a carteira.',
   这个账号已经有另一个恢复码: 'Esta conta já tem outro código de recuperação.',
   这个账号还没有恢复码: 'Esta conta ainda não tem código de recuperação.',
-  这个钱包不由服务共同签名: 'O serviço não assina esta carteira.',
   这个钱包不能加入私钥: 'Não é possível adicionar chaves privadas a esta carteira.',
   这个钱包还没有恢复码: 'Esta carteira ainda não tem código de recuperação.',
   这台手机上没有可发送的钱包密钥: 'Este celular não tem chaves de carteira para enviar.',

@@ -1024,7 +1024,6 @@ export const VI: Record<string, string> = {
   请输入钱包名称: 'Nhập tên ví',
   这个账号已经有另一个恢复码: 'Tài khoản này đã có mã khôi phục khác',
   这个账号还没有恢复码: 'Tài khoản này chưa có mã khôi phục',
-  这个钱包不由服务共同签名: 'Dịch vụ không cùng ký cho ví này',
   这个钱包不能加入私钥: 'Không thể thêm khóa riêng tư vào ví này',
   这个钱包还没有恢复码: 'Ví này chưa có mã khôi phục',
   这台手机上没有可发送的钱包密钥: 'Điện thoại này không có khóa ví để gửi',

@@ -31,7 +31,6 @@ export const workers: Record<string, string> = {
   请输入钱包名称: 'Enter a wallet name',
   这个账号已经有另一个恢复码: 'This account already has another recovery code',
   这个账号还没有恢复码: 'This account has no recovery code yet',
-  这个钱包不由服务共同签名: "The service doesn't co-sign for this wallet",
   这个钱包不能加入私钥: "Private keys can't be added to this wallet",
   这个钱包还没有恢复码: 'This wallet has no recovery code yet',
   这台手机上没有可发送的钱包密钥: 'This phone has no wallet keys to send',
