@@ -16,6 +16,7 @@ import { FailedNote, Note } from '../../ui/Note'
 import { Heading, OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, inRow, S, theme } from '../../ui/theme'
+import { useBusy } from '../../ui/useBusy'
 import { amountText, worthText } from '../assets/amountText'
 import { merge } from '../assets/holdingGroups'
 import { RefreshBalances } from '../balances/RefreshBalances'
@@ -44,7 +45,7 @@ export function Home() {
   const walletId = useSession((session) => session.wallet?.id)
   const refreshBalances = useSession((session) => session.refreshBalances)
   const [banners, setBanners] = useState<HomeBanner[]>([])
-  const [pulling, setPulling] = useState(false)
+  const { busy: isPulled, run } = useBusy()
 
   useEffect(() => {
     let isCurrent = true
@@ -65,13 +66,9 @@ export function Home() {
   const openTrade = (seg: 'swap' | 'perp') =>
     navigate('Tabs', { screen: 'trade', params: { seg, _ts: Date.now() } })
 
-  const pull = async () => {
-    setPulling(true)
-    const { refresh } = usePrices.getState()
+  async function pull() {
     const { user, loadWallet } = useSession.getState()
-    await Promise.all([user && loadWallet().then(refreshBalances), refresh()])
-    await refresh()
-    setPulling(false)
+    await Promise.all([user && loadWallet().then(refreshBalances), usePrices.getState().refresh()])
   }
 
   return (
@@ -80,7 +77,7 @@ export function Home() {
       <FreshPrices />
       <ScrollView
         contentContainerStyle={{ paddingBottom: 32 }}
-        refreshControl={<RefreshBalances isPulled={pulling} onRefresh={() => void pull()} />}
+        refreshControl={<RefreshBalances isPulled={isPulled} onRefresh={() => void run(pull)} />}
       >
         <AdCarousel
           items={banners}
@@ -291,5 +288,5 @@ const styles = StyleSheet.create({
   sectionHead: { ...inRow, justifyContent: 'space-between', marginBottom: 10 },
   link: { ...inRow, gap: 2 },
   list: { borderRadius: theme.radius.lg, backgroundColor: color.surface, padding: 4 },
-  row: { ...inRow, gap: 12, padding: 12 },
+  row: { gap: 12, padding: 12 },
 })
