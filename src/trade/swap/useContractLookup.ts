@@ -39,12 +39,9 @@ async function resolve(chain: string, contract: string): Promise<Lookup> {
 /** The token behind a pasted contract address; an empty text asks for none. */
 export function useContractLookup(chain: string, contract: string): Lookup {
   const subject = contract && `${chain} ${contract}`
-  const rested = useRested(subject, TYPING_PAUSE_MS)
-  const { load } = useLoad(rested || null, () => {
-    const [restedChain = '', restedContract = ''] = rested.split(' ')
-    return resolve(restedChain, restedContract)
-  })
+  const isTyping = useRested(subject, TYPING_PAUSE_MS) !== subject
+  const { load } = useLoad(isTyping || !subject ? null : subject, () => resolve(chain, contract))
   if (!subject) return NONE
-  if (rested !== subject || load.status === 'loading') return { status: 'asking' }
+  if (isTyping || load.status === 'loading') return { status: 'asking' }
   return answerOf(load) ?? NONE
 }
