@@ -67,15 +67,15 @@ export const custodyPart: SessionPart<CustodyState> = (set, get) => {
     await writeCache(cacheKey.seedPending, get().seedPending)
   }
 
-  const making = new Map<string, Promise<unknown>>()
+  const underWay = new Map<string, Promise<unknown>>()
 
   /** Whoever closes the sheet while a wallet is made, and starts again, means that wallet. */
   function once<Made>(kind: string, make: () => Promise<Made>): Promise<Made> {
     const key = `${kind} ${get().user?.id}`
-    const running = making.get(key) as Promise<Made> | undefined
+    const running = underWay.get(key) as Promise<Made> | undefined
     if (running) return running
-    const made = make().finally(() => making.delete(key))
-    making.set(key, made)
+    const made = make().finally(() => underWay.delete(key))
+    underWay.set(key, made)
     return made
   }
 

@@ -73,7 +73,7 @@ export function LimitedLibrary({ request }: { request: PickRequest }) {
         data={items}
         numColumns={COLUMNS}
         keyExtractor={({ id }) => id}
-        renderItem={({ item }) => <Cell {...{ item, side }} onPress={choose} />}
+        renderItem={({ item }) => <Cell item={item} side={side} onPress={choose} />}
         initialNumToRender={24}
         maxToRenderPerBatch={24}
         windowSize={7}

@@ -18,7 +18,10 @@ type Props = Omit<PressableProps, 'style' | 'children'> & {
   style?: ViewStyle
 }
 
-/** A person, a coin or any other thing in a list: what it is called, and more about it below. */
+/**
+ * A person, a coin or any other thing in a list: what it is called, and more about it below. One that is
+ * tapped gets `role="button"`, unless there are buttons in it.
+ */
 export function ItemRow({
   face,
   title,

@@ -2,7 +2,7 @@ import { Image } from 'expo-image'
 import { useState } from 'react'
 import { View } from 'react-native'
 import { Avatar } from './Avatar'
-import { color } from './theme'
+import { color, disc } from './theme'
 
 type Props = {
   person: { userId?: number; avatarUrl?: string | null }
@@ -12,12 +12,6 @@ type Props = {
 /** The one face of a person, wherever they show up: their own picture, else the one drawn for them. */
 export function PersonAvatar({ person: { userId, avatarUrl }, size = 36 }: Props) {
   const [brokenUrl, setBrokenUrl] = useState<string>()
-  const shape = {
-    width: size,
-    height: size,
-    borderRadius: size / 2,
-    backgroundColor: color.surface2,
-  }
   if (!avatarUrl || avatarUrl === brokenUrl) {
     return (
       <View aria-hidden>
@@ -32,7 +26,7 @@ export function PersonAvatar({ person: { userId, avatarUrl }, size = 36 }: Props
       cachePolicy="memory-disk"
       onError={() => setBrokenUrl(avatarUrl)}
       alt=""
-      style={shape}
+      style={{ ...disc(size), backgroundColor: color.surface2 }}
     />
   )
 }

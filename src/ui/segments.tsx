@@ -1,12 +1,5 @@
 import type { ReactNode } from 'react'
-import {
-  Pressable,
-  type PressableProps,
-  type StyleProp,
-  StyleSheet,
-  View,
-  type ViewStyle,
-} from 'react-native'
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { OneLine, Text } from './Text'
 import { TileLabel } from './TileLabel'
 import { centred, color, inRow, S, theme } from './theme'
@@ -35,9 +28,16 @@ export const Pills = <Key extends string>({ role, label, ...props }: PillsProps<
   <View role={role === 'tab' ? 'tablist' : 'radiogroup'} aria-label={label} style={pillRow}>
     {props.options.map(({ key, label, dot }) => {
       const on = key === props.value
-      const state = role === 'tab' ? { 'aria-selected': on } : { 'aria-checked': on }
-      const press = () => props.onChange(key)
-      return <Pill key={key} role={role} {...state} {...{ on, label, dot }} onPress={press} />
+      return (
+        <Pill
+          key={key}
+          role={role}
+          on={on}
+          label={label}
+          dot={dot}
+          onPress={() => props.onChange(key)}
+        />
+      )
     })}
   </View>
 )
@@ -45,16 +45,19 @@ export const Pills = <Key extends string>({ role, label, ...props }: PillsProps<
 /** A row of pills, one of them selected: what a list shows. */
 export const Segments = <Key extends string>(props: Props<Key>) => <Pills role="tab" {...props} />
 
-type PillProps = Pick<PressableProps, 'role' | 'aria-selected' | 'aria-checked' | 'onPress'> & {
+type PillProps = {
+  role: 'tab' | 'radio' | 'checkbox'
   label: string
   on: boolean
   dot?: string
+  onPress: () => void
 }
 
 /** One of several, in a `pillRow`. */
-export function Pill({ label, on, dot, ...press }: PillProps) {
+export function Pill({ role, label, on, dot, onPress }: PillProps) {
+  const state = role === 'tab' ? { 'aria-selected': on } : { 'aria-checked': on }
   return (
-    <Pressable {...press} style={pills.area}>
+    <Pressable role={role} {...state} onPress={onPress} style={pills.area}>
       <View style={[pills.pill, on && pills.selected]}>
         <Text style={[pills.label, on && pills.selectedLabel]}>{label}</Text>
         {dot && <View style={[pills.dot, { backgroundColor: dot }]} />}

@@ -51,7 +51,10 @@ function CodeDialog({ code }: { code: string }) {
     <DialogCard secret keepOpen onClose={onBack}>
       {step === 'show' || !pair ? (
         <ShowCode
-          {...{ code, soft, acknowledged, setAcknowledged }}
+          code={code}
+          soft={soft}
+          acknowledged={acknowledged}
+          setAcknowledged={setAcknowledged}
           onDone={() => {
             if (soft) return void close()
             setPair(pair ?? drawPair(groups.length))
@@ -60,7 +63,9 @@ function CodeDialog({ code }: { code: string }) {
         />
       ) : (
         <VerifyCode
-          {...{ pair, typed, mismatch }}
+          pair={pair}
+          typed={typed}
+          mismatch={mismatch}
           onType={(next) => {
             setMismatch(false)
             setTyped(next)

@@ -1,9 +1,9 @@
 import { View } from 'react-native'
 import { OneLine } from '../../ui/Text'
-import { centred } from '../../ui/theme'
+import { disc } from '../../ui/theme'
 import { logoUrl, tokenLogoBySymbol } from '../logos'
 import { useChain } from '../useChains'
-import { circle, LogoImage, RING } from './LogoImage'
+import { LogoImage, RING } from './LogoImage'
 import './prefetchLogos'
 
 type FallbackProps = { text: string; color: string; size: number; border?: boolean }
@@ -11,7 +11,7 @@ type FallbackProps = { text: string; color: string; size: number; border?: boole
 /** Up to three letters in a disc, for what has no picture. */
 export function Fallback({ text, color, size, border }: FallbackProps) {
   return (
-    <View style={[{ ...centred, backgroundColor: color }, circle(size), border && RING]}>
+    <View style={[{ ...disc(size), backgroundColor: color }, border && RING]}>
       <OneLine
         allowFontScaling={false}
         style={{ color: '#fff', fontWeight: '700', fontSize: Math.max(9, size * 0.4) }}
@@ -26,7 +26,9 @@ type Props = { chainKey: string; size?: number; border?: boolean }
 
 export function ChainLogo({ chainKey, size = 22, border = false }: Props) {
   const chain = useChain(chainKey)
-  if (!chain) return <Fallback text={chainKey?.[0] ?? '?'} color="#666" {...{ size, border }} />
+  if (!chain) {
+    return <Fallback text={chainKey?.[0] ?? '?'} color="#666" size={size} border={border} />
+  }
   const candidates = [
     logoUrl(chain.key),
     logoUrl(chain.native),

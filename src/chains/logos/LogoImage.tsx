@@ -1,5 +1,6 @@
 import { Image } from 'expo-image'
 import { type ReactNode, useState } from 'react'
+import { disc } from '../../ui/theme'
 
 type Props = {
   /** Addresses to try in turn. */
@@ -35,11 +36,9 @@ function Attempts({
       cachePolicy="memory-disk"
       transition={120}
       onError={() => setFailed(failed + 1)}
-      style={[{ backgroundColor: '#1a1f2e' }, circle(size), ring && RING]}
+      style={[{ ...disc(size), backgroundColor: '#1a1f2e' }, ring && RING]}
     />
   )
 }
-
-export const circle = (size: number) => ({ width: size, height: size, borderRadius: size / 2 })
 
 export const RING = { borderWidth: 1.5, borderColor: '#ffffff' }

@@ -1,4 +1,4 @@
-import { fmtT, translate, useI18n } from '../../i18n/i18n'
+import { fmtT, translated } from '../../i18n/i18n'
 
 type Handler = (error: unknown, isFatal?: boolean) => unknown
 
@@ -32,7 +32,7 @@ export function installLiveErrorTrap(report: (text: string) => void): void {
   }
 
   runtime.__onLiveAgoraError__ = (tag, error) => {
-    const prefix = fmtT(translate(useI18n.getState().lang, '[agora事件 {tag}] '), { tag })
+    const prefix = fmtT(translated('[agora事件 {tag}] '), { tag })
     capture(prefix, error)
   }
   runtime.__onLiveJSError__ = (error, isFatal) => capture('', error, isFatal)

@@ -1,6 +1,6 @@
 import { rememberTurn } from '../../api/sessionTurn'
 import { useChat } from '../../chat/store/useChat'
-import { fmtT, translate, useI18n } from '../../i18n/i18n'
+import { fmtT, translated } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { localizeMsg } from '../../ui/humanError'
 import { toast } from '../../ui/toast'
@@ -10,7 +10,6 @@ type Card =
 
 /** Sends a card to one group after the other, and says how that went. */
 export async function forwardCard({ type, target }: Card, convIds: readonly number[]) {
-  const t = (text: string) => translate(useI18n.getState().lang, text)
   const isSameSession = rememberTurn()
   const failures: string[] = []
   for (const convId of convIds) {
@@ -19,9 +18,9 @@ export async function forwardCard({ type, target }: Card, convIds: readonly numb
     if (!answer.ok) failures.push(answer.message)
   }
   const reason = failures.at(-1)
-  if (!failures.length) return toast(t('已转发'))
+  if (!failures.length) return toast(translated('已转发'))
   Alert.alert(
-    fmtT(t('已转发 {a} 个,{b} 个失败'), {
+    fmtT(translated('已转发 {a} 个,{b} 个失败'), {
       a: convIds.length - failures.length,
       b: failures.length,
     }),

@@ -1,5 +1,5 @@
 import * as Clipboard from 'expo-clipboard'
-import { translate, useI18n } from '../../i18n/i18n'
+import { translated } from '../../i18n/i18n'
 import { OneLine } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, S } from '../../ui/theme'
@@ -7,7 +7,7 @@ import { toast } from '../../ui/toast'
 
 export const copyLink = (url: string) =>
   Clipboard.setStringAsync(url).then(
-    () => toast(translate(useI18n.getState().lang, '已复制')),
+    () => toast(translated('已复制')),
     () => {}, // the link can still be shared
   )
 

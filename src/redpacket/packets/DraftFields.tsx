@@ -167,13 +167,7 @@ const Part = ({ label, children }: { label: string; children: ReactNode }) => (
 type ConditionProps = { label: string; isOn: boolean; onChange: (isOn: boolean) => void }
 
 const Condition = ({ label, isOn, onChange }: ConditionProps) => (
-  <Pill
-    role="checkbox"
-    aria-checked={isOn}
-    on={isOn}
-    label={label}
-    onPress={() => onChange(!isOn)}
-  />
+  <Pill role="checkbox" on={isOn} label={label} onPress={() => onChange(!isOn)} />
 )
 
 const styles = StyleSheet.create({

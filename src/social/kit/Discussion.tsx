@@ -75,14 +75,8 @@ type Props<Item extends Discussed> = Omit<ReturnType<typeof useDiscussion<Item>>
 }
 
 /** The screen of a discussion. */
-export function Discussion<Item extends Discussed>({
-  about,
-  load,
-  retry,
-  comment,
-  ...shown
-}: Props<Item>) {
-  const { title, missing, card, authorOf } = shown
+export function Discussion<Item extends Discussed>(props: Props<Item>) {
+  const { about, load, retry, comment, title, missing, card, authorOf } = props
   const field = useRef<TextInputRef>(null)
   return (
     <Screen title={title}>

@@ -35,10 +35,11 @@ type Props = {
 }
 
 /** A row of the feed: who, what and when, above the rest. */
-export function FeedItem({ author, onOpen, onAuthor, onLive, children, ...about }: Props) {
+export function FeedItem(props: Props) {
   const t = useT()
   const now = useNow()
-  const { smartTag, tag, tagColor, time, hasPacket } = about
+  const { author, smartTag, tag, tagColor, time, hasPacket } = props
+  const { onOpen, onAuthor, onLive, children } = props
   return (
     <Pressable disabled={!onOpen} onPress={onOpen} style={styles.row}>
       <Touch

@@ -55,6 +55,7 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
     onSaved()
   }
 
+  const { status } = detection
   const cannotDetect = detection.isAskedFor || !typed.rpcUrl.trim()
   return (
     <ScrollView {...besideKeyboard} contentContainerStyle={styles.form}>
@@ -64,7 +65,9 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
         placeholder="https://..."
         keyboardType="url"
         verbatim
-        onBlur={() => /none|failed/.test(detection.status) && detection.run({ quiet: true })}
+        onBlur={() => {
+          if (status === 'none' || status === 'failed') detection.run({ quiet: true })
+        }}
         value={typed.rpcUrl}
         onChangeText={editAddress}
       />
@@ -78,10 +81,10 @@ export function AddNetworkForm({ typed, setTyped, onSaved }: Props) {
         ]}
       >
         {/* The label keeps its place: a tap that began on it must end on it. */}
-        <Text style={[styles.detectText, detection.status === 'loading' && { opacity: 0 }]}>
-          {detection.status === 'ready' ? t('重新识别') : t('自动识别')}
+        <Text style={[styles.detectText, status === 'loading' && { opacity: 0 }]}>
+          {status === 'ready' ? t('重新识别') : t('自动识别')}
         </Text>
-        {detection.status === 'loading' && (
+        {status === 'loading' && (
           <ActivityIndicator size="small" color={tc.chipText} style={styles.detecting} />
         )}
       </Touch>

@@ -17,7 +17,9 @@ export function useChannels() {
     change((all) => all.map((one) => (one.category === category ? { ...one, following } : one)))
   // What a tap changed is seen only once the list has come.
   const settled = async () => load.status === 'failed' && retry()
-  const button = (channel: RadarChannel) => <Subscribe {...{ channel, show, settled }} />
+  const button = (channel: RadarChannel) => (
+    <Subscribe channel={channel} show={show} settled={settled} />
+  )
   return { load, retry, button }
 }
 
