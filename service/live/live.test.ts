@@ -95,6 +95,7 @@ test('a raised hand leads to a seat, and only a seat lets somebody speak', async
     const answer = await guest.post(`${at}/${deed}/${host.userId}`, { mute: true })
     expect(answer, deed).toEqual({ refused: 40302 })
   }
+  expect(await guest.post(`${at}/end`)).toEqual({ refused: 40302 })
 
   const speaking = (await guest.post(`${at}/token`)).rtc
   expect(speaking.role).toBe('host')
