@@ -1,6 +1,9 @@
 import { StyleSheet, View } from 'react-native'
+import { useSession } from '../../account/session'
+import { dispSym } from '../../chains/catalogue'
+import { balanceFigure } from '../../format/amounts'
 import { dollars } from '../../format/figures'
-import { useT } from '../../i18n/i18n'
+import { fmtT, useT } from '../../i18n/i18n'
 import { Problem } from '../../ui/Problem'
 import { OneLine, Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
@@ -17,6 +20,16 @@ export function AmountField({ draft }: { draft: SendDraft }) {
   const heldFigure = useHeldFigure()
   const { limits, amountUsd, tooMuch } = draft
   const leastHint = minSendHint(limits, t)
+  const balances = useSession((session) => session.balances)
+  const elsewhere = balances
+    .filter(
+      ({ chain, symbol, verified, category }) =>
+        verified &&
+        category !== 'defi' &&
+        chain !== draft.asset.chain &&
+        dispSym(symbol) === limits.symbol,
+    )
+    .reduce((sum, { amount }) => sum + amount, 0)
 
   return (
     <View>
@@ -49,6 +62,14 @@ export function AmountField({ draft }: { draft: SendDraft }) {
         <Text style={[styles.line, { color: tc.sub }]}>≈ {dollars(amountUsd)}</Text>
       )}
       <Problem text={tooMuch ?? ''} style={styles.line} />
+      {tooMuch && draft.verified && elsewhere > 0 && (
+        <Text style={[styles.line, { color: tc.sub }]}>
+          {fmtT(t('其他网络上还有 {n} {sym}。每笔付款只能从一个网络付出。'), {
+            n: balanceFigure(elsewhere),
+            sym: limits.symbol,
+          })}
+        </Text>
+      )}
       {leastHint && <Text style={[styles.line, { color: tc.sub }]}>{leastHint}</Text>}
     </View>
   )

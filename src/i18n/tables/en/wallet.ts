@@ -99,6 +99,8 @@ export const wallet: Record<string, string> = {
   'chainId 解析失败': 'Could not read the chain ID',
   '这个地址没有节点应答,请检查 RPC 地址': 'No network answers at this address. Check the RPC URL.',
   '余额不足,可用 {n} {sym}': 'Insufficient balance. {n} {sym} available',
+  '其他网络上还有 {n} {sym}。每笔付款只能从一个网络付出。':
+    'You have {n} {sym} more on other networks. Each payment leaves from one network.',
   '收款方地址若未激活,本次至少需转 {amt} · 用于激活账户':
     "If the recipient's address is not active yet, send at least {amt} to activate it",
   '单笔最小约 {amt} · 低于此金额会被网络当作粉尘拒绝':
