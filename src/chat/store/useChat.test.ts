@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { beginTurn } from '../../api/sessionTurn'
 import { setToken } from '../../api/transport'
 import { type ChatMessage, type Conversation, mapConv, mapMsg } from './records'
@@ -90,6 +90,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
   vi.useRealTimers()
 })
+afterAll(() => chat().reset()) // nothing is left to be tried again while other files are tested
 
 describe('sending', () => {
   test('shows the words at once and gives them their place when the service has them', async () => {
