@@ -132,20 +132,27 @@ export async function former(node: string, userId: number, order: PaymentOrder) 
     const { hash, state, told, at, until = Infinity } = payment
     const isRefused = state === 'refused'
     const isThere = isRefused || !mayRepeat ? await hasArrived(node, payment) : undefined
-    const isOver = isRefused || (isOnce && Date.now() >= until)
+    const isLate = isOnce && Date.now() >= until
     // The one before may have arrived after all, and taken the place of this one.
-    if (isThere === false || (!isThere && (isOver || (await isReplaced(node, payment, all)))))
-      continue
+    const mayCome = async () => !isRefused && !isLate && !(await isReplaced(node, payment, all))
+    if (isThere === false || (!isThere && !(await mayCome()))) continue
     if (isOnce) return payment
+
     const age = Date.now() - at
     const isOurs = ownOf(userId).has(hash)
-    const isUnheard = state !== 'sent' || (!told && !isOurs)
-    if (isUnheard && age < MEANT_MS && (isRefused || !isThere)) return payment
+    if (isRefused) {
+      if (age < MEANT_MS) return payment
+      if (mayRepeat || age > DAY_MS) return undefined
+      throw paidBefore(payment, 'refused')
+    }
+    if (!isThere) {
+      const isUnheard = state === 'signed' || (!told && !isOurs)
+      return isUnheard && age < MEANT_MS ? payment : undefined
+    }
     // What is ordered beside payments, such as a swap, shows by what it brought.
-    const isKnown = !isRefused && told && (isOurs || !about)
-    const isLongAgo = age > (isRefused ? DAY_MS : MISSED_MS)
-    if (mayRepeat || !isThere || isKnown || isLongAgo) return undefined
-    throw paidBefore(payment, isRefused ? 'refused' : 'arrived')
+    const isKnown = told && (isOurs || !about)
+    if (isKnown || age > MISSED_MS) return undefined
+    throw paidBefore(payment, 'arrived')
   }
   return undefined
 }
