@@ -97,9 +97,6 @@ function checkValues(values: unknown[], named: boolean) {
     throw new TypeError('A value of a wrong form was to reach the database')
 }
 
-/** Texts that hold the ids of their rows never end. */
-const MOST_STATEMENTS = 2000
-
 /**
  * Only plain values go in, and rows come out without the measurements that the driver adds. What was
  * compiled once is kept: that takes longer than most statements themselves.
@@ -125,7 +122,6 @@ function withPlainValues(db: Driver.Database): Database {
         return answer
       }) as never
     }
-    if (compiled.size >= MOST_STATEMENTS) compiled.clear()
     compiled.set(sql, statement)
     return statement
   }) as typeof db.prepare

@@ -33,9 +33,8 @@ export function sentOnce({ db, accounts }: Service) {
   accounts.onDelete((userId) => {
     db.run`delete from sent_once where sender = ${String(userId)}`
   })
-  const isFormer = db.prepare("select 1 from sqlite_master where name = 'exchange_requests'")
   // An order whose answer was lost in an update is not carried out again.
-  if (isFormer.get()) {
+  if (db.row`select 1 from sqlite_master where name = 'exchange_requests'`) {
     db.transaction(() =>
       db.exec(`
         insert into sent_once select 'order', address, id, asked, answer, at from exchange_requests;

@@ -48,6 +48,7 @@ export function accounts(service: Service, settings: DevSettings, news: Notices)
     replaces: number | null
     openedAt: string
   }
+
   function sessionOf(token: string): (Session & { openedAt: string }) | null {
     const row = db.row<Row>`select sessions.id as sessionId, user_id as userId, email, tier, replaces,
       sessions.created_at as openedAt

@@ -90,7 +90,7 @@ export function openLedger(db: Database) {
     insert into chain_seed select lower(hex(randomblob(16)))
       where not exists (select * from chain_seed);
   `)
-  const seed = db.row<{ seed: string }>`select seed from chain_seed`?.seed ?? ''
+  const seed = db.value<string>`select seed from chain_seed`
   const legs = `select l.chain, l.hash, l.sender as "from", l.recipient as "to", l.token, l.units,
       l.approval, l.position, t.status, t.at
     from chain_legs l join chain_transactions t on t.chain = l.chain and t.hash = l.hash`
@@ -202,12 +202,11 @@ export function openLedger(db: Database) {
       db.rows<{ chain: string; token: string; units: string }>`
         select chain, token, units from chain_holdings where address = ${address}`.map(withUnits),
     /** Sum over all holders. */
-    total: (chain: string, token: string): bigint =>
-      db.rows<{ units: string }>`
-        select units from chain_holdings where chain = ${chain} and token = ${token}`.reduce(
-        (sum, { units }) => sum + BigInt(units),
-        0n,
-      ),
+    total(chain: string, token: string): bigint {
+      const held = db.values<string>`
+        select units from chain_holdings where chain = ${chain} and token = ${token}`
+      return held.reduce((sum, units) => sum + BigInt(units), 0n)
+    },
     onChange(listener: Listener) {
       listeners.push(listener)
     },
@@ -265,8 +264,7 @@ export function openLedger(db: Database) {
       db.rows<HistoryEntry>`select chain, hash, at from chain_histories
         where address = ${address} order by at desc limit ${most}`,
     count: (address: string) =>
-      db.row<{ count: number }>`
-        select count(*) as count from chain_histories where address = ${address}`?.count ?? 0,
+      db.value<number>`select count(*) from chain_histories where address = ${address}`,
 
     token: (chain: string, address: string): Token | undefined =>
       chainMoney[chain]?.tokens.find((token) => token.address === address) ??

@@ -148,10 +148,9 @@ export function wallets(service: Service, news: Notices): WalletStore {
       ),
     insert({ id = self.reserveId(), userId, label, scheme, hdIndex, addressList }) {
       if (!service.isInPace('newWallets', userId)) throw tooFast()
-      const last = db.row<{ index: number | null }>`select max(hd_index) as "index" from wallets
-        where user_id = ${userId}`
       // Nobody may count up to where the next wallet finds no number any more.
-      const next = (last?.index ?? -1) + 1
+      const next = db.value<number>`select coalesce(max(hd_index) + 1, 0) from wallets
+        where user_id = ${userId}`
       db.run`insert into wallets values (${id}, ${userId}, ${label}, ${scheme},
         ${Math.min(hdIndex ?? next, next)}, ${Date.now()})`
       // Somebody with a stolen session could offer an address of their own for receiving.

@@ -1,4 +1,3 @@
-import { randomInt } from 'node:crypto'
 import { formatUnits, parseUnits } from 'viem'
 import { tokenUnits } from '../chains/catalogue'
 import type { Service } from '../context'
@@ -103,9 +102,9 @@ export function gifts({ app, db, accounts, wallets, payouts }: Service, core: Co
     const id = db.value<number>`
       insert into live_gifts (roomId, blessing, totalCount)
       values (${room.id}, ${blessing}, ${count}) returning id`
-    const add = db.prepare('insert into live_gift_shares (giftId, amount) values (?, ?)')
-    for (const share of splitPacket({ total, count, least: 1n, step: 1n }, randomInt)) {
-      add.run(id, formatUnits(share, DECIMALS))
+    for (const share of splitPacket({ total, count, least: 1n, step: 1n })) {
+      db.run`
+        insert into live_gift_shares (giftId, amount) values (${id}, ${formatUnits(share, DECIMALS)})`
     }
     const content = JSON.stringify({ packetId: id, blessing, symbol: SYMBOL })
     core.say(room.id, { userId: room.hostUserId, kind: 'redpacket', content })

@@ -150,11 +150,8 @@ export function schedules(
   app.post(`${LIVE}/schedules/:id/remind`, reminder, (request) => {
     const userId = userOf(request)
     const { id } = find(request, userId)
-    db.prepare(
-      request.body.on
-        ? 'insert or ignore into live_reminders values (?, ?)'
-        : 'delete from live_reminders where scheduleId = ? and userId = ?',
-    ).run(id, userId)
+    if (request.body.on) db.run`insert or ignore into live_reminders values (${id}, ${userId})`
+    else db.run`delete from live_reminders where scheduleId = ${id} and userId = ${userId}`
   })
 
   app.post(`${LIVE}/schedules/:id/start`, byId, (request) => {

@@ -153,12 +153,6 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
   book.onTrade(tellOfTrade)
   book.onDisclosure(tellOfTrade)
 
-  /** Those of one price that has passed their target, or come back, since the last look. */
-  const readPassed = db.prepare(
-    `select * from alerts where kind = 'price' and target_key = :key
-     and is_met <> case op when 'gte' then :price >= threshold else :price <= threshold end`,
-  )
-
   function tellOfPrice(alert: Alert, { key, symbol }: KnownKey, price: number) {
     const { user_id, op, threshold } = alert
     news.add(user_id, {
@@ -178,7 +172,10 @@ export function alerts(service: Service, news: Notices, book: TradeBook) {
       const token = findKey(key)
       if (!token) continue
       const price = priceAt(token.coin, now)
-      for (const alert of readPassed.all({ key, price }) as Alert[]) {
+      // Those whose target it has passed, or left again, since the last look.
+      const turned = db.rows<Alert>`select * from alerts where kind = 'price' and target_key = ${key}
+        and is_met <> case op when 'gte' then ${price} >= threshold else ${price} <= threshold end`
+      for (const alert of turned) {
         const isMet = !alert.is_met
         const fires = isMet && now - (alert.fired_at ?? 0) > PAUSE_MS
         db.run`update alerts set is_met = ${Number(isMet)},

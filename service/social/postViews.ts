@@ -22,6 +22,7 @@ export function postViews(service: Service, book: TradeBook, marks: Reactions) {
     readerId !== null && people.apart(readerId, userId)
 
   const readPost = db.prepare(`select * from posts where id = ? and ${IS_READABLE}`)
+
   /** A post that the reader may see. */
   function find(id: number, readerId: number | null): PostRow {
     const row = readPost.get(id) as PostRow | undefined

@@ -73,6 +73,7 @@ export function notices(db: Database) {
       user_id integer not null references users on delete cascade, category text not null,
       wanted integer not null, primary key (user_id, category));
   `)
+
   /** How much somebody has had a user told within an hour. */
   const toldBy = (fromId: number, userId: number) =>
     db.value<number>`select count(*) from notices where user_id = ${userId} and from_id = ${fromId}

@@ -36,6 +36,7 @@ export function transactions(service: Service, settings: DevSettings, { settle }
     token_symbol text not null, amount_raw text not null, to_token_symbol text,
     to_amount_raw text, created_at text not null, is_seen integer not null default 0,
     primary key (user_id, key))`)
+
   function failingRecipients() {
     const known = new Set(settings.get('failingRecipients').map(comparable))
     return (address: string) => known.has(comparable(address))

@@ -82,13 +82,11 @@ export function coinStore(db: Database) {
       db.rows<Output>`select * from btc_outputs where address = ${address}`,
     spentBy: (txid: string) => db.rows<Output>`select * from btc_outputs where spent_by = ${txid}`,
     /** What an address owns when only blocks count. */
-    settled(address: string): bigint {
-      const row = db.row<{ total: number | null }>`select sum(o.value) as total from btc_outputs o
+    settled: (address: string): bigint =>
+      BigInt(db.value<number>`select total(o.value) from btc_outputs o
         join btc_transactions made on made.txid = o.txid and made.height > 0
         left join btc_transactions spent on spent.txid = o.spent_by
-        where o.address = ${address} and (spent.txid is null or spent.height = 0)`
-      return BigInt(row?.total ?? 0)
-    },
+        where o.address = ${address} and (spent.txid is null or spent.height = 0)`),
     /** New coins, made as a miner makes them. */
     mint(address: string, amount: bigint, height: number) {
       const raw = RawTx.encode({

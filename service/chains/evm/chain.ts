@@ -144,10 +144,9 @@ export async function runChain(db: Database, ledger: Ledger, key: string, chain:
 
   /** Writes the whole state in place of a journal that has become longer than `most`. */
   async function shortenJournal(most: number) {
-    const journal = db.row<{ length: number }>`
-      select count(*) as length from evm_journal where chain = ${key}`
+    const length = db.value<number>`select count(*) from evm_journal where chain = ${key}`
     // A state with a block that nobody has heard of would keep its payments from ever arriving.
-    if (!journal || journal.length <= most || unbooked) return
+    if (length <= most || unbooked) return
     const state = await node.call<string>('anvil_dumpState')
     ledger.atomically(() => {
       db.run`insert or replace into evm_states values (${key}, ${state})`

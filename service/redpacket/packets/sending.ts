@@ -39,10 +39,10 @@ export function sending(
       ${token.id}, ${mode}, ${shares.length}, ${String(total)}, ${blessing},
       ${JSON.stringify(requirements)}, 'funding', ${lifetime}, ${new Date().toISOString()})
       returning id`
-    const add = db.prepare('insert into packet_shares (packetId, amount, isBest) values (?, ?, ?)')
     const best = bestOf(draft)
     shares.forEach((amount, index) => {
-      add.run(id, String(amount), Number(index === best))
+      db.run`insert into packet_shares (packetId, amount, isBest)
+        values (${id}, ${String(amount)}, ${Number(index === best)})`
     })
     return find(id)
   })

@@ -56,14 +56,13 @@ export function airdrop(service: Service) {
       'season ' || season || ' ' || user_id as reason from airdrop_participants
       where reward is not null and not exists (
         select 1 from payouts where payouts.reason = 'season ' || season || ' ' || user_id)`
-    const readShare = db.prepare(
-      `select 1 from payouts where "to" = ? collate nocase and reason like 'season ' || ? || ' %'`,
-    )
     for (const { userId, code, reward, reason } of unpaid) {
       const { poolChain: chain, poolToken } = seasonOf(code, now)
       const to = wallets.payee(userId, valueUsd(poolToken, reward))
       // The same wallet may have taken part through another account.
-      if (!to || readShare.get(to, code)) continue
+      const had = db.row`select 1 from payouts where "to" = ${to} collate nocase
+        and reason like ${`season ${code} %`}`
+      if (!to || had) continue
       const payment = tokenUnits(chain, poolToken, reward)
       payouts.pay({ reason, purse: TREASURY, chain, to, ...payment })
     }

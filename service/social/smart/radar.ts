@@ -48,6 +48,7 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
   app.addHook('onRequest', async ({ url }) => {
     if (SHOWS_TRADERS.test(url)) lookAgain()
   })
+
   async function round() {
     if (db.row`select 1 from trades where user_id > ${MIRROR}`) lookAgain()
   }
@@ -91,7 +92,7 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
   }
 
   /** The ids of the profiles that mirror some of the traders, for a query. */
-  const idsOf = (chosen: readonly Trader[]) => chosen.map(({ id }) => MIRROR + id).join() || 'null'
+  const idsOf = (chosen: readonly Trader[]) => JSON.stringify(chosen.map(({ id }) => MIRROR + id))
   const inCategory = (category?: string) =>
     traders.filter((trader) => !category || category === 'all' || trader.category === category)
 
@@ -109,14 +110,13 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
       ({ id }) =>
         scope !== 'following' || (readerId !== null && people.follows(readerId, MIRROR + id)),
     )
-    const read = db.prepare(
-      `select * from shared_trades where (at, id) < (?, ?) and is_main
-       and user_id in (${idsOf(chosen)}) order by at desc, id desc limit ?`,
-    )
     const page = pageOf({
       cursor,
       limit,
-      read: ({ at, id }, count) => read.all(at, id, count) as TradeRow[],
+      read: ({ at, id }, count) => db.rows<TradeRow>`select * from shared_trades
+        where (at, id) < (${at}, ${id}) and is_main
+        and user_id in (select value from json_each(${idsOf(chosen)}))
+        order by at desc, id desc limit ${count}`,
       isShown: ({ user_id }) => readerId === null || !people.apart(readerId, user_id),
     })
     return {
@@ -209,25 +209,17 @@ export function radar(service: Service, news: Notices, book: TradeBook) {
     const { tag = 'smart_money', limit, chain, tokenKey } = query
     const wanted = tokenKey ? findKey(tokenKey)?.key : null
     if (wanted === undefined) return { list: [] }
-    const list = db
-      .prepare(
-        `select token_key as tokenKey, symbol, chain, count(distinct user_id) as walletCount,
-           sum(side = 'buy') as buyCount, sum(side = 'sell') as sellCount,
-           sum(case side when 'buy' then usd_value else -usd_value end) as netInflowUsd
-         from trades where kind = 'token' and at > ?
-           and user_id in (${idsOf(traders.filter(({ label }) => label === tag))})
-           and (token_key = ? collate nocase or (? is null and is_main))
-           and (? is null or chain = ?)
-         group by chain, symbol order by walletCount desc, abs(netInflowUsd) desc limit ?`,
-      )
-      .all(
-        Date.now() - DAY,
-        wanted,
-        wanted,
-        chain ?? null,
-        chain ? networkOf(chain) : null,
-        limit,
-      ) as object[]
+    const network = chain ? networkOf(chain) : null
+    const tagged = idsOf(traders.filter(({ label }) => label === tag))
+    const list = db.rows<object>`
+      select token_key as tokenKey, symbol, chain, count(distinct user_id) as walletCount,
+        sum(side = 'buy') as buyCount, sum(side = 'sell') as sellCount,
+        sum(case side when 'buy' then usd_value else -usd_value end) as netInflowUsd
+      from trades where kind = 'token' and at > ${Date.now() - DAY}
+        and user_id in (select value from json_each(${tagged}))
+        and (token_key = ${wanted} collate nocase or (${wanted} is null and is_main))
+        and (${network} is null or chain = ${network})
+      group by chain, symbol order by walletCount desc, abs(netInflowUsd) desc limit ${limit}`
     return { list: list.map((row) => ({ tag, ...row })) }
   })
 

@@ -233,6 +233,7 @@ export function exchange(service: Service): Exchange {
       signature: userSig as Hex,
     })
   })
+
   /** Who listens, and whose fills they hear of. */
   const listeners = new Map<WebSocket, string | null>()
   app.get(`${BASE}/stream`, { websocket: true }, (socket) => {

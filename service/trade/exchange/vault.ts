@@ -104,10 +104,6 @@ export function vault(service: Service, accounts: Accounts) {
   const readPending = () =>
     db.rows<Withdrawal>`select * from exchange_withdrawals where status = 'pending'`
 
-  const find = (address: string, nonce: string) =>
-    db.row<Withdrawal>`
-      select * from exchange_withdrawals where address = ${address} and nonce = ${nonce}`
-
   /** What traders won from the exchange itself is not in the vault yet. */
   async function fill() {
     const pending = readPending()
@@ -187,7 +183,8 @@ export function vault(service: Service, accounts: Accounts) {
 
       await open(CHAIN)
       db.transaction(() => {
-        const known = find(address, nonce)
+        const known = db.row<Withdrawal>`
+          select * from exchange_withdrawals where address = ${address} and nonce = ${nonce}`
         // A browser repeats a request by itself when the connection broke before the answer.
         if (known?.signature === signature) return
         if (known) throw new ServiceError(409, 'nonce used already', 'NONCE')

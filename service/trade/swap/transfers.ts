@@ -59,6 +59,7 @@ export function transfers(service: Service) {
       source_hash text);
     create index if not exists swap_transfers_by_source on swap_transfers (source_hash);
   `)
+
   /** After its time, an order's coins buy what they buy when they arrive, if less. */
   function priced(order: Order, until: number): Order {
     const { sold, soldUnits, bought, boughtUnits } = order
