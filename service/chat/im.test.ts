@@ -573,6 +573,13 @@ test('a picture goes once nobody shows it any more, whoever passed it on', async
   expect((await fetch(url)).status).toBe(200)
   await bob.post('/recall', { convId, messageId: copy.id })
   expect((await fetch(url)).status).toBe(404)
+
+  // Nobody takes away what somebody else shows elsewhere.
+  const { url: face } = await ann.post('/upload', { data })
+  const borrowed = JSON.stringify({ url: face, w: 1, h: 1 })
+  const { message } = await say(bob, convId, borrowed, { type: 'image' })
+  await bob.post('/recall', { convId, messageId: message.id })
+  expect((await fetch(face)).status).toBe(200)
 })
 
 test('old messages vanish also where nobody looks any more', async () => {

@@ -90,6 +90,16 @@ test('what one session has agreed to is not paid in the next', async () => {
   expect(pay).toHaveBeenCalledTimes(2)
   await expect(ensureWanted('Swap?', 'Only on trust')).rejects.toThrow('取消')
   whileAsked = () => {}
+
+  // Nor what was on its way when they changed, whether there is a question or not.
+  for (const failure of [new KeyPageError('FEE_ROSE', 'usual', { fee: 0.001 }), PAID_BEFORE]) {
+    const late = vi.fn(async () => {
+      beginTurn()
+      throw failure
+    })
+    await expect(payAgreed('ETH', undefined, late)).rejects.toThrow('取消')
+    expect(late).toHaveBeenCalledTimes(1)
+  }
 })
 
 test('a transfer that was promised to be free costs nothing without a word', async () => {
