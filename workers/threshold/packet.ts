@@ -11,7 +11,34 @@ const text: typeof base64 = globalThis.Buffer
   : base64
 
 export const toBytes = (value: unknown): Uint8Array => Uint8Array.from(encode(value))
-export const fromBytes = <Value>(bytes: Uint8Array): Value => decode(bytes) as Value
+
+/** Before a list of bytes. */
+const BYTES = 64
+
+/**
+ * Other tags stand for huge numbers, references and more. We write none, and a single one can keep its reader
+ * busy for hours. Each value begins with its kind and a number, so they are found without reading any.
+ */
+function refuseTags(bytes: Uint8Array): void {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length)
+  for (let at = 0; at < bytes.length; ) {
+    const first = view.getUint8(at++)
+    const kind = first >> 5
+    let number = first & 31
+    if (number > 27) throw new Error('A value without a length')
+    if (number > 23) {
+      const end = at + 2 ** (number - 24)
+      for (number = 0; at < end; at += 1) number = number * 256 + view.getUint8(at)
+    }
+    if (kind === 6 && number !== BYTES) throw new Error(`A value with the tag ${number}`)
+    if (kind === 2 || kind === 3) at += number // bytes and texts follow
+  }
+}
+
+export function fromBytes<Value>(bytes: Uint8Array): Value {
+  refuseTags(bytes)
+  return decode(bytes) as Value
+}
 
 /** Protocol messages are full of bytes; inside JSON they travel as one text. */
 export const pack = (value: unknown): string => text.encode(toBytes(value))

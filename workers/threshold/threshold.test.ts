@@ -337,6 +337,14 @@ test('signing rounds that make no sense, or never end, harm nobody else', async 
   await signsEverything(phone, account)
 })
 
+test.each([
+  ['a number without end', [0xc2, 0x41, 1]],
+  ['one behind a list without end', [0x9f, 0xc2, 0x41, 1, 0xff]],
+  ['a value that holds itself', [0xd8, 0x1c, 0x81, 0xd8, 0x1d, 0]],
+])('nobody is kept busy by %s', (_, bytes) => {
+  expect(() => unpack(Buffer.from(bytes).toString('base64'))).toThrow('A value with')
+})
+
 test('what is signed for one chain is of no use on another', async () => {
   const signer = await phone.signer(account.userId, account.walletId)
   const digest = digestOf(message, 'sha256')
