@@ -5,7 +5,7 @@ import { KorriMark } from '../../ui/brandGraphics'
 import { Icon } from '../../ui/Icon'
 import { Heading, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
-import { centred, disc } from '../../ui/theme'
+import { centred, disc, ff } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import { useSession } from '../session'
@@ -87,7 +87,7 @@ export function CreateWalletPrompt({ title, subtitle, mode = 'create' }: Props) 
 
 const styles = StyleSheet.create({
   panel: { alignItems: 'center', paddingHorizontal: 20, paddingVertical: 28 },
-  title: { marginTop: 16, fontFamily: 'Sora-ExtraBold', fontSize: 22, textAlign: 'center' },
+  title: { marginTop: 16, fontFamily: ff.display, fontSize: 22, textAlign: 'center' },
   subtitle: { marginTop: 8, fontSize: 14, lineHeight: 21, textAlign: 'center', maxWidth: 320 },
   card: {
     alignSelf: 'stretch',

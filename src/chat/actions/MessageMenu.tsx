@@ -1,10 +1,10 @@
-import { type ColorValue, Pressable, StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useT } from '../../i18n/i18n'
 import { Modal } from '../../platform/Modal'
 import { agrees } from '../../ui/dialogs'
 import { Icon, type IconName } from '../../ui/Icon'
-import { Text } from '../../ui/Text'
+import { TileLabel } from '../../ui/TileLabel'
 import { centred, color } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import type { RoomFacts } from '../compose/roomFacts'
@@ -106,26 +106,15 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
               style={({ pressed }) => [styles.item, pressed && styles.pressed]}
             >
               <Icon name={icon} size={20} color={ink} />
-              <Label text={item === 'forward' ? forwardWord : t(label)} color={ink} />
+              <TileLabel
+                text={item === 'forward' ? forwardWord : t(label)}
+                style={[styles.label, { color: ink }]}
+              />
             </Pressable>
           )
         })}
       </View>
     </View>
-  )
-}
-
-/** A single long word gets smaller rather than being broken. */
-function Label({ text, color }: { text: string; color: ColorValue }) {
-  return (
-    <Text
-      numberOfLines={text.includes(' ') ? 2 : 1}
-      adjustsFontSizeToFit
-      minimumFontScale={0.7}
-      style={{ width: '100%', fontSize: 12, lineHeight: 14, textAlign: 'center', color }}
-    >
-      {text}
-    </Text>
   )
 }
 
@@ -149,4 +138,5 @@ const styles = StyleSheet.create({
   },
   item: { ...centred, width: '25%', height: ROW, gap: 5, borderRadius: 10, paddingHorizontal: 3 },
   pressed: { backgroundColor: color.surface2 },
+  label: { width: '100%', fontSize: 12, lineHeight: 14, textAlign: 'center' },
 })

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { LiveDapp } from '../../api/live'
 import { dappCatalog, dappHost, fetchDapps } from '../../dapp/catalogue'
@@ -12,6 +12,7 @@ import { TextInput } from '../../ui/TextInput'
 import { Touch } from '../../ui/Touch'
 import { color, ff, inRow, S } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
+import { answerOf, useLoad } from '../../ui/useLoad'
 import { GradientButton } from '../../ui/walletKit'
 import { fieldText } from '../settings/ModeChoice'
 import { DAPP_NAME_MAX, hasDapp, LIVE_DAPP_MAX, readDapp } from './dappLink'
@@ -44,13 +45,9 @@ type DappsProps = Pick<Props, 'dapps' | 'onSave'> & { typed: Entry; onType: (nex
 function Dapps({ dapps, onSave, typed, onType }: DappsProps) {
   const t = useT()
   const { busy, run } = useBusy()
-  const [suggested, setSuggested] = useState(dappCatalog)
+  const suggested = answerOf(useLoad('', fetchDapps).load) ?? dappCatalog()
   const isFull = dapps.length >= LIVE_DAPP_MAX
   const fullText = fmtT(t('最多挂 {n} 个 DApp'), { n: LIVE_DAPP_MAX })
-
-  useEffect(() => {
-    void fetchDapps().then((entries) => entries && setSuggested(entries))
-  }, [])
 
   async function addTyped() {
     const dapp = readDapp(typed.name, typed.url)
