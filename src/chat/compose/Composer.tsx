@@ -75,7 +75,7 @@ export function Composer({ room, reply, setReply }: Props) {
     <View style={styles.composer}>
       {reply && <ReplyBar message={reply} room={room} onClear={() => setReply(null)} />}
       <View style={styles.row}>
-        <IconButton
+        <ToolButton
           name={isVoice ? 'keyboard' : 'mic'}
           label={isVoice ? t('键盘') : t('语音')}
           onPress={() => {
@@ -98,7 +98,7 @@ export function Composer({ room, reply, setReply }: Props) {
             style={[styles.field, growingField]}
           />
         )}
-        <IconButton
+        <ToolButton
           name={panel === 'emoji' ? 'keyboard' : 'smile'}
           label={t('表情')}
           onPress={() => toggle('emoji')}
@@ -108,7 +108,7 @@ export function Composer({ room, reply, setReply }: Props) {
             <Icon name="send" size={19} color={color.onPrimary} />
           </Touch>
         ) : (
-          <IconButton
+          <ToolButton
             name="plus"
             label={t('更多')}
             isOn={panel === 'attachments'}
@@ -135,7 +135,7 @@ export function Composer({ room, reply, setReply }: Props) {
 
 type ButtonProps = { name: IconName; label: string; isOn?: boolean; onPress: () => void }
 
-function IconButton({ name, label, isOn, onPress }: ButtonProps) {
+function ToolButton({ name, label, isOn, onPress }: ButtonProps) {
   return (
     <Touch aria-label={label} hitSlop={4} onPress={onPress} style={styles.button}>
       <Icon name={name} color={isOn ? color.primary : color.text} />

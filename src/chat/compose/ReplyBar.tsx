@@ -1,8 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Icon } from '../../ui/Icon'
+import { IconButton } from '../../ui/IconButton'
 import { OneLine } from '../../ui/Text'
-import { Touch } from '../../ui/Touch'
 import { color, inRow, S } from '../../ui/theme'
 import { previewText } from '../room/previewText'
 import { type ChatMessage, previewOf } from '../store/records'
@@ -23,9 +22,7 @@ export function ReplyBar({ message, room, onClear }: Props) {
         <OneLine style={styles.name}>{fmtT(t('引用 {name}'), { name: name || t('用户') })}</OneLine>
         <OneLine style={S.hint}>{type === 'text' ? preview : previewText(preview, t)}</OneLine>
       </View>
-      <Touch aria-label={t('取消引用')} hitSlop={10} onPress={onClear}>
-        <Icon name="close" size={16} color={color.muted} />
-      </Touch>
+      <IconButton icon="close" label={t('取消引用')} onPress={onClear} />
     </View>
   )
 }

@@ -5,6 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { keepEnd } from '../../platform/keepEnd'
 import { BackButton } from '../../ui/BackButton'
 import { Icon } from '../../ui/Icon'
+import { IconButton } from '../../ui/IconButton'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
@@ -102,9 +103,14 @@ export function AddressBar({ url, chain, onOpen, ...props }: Props) {
               <ChainLogo chainKey={chain} size={22} />
               <Icon name="chevron-down" size={14} color={tc.sub} />
             </Touch>
-            <Touch aria-label={t('更多')} hitSlop={8} onPress={props.onMenu} testID="browser-menu">
-              <Icon name="more" size={22} color={tc.text} />
-            </Touch>
+            <IconButton
+              icon="more"
+              label={t('更多')}
+              size={22}
+              color={tc.text}
+              onPress={props.onMenu}
+              testID="browser-menu"
+            />
           </>
         ) : (
           <LinkButton small label={t('打开')} onPress={go} />

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { keepEnd } from '../../platform/keepEnd'
 import { Icon } from '../../ui/Icon'
+import { IconButton } from '../../ui/IconButton'
 import { Sheet } from '../../ui/Sheet'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
@@ -52,14 +53,13 @@ export function TabGrid({ visible, onClose, tabs, activeId, onShow, onCloseTab }
               </Text>
               {!!pathOf(url) && <OneLine style={styles.path}>{pathOf(url)}</OneLine>}
             </Touch>
-            <Touch
-              aria-label={`${t('关闭')} ${label}`}
-              hitSlop={8}
+            <IconButton
+              icon="close"
+              label={`${t('关闭')} ${label}`}
+              color={tc.sub}
               onPress={() => onCloseTab(id)}
               style={styles.close}
-            >
-              <Icon name="close" size={16} color={tc.sub} />
-            </Touch>
+            />
           </View>
         ))}
       </View>
@@ -81,5 +81,5 @@ const styles = StyleSheet.create({
   },
   path: { fontSize: 12, marginTop: -8, color: tc.sub },
   label: { fontSize: 14, fontWeight: '600', color: tc.text },
-  close: { position: 'absolute', top: 14, end: 14, padding: 4 },
+  close: { position: 'absolute', top: 18, end: 18 },
 })

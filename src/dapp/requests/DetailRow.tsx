@@ -3,10 +3,9 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { isRTL } from '../../platform/layoutDirection'
-import { Icon } from '../../ui/Icon'
+import { IconButton } from '../../ui/IconButton'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
-import { Touch } from '../../ui/Touch'
 import { ff, inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import type { Row } from './signRequest'
@@ -93,13 +92,12 @@ export function AddressValue({ address, warn }: Address) {
       >
         {lines.join('\n')}
       </Text>
-      <Touch
-        aria-label={t('复制')}
-        hitSlop={10}
+      <IconButton
+        icon="copy"
+        label={t('复制')}
+        color={tc.faint}
         onPress={() => void Clipboard.setStringAsync(address).catch(() => {})} // it can be read
-      >
-        <Icon name="copy" size={15} color={tc.faint} />
-      </Touch>
+      />
     </View>
   )
 }

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ChatAvatar } from '../../chat/room/ChatAvatar'
 import { useT } from '../../i18n/i18n'
-import { Icon } from '../../ui/Icon'
+import { IconButton } from '../../ui/IconButton'
 import { Note } from '../../ui/Note'
 import { Sheet } from '../../ui/Sheet'
 import { OneLine, Text } from '../../ui/Text'
@@ -35,11 +35,7 @@ export function GroupField({ groupId, onChange }: Props) {
             {linked ? linked.title : t(managed.length ? '选择一个你管理的群' : '你还没有管理的群')}
           </OneLine>
         </Touch>
-        {linked && (
-          <Touch aria-label={t('取消挂')} hitSlop={10} onPress={() => onChange(null)}>
-            <Icon name="close" size={16} color={color.muted} />
-          </Touch>
-        )}
+        {linked && <IconButton icon="close" label={t('取消挂')} onPress={() => onChange(null)} />}
       </View>
       {linked && (
         <Text style={fieldText.hint}>

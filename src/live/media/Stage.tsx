@@ -68,7 +68,7 @@ function StageHead({ media, presenterName, onFull, onReport }: HeadProps) {
         </Touch>
       )}
       {onFull && (
-        <Touch aria-label={t('全屏')} hitSlop={10} onPress={onFull}>
+        <Touch aria-label={t('全屏')} hitSlop={13} onPress={onFull}>
           <PGlyph name="full" size={18} />
         </Touch>
       )}

@@ -3,7 +3,7 @@ import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { usePayee } from '../../redpacket/usePayee'
 import { DialogCard } from '../../ui/DialogCard'
-import { Icon } from '../../ui/Icon'
+import { IconButton } from '../../ui/IconButton'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { ff, inRow, square } from '../../ui/theme'
@@ -26,9 +26,14 @@ export function RedpacketOpen({ packetId, myId, onClose }: Props) {
     <DialogCard onClose={onClose} style={styles.card}>
       <View style={styles.inside} testID="live-packet">
         <Gift key={packetId} packetId={packetId} myId={myId} />
-        <Touch aria-label={t('关闭')} hitSlop={8} onPress={onClose} style={styles.close}>
-          <Icon name="close" size={18} color="#fff" />
-        </Touch>
+        <IconButton
+          icon="close"
+          label={t('关闭')}
+          size={18}
+          color="#fff"
+          onPress={onClose}
+          style={styles.close}
+        />
       </View>
     </DialogCard>
   )

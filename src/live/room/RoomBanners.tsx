@@ -21,7 +21,7 @@ export function RoomBanners() {
           <Text selectable numberOfLines={6} style={styles.text}>
             {lastError}
           </Text>
-          <Touch aria-label={t('关闭')} hitSlop={8} onPress={() => setLastError(null)}>
+          <Touch aria-label={t('关闭')} hitSlop={14} onPress={() => setLastError(null)}>
             <LiveGlyph name="close" size={16} />
           </Touch>
         </View>

@@ -3,7 +3,7 @@ import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { fmtT, useT } from '../../i18n/i18n'
 import { DialogCard } from '../../ui/DialogCard'
-import { Icon } from '../../ui/Icon'
+import { IconButton } from '../../ui/IconButton'
 import { Heading, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { ff } from '../../ui/theme'
@@ -35,9 +35,14 @@ export function RedpacketOpenSheet({ visible, payload, peer, onClose }: Props) {
           peer={peer}
           onClose={onClose}
         />
-        <Touch aria-label={t('关闭')} hitSlop={10} onPress={onClose} style={styles.close}>
-          <Icon name="close" size={20} color="#fff" />
-        </Touch>
+        <IconButton
+          icon="close"
+          label={t('关闭')}
+          size={20}
+          color="#fff"
+          onPress={onClose}
+          style={styles.close}
+        />
       </View>
     </DialogCard>
   )

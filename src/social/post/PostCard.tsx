@@ -7,6 +7,7 @@ import { useStack } from '../../navigation/useStack'
 import { PostRedpacket } from '../../redpacket/packets/PostRedpacket'
 import { usePerpSheet } from '../../trade/perp/usePerpSheet'
 import { Icon } from '../../ui/Icon'
+import { IconButton } from '../../ui/IconButton'
 import { LinkButton } from '../../ui/LinkButton'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
@@ -14,7 +15,7 @@ import { Touch } from '../../ui/Touch'
 import { color, inRow } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import { AuthorRow } from '../kit/AuthorRow'
-import { CardFrame, CardIcon } from '../kit/CardFrame'
+import { CardFrame } from '../kit/CardFrame'
 import { LIVE_RED } from '../kit/FeedItem'
 import { InteractionBar } from '../kit/InteractionBar'
 import { Narration } from '../kit/Narration'
@@ -56,7 +57,8 @@ export function PostCard({ post, onLike, onComment }: Props) {
         onPress={() => push('Profile', { handle })}
         right={
           !isOwn && (
-            <CardIcon
+            <IconButton
+              size={18}
               icon="more"
               label={t('更多')}
               onPress={() => openMore({ kind: 'post', id, handle })}

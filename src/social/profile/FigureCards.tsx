@@ -2,9 +2,9 @@ import { StyleSheet, View } from 'react-native'
 import type { PnlSummary, ProfileStats, ProfileValuation, SocialProfile } from '../../api/social'
 import { signedPercent, signedUsd, usd } from '../../format/figures'
 import { fmtT, useT } from '../../i18n/i18n'
+import { IconButton } from '../../ui/IconButton'
 import { Text } from '../../ui/Text'
 import { color, inRow, S } from '../../ui/theme'
-import { CardIcon } from '../kit/CardFrame'
 import { Gain } from '../kit/Gain'
 import { ShareCardModal } from '../kit/ShareCardModal'
 import { ValueChart } from './ValueChart'
@@ -50,7 +50,7 @@ export function EarnedCard({ profile, pnl }: { profile: SocialProfile; pnl: PnlS
         <ShareCardModal
           user={profile}
           pnl={pnl}
-          button={(open) => <CardIcon icon="share" label={t('分享')} onPress={open} />}
+          button={(open) => <IconButton size={18} icon="share" label={t('分享')} onPress={open} />}
         />
       </View>
       <Gain text={signedUsd(pnl.totalRealizedUsd ?? 0)} style={styles.large} />

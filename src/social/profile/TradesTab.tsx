@@ -4,12 +4,12 @@ import { useSession } from '../../account/session'
 import { Social, type SocialTrade } from '../../api/social'
 import { useT } from '../../i18n/i18n'
 import { useStack } from '../../navigation/useStack'
+import { IconButton } from '../../ui/IconButton'
 import { LinkButton } from '../../ui/LinkButton'
 import { LoadNote } from '../../ui/Note'
 import { Segments } from '../../ui/segments'
 import { useBusy } from '../../ui/useBusy'
 import { useLoad } from '../../ui/useLoad'
-import { CardIcon } from '../kit/CardFrame'
 import { ShareCardModal } from '../kit/ShareCardModal'
 import { TradeRow } from '../kit/TradeRow'
 import { useLang } from '../kit/useLang'
@@ -91,7 +91,7 @@ function Trade({ trade }: { trade: SocialTrade }) {
         <ShareCardModal
           user={author}
           trade={trade}
-          button={(open) => <CardIcon icon="share" label={t('分享')} onPress={open} />}
+          button={(open) => <IconButton size={18} icon="share" label={t('分享')} onPress={open} />}
         />
       )}
     </TradeRow>

@@ -5,6 +5,7 @@ import { fmtCompactUsd, isLoss, percentOf, signedPercent } from '../../format/fi
 import { timeLeft } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { Icon } from '../../ui/Icon'
+import { IconButton } from '../../ui/IconButton'
 import { leftToRight } from '../../ui/leftToRight'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
@@ -52,9 +53,11 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
       >
         {change}
       </Text>
-      <Touch
-        aria-label={t('行情')}
-        hitSlop={8}
+      <IconButton
+        icon="candles"
+        label={t('行情')}
+        size={22}
+        color={tc.text}
         disabled={!symbol}
         onPress={() =>
           navigation.navigate('TokenDetail', {
@@ -64,9 +67,7 @@ export function MarketHeader({ markets, onPickMarket, onOpenAccount }: Props) {
             hint: 'perp',
           })
         }
-      >
-        <Icon name="candles" size={22} color={tc.text} />
-      </Touch>
+      />
       <Touch onPress={onOpenAccount} style={[styles.account, { backgroundColor: tc.chipBg }]}>
         <Text style={{ fontWeight: '700', color: tc.chipText }}>{t('账户')}</Text>
       </Touch>

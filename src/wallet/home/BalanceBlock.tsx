@@ -9,6 +9,7 @@ import { useT } from '../../i18n/i18n'
 import { Avatar } from '../../ui/Avatar'
 import { KorriGradient, KorriHalo } from '../../ui/brandGraphics'
 import { Icon } from '../../ui/Icon'
+import { IconButton } from '../../ui/IconButton'
 import { NextFrame } from '../../ui/NextFrame'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
@@ -56,9 +57,12 @@ export function BalanceBlock() {
           <Icon name="chevron-down" size={16} color={color.muted} />
         </Touch>
         {!!evmAddress && (
-          <Touch onPress={() => void copyAddress()} hitSlop={13} accessibilityLabel={t('复制地址')}>
-            <Icon name="copy" size={18} color={color.muted} />
-          </Touch>
+          <IconButton
+            icon="copy"
+            label={t('复制地址')}
+            size={18}
+            onPress={() => void copyAddress()}
+          />
         )}
       </View>
       <View style={[styles.row, styles.worth]}>

@@ -4,7 +4,7 @@ import type { GroupTicker } from '../../../api/im'
 import { networkName } from '../../../chains/catalogue'
 import { TokenLogo } from '../../../chains/logos/TokenLogo'
 import { useT } from '../../../i18n/i18n'
-import { Icon } from '../../../ui/Icon'
+import { IconButton } from '../../../ui/IconButton'
 import { Rows } from '../../../ui/rows'
 import { OneLine, Text } from '../../../ui/Text'
 import { Touch } from '../../../ui/Touch'
@@ -31,13 +31,11 @@ export function Tickers({ tickers, patch }: Props) {
               <TokenLogo symbol={symbol} uri={logo} addr={contract} size={28} />
               <OneLine style={styles.name}>{name}</OneLine>
               <Text style={S.small}>{networkName(chain)}</Text>
-              <Touch
-                aria-label={`${t('移除')} ${name}`}
-                hitSlop={10}
+              <IconButton
+                icon="close"
+                label={`${t('移除')} ${name}`}
                 onPress={() => void patch({ tickers: tickers.filter((each) => each !== ticker) })}
-              >
-                <Icon name="close" size={16} color={color.muted} />
-              </Touch>
+              />
             </View>
           )
         })}

@@ -66,7 +66,7 @@ function Row({ item, onPick, onRemove }: RowProps) {
         </View>
         <Text style={styles.action}>{t(kind === 'pdf' ? '展示' : '播放')}</Text>
       </Touch>
-      <Touch aria-label={t('删除')} hitSlop={8} onPress={onRemove}>
+      <Touch aria-label={t('删除')} hitSlop={13} onPress={onRemove}>
         <PGlyph name="trash" size={18} color={color.muted} />
       </Touch>
     </View>

@@ -37,7 +37,7 @@ export function ScreenStage({ code, screen, sharerName, isMine, generation, onFu
             <Touch hitSlop={8} onPress={() => setStatus('closed')}>
               <Text style={styles.link}>{t('收起')}</Text>
             </Touch>
-            <Touch aria-label={t('全屏')} hitSlop={10} onPress={onFull}>
+            <Touch aria-label={t('全屏')} hitSlop={13} onPress={onFull}>
               <PGlyph name="full" size={18} />
             </Touch>
           </>

@@ -3,12 +3,13 @@ import { Radar, type RadarSignal } from '../../../api/social'
 import { networkName } from '../../../chains/catalogue'
 import { timeAgo } from '../../../format/times'
 import { useT } from '../../../i18n/i18n'
+import { IconButton } from '../../../ui/IconButton'
 import { ItemRow } from '../../../ui/ItemRow'
 import { PersonAvatar } from '../../../ui/PersonAvatar'
 import { PillButton } from '../../../ui/PillButton'
 import { inRow } from '../../../ui/theme'
 import { useNow } from '../../../ui/useNow'
-import { CardFrame, CardIcon } from '../../kit/CardFrame'
+import { CardFrame } from '../../kit/CardFrame'
 import { InteractionBar } from '../../kit/InteractionBar'
 import { SmartTagPill } from '../../kit/marks'
 import { Narration } from '../../kit/Narration'
@@ -41,7 +42,7 @@ export function SignalCard({ item, onPress, onTrader, onComment, ...on }: Props)
           onPress={onTrader}
           style={{ flex: 1 }}
         />
-        <CardIcon icon="more" label={t('更多')} onPress={on.onMore} />
+        <IconButton size={18} icon="more" label={t('更多')} onPress={on.onMore} />
       </View>
       <Narration trade={tradeOf(item)} onToken={on.onToken} />
       {on.onOpenContract && (
