@@ -32,6 +32,9 @@ export async function finishEnding(): Promise<void> {
   for (const token of tokens) {
     if (await endAtService(token).catch(() => false)) {
       await change((left) => left.filter((one) => one !== token)).catch(() => {}) // asks once more
-    } else again = setTimeout(finishEnding, AGAIN_MS)
+    } else {
+      clearTimeout(again) // one timer for all of them
+      again = setTimeout(finishEnding, AGAIN_MS)
+    }
   }
 }

@@ -50,9 +50,12 @@ function HeldRoom() {
 
 type Id = (route: { params?: unknown }) => string | undefined
 
-/** Two rooms can both be in the stack; one room only once. */
-const roomIds: { [name in RouteName]?: Id } = {
-  LiveRoom: ({ params }) => (params as Partial<RouteParams['LiveRoom']> | undefined)?.code,
+const byCode: Id = ({ params }) => (params as { code?: string } | undefined)?.code
+
+/** Two rooms or packets can both be in the stack; each of them only once. */
+const ownIds: { [name in RouteName]?: Id } = {
+  LiveRoom: byCode,
+  ClaimHongbao: byCode,
   ChatRoom: ({ params }) =>
     (params as Partial<RouteParams['ChatRoom']> | undefined)?.convId?.toString(),
 }
@@ -92,7 +95,7 @@ export function RootNav() {
               key={name}
               name={name}
               component={screens[name]}
-              getId={roomIds[name]}
+              getId={ownIds[name]}
               initialParams={name === 'Interactions' ? { mode: 'social' } : undefined}
             />
           ))}

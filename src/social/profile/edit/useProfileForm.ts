@@ -50,11 +50,10 @@ export function useProfileForm(shown: SocialProfile, onSaved: (profile: SocialPr
 
   /** Saving and uploading wait for each other. */
   const start = (next: 'saving' | 'uploading', work: () => Promise<void>) =>
-    run(async () => {
+    run(() => {
       setError('')
       setTask(next)
-      await work()
-      setTask(undefined)
+      return work()
     })
 
   async function changePicture() {
