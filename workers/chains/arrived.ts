@@ -12,7 +12,7 @@ export async function solanaStatus(node: string, hash: string): Promise<SolanaSt
   return (await askSolana<SolanaStatus[]>(node, 'getSignatureStatuses', [hash], past))[0]
 }
 
-export const isIn = (status: SolanaStatus) =>
+export const isConfirmed = (status: SolanaStatus) =>
   ['confirmed', 'finalized'].includes(status?.confirmationStatus ?? '')
 
 /** What the node of each family says. */
@@ -30,7 +30,7 @@ const words: Record<Signed['family'], (node: string, hash: string) => Promise<Ha
   },
   async SOL(node, hash) {
     const status = await solanaStatus(node, hash)
-    return isIn(status) ? !status?.err : undefined
+    return isConfirmed(status) ? !status?.err : undefined
   },
   async SUI(node, hash) {
     const client = await (await import('./suiObjects')).clientOf(node)

@@ -20,15 +20,16 @@ import type { EcdsaSignature, Signer } from '../signer'
 import { broadcast } from './broadcast'
 import {
   baseUnits,
+  checkedAddress,
   ensureAgreedFee,
   ensureUsualFee,
   type Job,
+  ownAddress,
   type Payment,
   type SendSigned,
   tooLittle,
 } from './job'
 import { getJson, getText, postText } from './node'
-import { checkedAddress, ownAddress } from './recipient'
 
 /** What one input of each kind of address adds to a transaction, in virtual bytes, rounded up. */
 const INPUT_SIZE = { pkh: 148, sh: 91, wpkh: 68, tr: 58 }

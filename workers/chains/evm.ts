@@ -15,10 +15,12 @@ import { broadcast } from './broadcast'
 import { callData, decimalsOf, read } from './evmQuestions'
 import {
   baseUnits,
+  checkedAddress,
   ensureAgreedFee,
   ensureUsualFee,
   feeCoinMissing,
   type Job,
+  ownAddress,
   type Payment,
   type SendSigned,
   tokenUnits,
@@ -26,7 +28,6 @@ import {
 } from './job'
 import { evmChainId, feeCoin } from './nativeCoin'
 import { rpc } from './node'
-import { checkedAddress, ownAddress } from './recipient'
 
 export { decimalsOf }
 

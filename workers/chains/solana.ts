@@ -36,10 +36,12 @@ import { solanaStatus } from './arrived'
 import { broadcast } from './broadcast'
 import {
   baseUnits,
+  checkedAddress,
   ensureAgreedFee,
   ensureUsualFee,
   feeCoinMissing,
   type Job,
+  ownAddress,
   type Payment,
   type SendSigned,
   type Signed,
@@ -47,7 +49,6 @@ import {
   tooLittle,
 } from './job'
 import { askSolana, NodeRefusedError, rpc } from './node'
-import { checkedAddress, ownAddress } from './recipient'
 import { TOKEN_PROGRAMS } from './solanaPrograms'
 import { noteSent, WRONG_ANSWER } from './solanaTrial'
 

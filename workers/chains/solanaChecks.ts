@@ -104,7 +104,7 @@ export async function withChecks(
 }
 
 /** The same transaction, held to what its owner agreed to. */
-export async function heldTo(
+export async function withChecksFor(
   terms: Terms,
   node: string,
   built: ReadSolana,

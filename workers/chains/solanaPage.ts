@@ -1,6 +1,6 @@
 import { counted, type Foreseen, failedTrial, TAKES_MORE, worseOf } from './foreseen'
 import { NoAnswerError } from './node'
-import { heldTo } from './solanaChecks'
+import { withChecksFor } from './solanaChecks'
 import { readPlain, type Said } from './solanaPlain'
 import { isKnown, isPlain } from './solanaPrograms'
 import {
@@ -72,7 +72,8 @@ export async function foreseeSolana(node: string, request: Request) {
   // What others sign cannot be added to.
   const canAdd = request.mayAdd && Object.keys(built.signatures).length === 1
   const terms = request.terms ?? termsOf(foreseen)
-  const held = canAdd && (await heldTo(terms, node, built, wallet, outcome).catch(unlessSilent))
+  const held =
+    canAdd && (await withChecksFor(terms, node, built, wallet, outcome).catch(unlessSilent))
   const isHeld =
     held &&
     instructions.every((one) => isPlain(one) || isKnown(one)) &&

@@ -3,7 +3,7 @@ import type { Instruction } from '@solana/kit'
 import { type Arrival, isOf, type Router, saysArrival } from './arrival'
 import type { Job } from './job'
 import { ensureOrderFee, orderSolana } from './solana'
-import { heldTo, netOf } from './solanaChecks'
+import { netOf, withChecksFor } from './solanaChecks'
 import { saysNoMore } from './solanaPlain'
 import { isKnown, isPlain } from './solanaPrograms'
 import {
@@ -94,6 +94,6 @@ export async function swapSolana(job: Job, { wire, wallet, terms, bridge }: Orde
   const cost = (lost.get(WRAPPED_SOL) ?? 0n) - netOf(terms, WRAPPED_SOL)
   ensureOrderFee(job, Number(cost) / 1e9)
   if (!isAlone) return orderSolana(job, wire, wallet)
-  const held = await heldTo(terms, node, built, wallet, outcome)
+  const held = await withChecksFor(terms, node, built, wallet, outcome)
   return orderSolana(job, held, wallet)
 }

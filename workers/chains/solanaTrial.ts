@@ -13,7 +13,7 @@ import {
 import { SystemInstruction } from '@solana-program/system'
 import { getTokenDecoder, getTokenSize, type Token } from '@solana-program/token'
 import { solanaFee } from '../../src/chains/solanaFee'
-import { isIn, solanaStatus } from './arrived'
+import { isConfirmed, solanaStatus } from './arrived'
 import { GIVES_OBJECTS, GIVES_TOKENS, GIVES_WALLET } from './foreseen'
 import { askSolana, pause } from './node'
 import { isKnownProgram, STAKE_PROGRAM, SYSTEM_PROGRAM, TOKEN_PROGRAMS } from './solanaPrograms'
@@ -267,7 +267,7 @@ export function noteSent(node: string, hash: string): void {
 async function hasLanded(node: string, hash: string): Promise<void> {
   for (let tries = 0; tries < LANDING_TRIES; tries += 1) {
     await pause(LANDING_PAUSE_MS)
-    if (isIn(await solanaStatus(node, hash))) return
+    if (isConfirmed(await solanaStatus(node, hash))) return
   }
 }
 

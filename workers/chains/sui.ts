@@ -14,10 +14,12 @@ import type { Signer } from '../signer'
 import { broadcast } from './broadcast'
 import {
   baseUnits,
+  checkedAddress,
   ensureAgreedFee,
   ensureUsualFee,
   feeCoinMissing,
   type Job,
+  ownAddress,
   type Payment,
   type SendSigned,
   type Signed,
@@ -25,7 +27,6 @@ import {
   tooLittle,
 } from './job'
 import { NodeRefusedError, pause } from './node'
-import { checkedAddress, ownAddress } from './recipient'
 import { clientOf, isOfChain } from './suiObjects'
 import { complete } from './suiTrial'
 

@@ -12,10 +12,12 @@ import { broadcast } from './broadcast'
 import { callData } from './evmQuestions'
 import {
   baseUnits,
+  checkedAddress,
   ensureAgreedFee,
   ensureUsualFee,
   feeCoinMissing,
   type Job,
+  ownAddress,
   type Payment,
   type SendSigned,
   type Signed,
@@ -24,7 +26,6 @@ import {
 } from './job'
 import { NoAnswerError, NodeRefusedError, pause, postJson } from './node'
 import { encodeMessage } from './protobuf'
-import { checkedAddress, ownAddress } from './recipient'
 
 const base58check = createBase58check(sha256)
 
