@@ -9,7 +9,7 @@ export function readTokenFrom(name: 'vx_jwt' | 'vx_jwt_pk'): void {
 export const sessionToken = () => localStorage.getItem(tokenName) ?? ''
 
 /** A refusal of the service. The message is a Chinese sentence for the user. */
-export class RefusedError extends Error {
+class RefusedError extends Error {
   override name = 'RefusedError'
   constructor(
     message: string,

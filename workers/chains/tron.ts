@@ -163,7 +163,7 @@ export type TronCall = {
 }
 
 /** Signs and broadcasts a contract call, after a trial run has told what it costs. */
-export async function callTron(job: Job, { to, data, value = '0' }: TronCall): Promise<string> {
+async function callTron(job: Job, { to, data, value = '0' }: TronCall): Promise<string> {
   const from = ownAddress(job.signer, 'TRX')
   const call = hexToBytes(data.replace(/^0x/, ''))
   const [block, trial, resources, own] = await Promise.all([

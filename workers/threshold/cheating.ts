@@ -9,7 +9,7 @@ export const MAX_CHEATS = 3
 export const SIGNING_STOPPED =
   '签名时多次收到错误数据,为保护资产,这个钱包的 EVM、波场和 bc1q 地址已停止签名。请用恢复码导出私钥,作为私钥钱包导入,再把资产转到新钱包。'
 
-export class CheatError extends Error {
+class CheatError extends Error {
   override name = 'CheatError'
 }
 

@@ -17,7 +17,7 @@ export function newRecoveryCode(): string {
 }
 
 /** Forgives letter case, blanks, missing hyphens and look-alikes. */
-export function normalizeRecoveryCode(typed: string): string {
+function normalizeRecoveryCode(typed: string): string {
   return typed
     .toUpperCase()
     .replace(/[^0-9A-Z]/g, '')
