@@ -79,7 +79,8 @@ test('nobody keeps others from logging in by asking in their name', async () => 
   const { message } = await ask('nonce', { address })
   for (let count = 0; count < 10; count++) await ask('nonce', { address })
   const signature = await signEvmMessage(signer, message)
-  expect(await ask('verify', { address, signature })).toHaveProperty('token')
+  const [one, other] = [1, 2].map(() => ask('verify', { address, signature }))
+  expect([(await one).token, (await other).token]).toEqual([expect.any(String), undefined])
   expect(await ask('verify', { address, signature })).not.toHaveProperty('token')
 })
 
@@ -167,5 +168,13 @@ test('money goes in, trades, and comes out again to the last cent', async () => 
   await expect(submit({ amount: 101 })).rejects.toThrow('签名')
   await expect(submit({ nonce: `0${body.nonce}` })).rejects.toThrow('invalid')
   await expect.poll(walletUsdc, SOON).toBe('300.25')
+  expect((await client.osdexAccountMe()).equity).toBeCloseTo(equity - 101.5, 6)
+
+  // Anybody can bring the signed request to the contract: what it has paid does not come back as expired.
+  const { db } = online.service
+  db.exec(`update payouts set status = 'failed' where reason like 'exchange %';
+    update exchange_withdrawals set status = 'pending', deadline = 0`)
+  const status = () => db.value<string>`select status from exchange_withdrawals`
+  await expect.poll(status, SOON).toBe('paid')
   expect((await client.osdexAccountMe()).equity).toBeCloseTo(equity - 101.5, 6)
 }, 90_000)
