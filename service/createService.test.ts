@@ -35,17 +35,17 @@ test('only the own origin is served and may write', async () => {
 })
 
 test.each([
-  ['/api/im/ws', 'http://evil.test'],
-  ['/%zz', 'http://evil.test'],
-  ['/%00', undefined],
-  ['/api/consumer/v1/consumer/balance/subscribe', undefined],
-])('a socket that is refused at %s for %s does not stay open', async (path, origin) => {
+  ['/api/im/ws', 'http://evil.test', 403],
+  ['/%zz', 'http://evil.test', 400],
+  ['/%00', undefined, 400],
+  ['/api/consumer/v1/consumer/balance/subscribe', undefined, 401],
+])('a socket that is refused at %s for %s does not stay open', async (path, origin, status) => {
   const { host } = new URL(running.service.origin)
   const upgrade = { connection: 'upgrade', upgrade: 'websocket', 'sec-websocket-version': '13' }
   const headers = { host, ...(origin && { origin }), ...upgrade }
   const refused = request(running.service.origin + path, { headers }).end()
   const [answer] = (await once(refused, 'response')) as [IncomingMessage]
-  expect(answer.statusCode).toBeGreaterThanOrEqual(400)
+  expect(answer.statusCode).toBe(status)
   await expect.poll(() => answer.socket.closed).toBe(true)
 })
 

@@ -1,3 +1,4 @@
+import { promisify } from 'node:util'
 import {
   createWalletClient,
   erc20Abi,
@@ -16,7 +17,7 @@ import { WebSocket } from 'ws'
 import { balanceSlot, tokenCode, tokenStorage } from '../chains/evm/token'
 import { payTwice } from '../chains/payTwice'
 import { startService, type TestService } from '../testClient'
-import { isPrivateAddress } from './rpcDetect'
+import { isPrivateAddress, publicLookup } from './rpcDetect'
 
 const USDT = '0xdAC17F958D2ee523a2206206994597C13D831ec7'
 
@@ -374,4 +375,8 @@ test.each([
   ['2606:4700::1111', false],
 ])('%s is private: %s', (address, expected) => {
   expect(isPrivateAddress(address)).toBe(expected)
+})
+
+test('a name that leads to this machine is not asked', async () => {
+  await expect(promisify(publicLookup)('localhost', {})).rejects.toThrow('private address')
 })

@@ -258,13 +258,13 @@ test.each([
   ['calls a dollar', { address: '0x55d398326f99059fF775485246999027B3197955', decimals: 6 }],
   ['calls by the name of a dollar', { symbol: 'USDT' }],
 ])('a token that its list %s is not paid', async (_, listed) => {
-  await expect(run(evmBuild, { fromTok: { ...CAKE, ...listed } })).rejects.toThrow('没有签名')
+  await expect(run(evmBuild, { fromTok: { ...CAKE, ...listed } })).rejects.toThrow('前后不一致')
   expect(signed).toEqual([])
 })
 
 test('what goes by the name of a dollar is not bought', async () => {
   const toTok = { symbol: 'USDT', address: '0xFa15e' }
-  await expect(run(evmBuild, { toTok })).rejects.toThrow('没有签名')
+  await expect(run(evmBuild, { toTok })).rejects.toThrow('前后不一致')
   expect(signed).toEqual([])
 })
 

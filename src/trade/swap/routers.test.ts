@@ -140,6 +140,9 @@ test('swaps between chains are offered once a build names who carries them', () 
   expect(roads()).toEqual(['ETH BASE', 'BASE SOL', 'ETH ETH', 'SOL SOL'])
   setting.swapRouters = `EVM=${ROUTER} SOL=${OWN_SOL}/01/to:9.20`
   expect(roads()).toEqual(['SOL BASE', 'ETH ETH', 'SOL SOL'])
+  // Nobody could tell from its calls to which chain they lead.
+  setting.swapRouters = `EVM=${ROUTER}/8d6a7c89/to:0.5`
+  expect(roads()).toEqual(['ETH ETH', 'SOL SOL'])
   setting.swapRouters = ''
   expect(roads()).toEqual(['SOL SOL'])
 })
