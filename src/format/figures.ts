@@ -50,8 +50,8 @@ export const signedPercent = (change: unknown, decimals = 2): string =>
 export const percentOf = (share: unknown, decimals = 2): string =>
   isFigure(share) ? `${rounded(share * 100, decimals)}%` : '--'
 
-/** Of a text with a sign: the colour never says something else. */
-export const isLoss = (text: string): boolean => text.startsWith('-')
+/** Of a text with a sign: the colour never says something else. What is not known is "--", and no loss. */
+export const isLoss = (text: string): boolean => /^-[^-]/.test(text)
 
 /** "$1,234.50"; "--" for what is not known. */
 export const dollars = (value: unknown): string => (isFigure(value) ? `$${fixed(value, 2)}` : '--')

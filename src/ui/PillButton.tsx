@@ -43,15 +43,15 @@ export function PillButton({ onPress, on, busy, disabled, ...face }: Props) {
   )
 }
 
+function colorsOf({ destructive, quiet, large }: Partial<FaceProps>) {
+  if (destructive) return [color.surface2, tc.sellOnTint]
+  if (quiet) return [color.surface2, color.muted]
+  return large ? [color.primaryH, '#fff'] : [color.primaryTint, color.blueInk]
+}
+
 /** Looks like a button, on a card that is one itself. */
 export function PillFace({ label, icon, quiet, destructive, large, busy }: FaceProps) {
-  const [ground, ink] = destructive
-    ? [color.surface2, tc.sellOnTint]
-    : quiet
-      ? [color.surface2, color.muted]
-      : large
-        ? [color.primaryH, '#fff']
-        : [color.primaryTint, color.blueInk]
+  const [ground, ink] = colorsOf({ destructive, quiet, large })
   const shown = { color: busy ? 'transparent' : ink }
   return (
     <View style={[styles.pill, large && styles.large, { backgroundColor: ground }]}>

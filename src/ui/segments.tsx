@@ -122,7 +122,7 @@ export function Segmented<Key extends string>({
     >
       {options.map(({ key, label, disabled }) => {
         const on = key === value
-        const text = on ? (color ? tc.onBlue : tc.segActiveText) : disabled ? tc.sub : tc.segText
+        const chosenText = color ? tc.onBlue : tc.segActiveText
         return (
           <Pressable
             key={key}
@@ -133,7 +133,10 @@ export function Segmented<Key extends string>({
             onPress={() => onChange(key)}
             style={[track.option, on && { backgroundColor: color ?? tc.segActive }]}
           >
-            <TileLabel text={label} style={[track.label, { color: text }]} />
+            <TileLabel
+              text={label}
+              style={[track.label, { color: on ? chosenText : tc.segText }]}
+            />
           </Pressable>
         )
       })}

@@ -1,4 +1,5 @@
 import { StyleSheet } from 'react-native'
+import { isLoss } from '../format/figures'
 import { tc } from './tradePalette'
 
 export const ff = {
@@ -43,6 +44,12 @@ export const color = {
   korriInk: '#0A1230',
   trx: '#D94452',
 }
+/** Of a gain or a loss, by its sign; none for "0", or for the "--" of what is not known. */
+export function gainInk(figure: string): string | undefined {
+  if (isLoss(figure)) return color.redInk
+  return figure.startsWith('+') ? color.greenInk : undefined
+}
+
 export type Palette = typeof color
 export const korriPalette = color
 

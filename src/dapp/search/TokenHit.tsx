@@ -5,11 +5,11 @@ import { chainOfNetwork, networkName } from '../../chains/catalogue'
 import { Fallback } from '../../chains/logos/ChainLogo'
 import { LogoImage } from '../../chains/logos/LogoImage'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
-import { fmtCompactUsd, fmtPrice, isLoss, signedPercent } from '../../format/figures'
+import { fmtCompactUsd, fmtPrice, signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { ItemRow } from '../../ui/ItemRow'
 import { Text } from '../../ui/Text'
-import { S } from '../../ui/theme'
+import { color, gainInk, S } from '../../ui/theme'
 
 /** One token in one pool. */
 export function TokenHit({ hit }: { hit: TokenSearchHit }) {
@@ -41,7 +41,7 @@ export function TokenHit({ hit }: { hit: TokenSearchHit }) {
     >
       <View style={{ alignItems: 'flex-end' }}>
         <Text style={S.name}>${fmtPrice(priceUsd)}</Text>
-        <Text style={[S.small, isLoss(moved) ? S.red : S.green]}>{moved}</Text>
+        <Text style={[S.small, { color: gainInk(moved) ?? color.muted }]}>{moved}</Text>
       </View>
     </ItemRow>
   )

@@ -1,10 +1,11 @@
 import { useState } from 'react'
 import { amountChars } from '../../format/amounts'
-import { dollars, figure, isLoss, signed } from '../../format/figures'
+import { dollars, figure, signed } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
+import { gainInk } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { Chips } from '../Chips'
 import type { PerpPosition } from '../exchange/records'
@@ -85,11 +86,7 @@ export function ClosePositionSheet({ visible, position, onClose, reload }: Props
         testID="close-qty"
       />
       <KV label={t('预估名义价值')} value={dollars(qty * (markPx ?? 0) || null)} />
-      <KV
-        label={t('预估盈亏')}
-        value={pnl === '--' ? pnl : `${pnl} USDC`}
-        color={pnl === '--' ? tc.text : isLoss(pnl) ? tc.sell : tc.buy}
-      />
+      <KV label={t('预估盈亏')} value={pnl === '--' ? pnl : `${pnl} USDC`} color={gainInk(pnl)} />
       <Text style={{ fontSize: 12, lineHeight: 17, marginTop: 6, color: tc.sub }}>
         {t('以市价平仓,实际成交价可能与标记价有差异。')}
       </Text>

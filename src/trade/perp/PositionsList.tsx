@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native'
-import { figure, isLoss, percentOf, signed, signedPercent } from '../../format/figures'
+import { figure, percentOf, signed, signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { Note } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { inRow } from '../../ui/theme'
+import { gainInk, inRow } from '../../ui/theme'
 import { TR, tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import type { PerpPosition, PerpTrigger } from '../exchange/records'
@@ -71,7 +71,6 @@ function PositionCard({ position, guards, onGuard, onClose }: CardProps) {
   const isLong = side === 'long'
   const pnlText = pnl === null ? '--' : signed(pnl)
   const roeText = roe === null ? '--' : signedPercent(roe * 100)
-  const colorOf = (text: string) => (text === '--' ? tc.text : isLoss(text) ? tc.sell : tc.buy)
   const marginRatio = position.marginRatio ?? (margin > 0 && notional ? margin / notional : null)
   const price = (value: number | null) => priceText(symbol, value)
   const triggerPrices = (wanted: PerpTrigger['kind']) => {
@@ -98,8 +97,8 @@ function PositionCard({ position, guards, onGuard, onClose }: CardProps) {
         </Text>
       </View>
       <View style={styles.row}>
-        <Stat big label={`${t('未实现盈亏')} (USDC)`} value={pnlText} color={colorOf(pnlText)} />
-        <Stat big label="ROE" value={roeText} color={colorOf(roeText)} />
+        <Stat big label={`${t('未实现盈亏')} (USDC)`} value={pnlText} color={gainInk(pnlText)} />
+        <Stat big label="ROE" value={roeText} color={gainInk(roeText)} />
       </View>
       <View style={styles.row}>
         <Stat label={t('数量')} value={figure(qty, 6)} />

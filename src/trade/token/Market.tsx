@@ -1,19 +1,12 @@
 import { useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { RadarPerpStats } from '../../api/social'
-import {
-  figure,
-  fmtCompactUsd,
-  fmtPrice,
-  isLoss,
-  marketPrice,
-  signedPercent,
-} from '../../format/figures'
+import { figure, fmtCompactUsd, fmtPrice, marketPrice, signedPercent } from '../../format/figures'
 import { isChinese, useI18n, useT } from '../../i18n/i18n'
 import { LoadNote } from '../../ui/Note'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
-import { centred, color, ff, theme } from '../../ui/theme'
+import { centred, color, ff, gainInk, theme } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import type { ChartColors, ChartMode } from './chart/drawChart'
 import { KlineChart } from './chart/KlineChart'
@@ -137,11 +130,7 @@ export function PerpFigures({ stats }: { stats: RadarPerpStats }) {
     <FigureGrid
       columns={3}
       figures={[
-        {
-          label: '资金费率',
-          value: rate,
-          color: rate === '--' ? undefined : isLoss(rate) ? tc.sell : tc.buy,
-        },
+        { label: '资金费率', value: rate, color: gainInk(rate) },
         { label: '未平仓量', value: fmtCompactUsd(openInterestUsd) },
         { label: '最大杠杆', value: maxLeverage ? `${maxLeverage}x` : '--' },
         { label: '标记价格', value: price(markPx) },

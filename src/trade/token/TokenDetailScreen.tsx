@@ -2,7 +2,7 @@ import { useNavigation } from '@react-navigation/native'
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { tokenKeyOf } from '../../chains/tokenKeys'
-import { fmtPrice, isLoss, signedPercent } from '../../format/figures'
+import { fmtPrice, signedPercent } from '../../format/figures'
 import { useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
 import { SmartMoneyOnToken } from '../../social/smart/SmartMoneyOnToken'
@@ -10,7 +10,7 @@ import { HeaderIcon, SubHeader } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { centred, color, ff, S, theme } from '../../ui/theme'
+import { centred, color, ff, gainInk, S, theme } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import { ContractBar } from '../perp/ContractBar'
 import { Market, PerpFigures } from './Market'
@@ -90,7 +90,7 @@ function Price({ page: { price, change, settled } }: { page: TokenPage }) {
         {price !== undefined ? `$${fmtPrice(price)}` : settled && '--'}
       </Text>
       {change !== undefined && (
-        <Text style={[styles.change, { color: isLoss(moved) ? tc.sell : tc.buy }]}>
+        <Text style={[styles.change, { color: gainInk(moved) ?? tc.sub }]}>
           {`${moved}  ·  24h`}
         </Text>
       )}

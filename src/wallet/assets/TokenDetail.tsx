@@ -7,13 +7,13 @@ import { dispSym, getChain } from '../../chains/catalogue'
 import { isAlive } from '../../chains/chainTable'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
-import { coinPrice, figure, isLoss, signedPercent } from '../../format/figures'
+import { coinPrice, figure, signedPercent } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { WalletHeader } from '../../ui/headers'
 import { ItemRow } from '../../ui/ItemRow'
 import { Text } from '../../ui/Text'
-import { color, ff, inRow, S } from '../../ui/theme'
+import { color, ff, gainInk, inRow, S } from '../../ui/theme'
 import { answerOf, useLoad } from '../../ui/useLoad'
 import { useToday } from '../../ui/useNow'
 import { GradientButton } from '../../ui/walletKit'
@@ -103,7 +103,7 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
             <Text style={S.hint}>
               {`${t('现价')} ${price?.usd === undefined ? '--' : `$${coinPrice(price.usd)}`} `}
               {price?.usd !== undefined && (
-                <Text style={moved !== '--' && (isLoss(moved) ? S.red : S.green)}>{moved}</Text>
+                <Text style={{ color: gainInk(moved) ?? color.muted }}>{moved}</Text>
               )}
             </Text>
           )}

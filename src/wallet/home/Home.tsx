@@ -6,7 +6,7 @@ import { Banners, type HomeBanner } from '../../api/account'
 import { dispSym } from '../../chains/catalogue'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { tokenDetailTarget } from '../../chains/tokenKeys'
-import { coinPrice, isLoss, signedPercent } from '../../format/figures'
+import { coinPrice, signedPercent } from '../../format/figures'
 import { useI18n, useT } from '../../i18n/i18n'
 import { afterStart } from '../../navigation/onOpen'
 import { Icon } from '../../ui/Icon'
@@ -15,7 +15,7 @@ import { NextFrame } from '../../ui/NextFrame'
 import { FailedNote, Note } from '../../ui/Note'
 import { Heading, OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
-import { color, inRow, S, theme } from '../../ui/theme'
+import { color, gainInk, inRow, S, theme } from '../../ui/theme'
 import { useBusy } from '../../ui/useBusy'
 import { amountText, worthText } from '../assets/amountText'
 import { merge } from '../assets/holdingGroups'
@@ -266,7 +266,7 @@ const MarketRow = memo(function MarketRow({ symbol, price, moved }: MarketProps)
       <Worth
         figure={`$${price}`}
         about={moved}
-        aboutStyle={moved !== '--' && (isLoss(moved) ? S.red : S.green)}
+        aboutStyle={{ color: gainInk(moved) ?? color.muted }}
       />
     </ItemRow>
   )
