@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
+import { copyText } from '../../ui/copyText'
 import { agrees } from '../../ui/dialogs'
 import { Icon, type IconName } from '../../ui/Icon'
 import { OneLine, Text } from '../../ui/Text'
@@ -11,7 +12,7 @@ import { previewOf } from '../store/records'
 import { useChat } from '../store/useChat'
 import { canForward, canRecall } from './menuItems'
 import { recallMessages } from './recallAndReport'
-import { copyText, say } from './say'
+import { say } from './say'
 import type { MessageActions } from './useMessageActions'
 
 /** Takes the composer's place while messages are being selected. */

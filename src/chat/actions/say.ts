@@ -1,4 +1,3 @@
-import { setStringAsync } from 'expo-clipboard'
 import { translated } from '../../i18n/i18n'
 import { Alert } from '../../platform/alert'
 import { toast } from '../../ui/toast'
@@ -10,15 +9,6 @@ export function say(title: string, message?: string) {
 
 /** For what went well: a line that goes away by itself. */
 export const mention = (text: string) => toast(translated(text))
-
-export async function copyText(text: string, told = '已复制') {
-  try {
-    await setStringAsync(text)
-    mention(told)
-  } catch {
-    // The clipboard keeps what it had, and nobody said otherwise.
-  }
-}
 
 /** Where the user must allow something in the system's settings first. */
 export const PHOTOS_REFUSED = ['需要相册权限', '请在系统设置里开启相册访问'] as const

@@ -1,5 +1,4 @@
 import { useIsFocused, useNavigation } from '@react-navigation/native'
-import * as Clipboard from 'expo-clipboard'
 import { useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, AppState, StyleSheet, View } from 'react-native'
 import { useSessionOf } from '../../account/session'
@@ -8,6 +7,7 @@ import { useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
 import { useBackCloses } from '../../platform/backGesture'
 import { originOf } from '../../platform/originOf'
+import { copyText } from '../../ui/copyText'
 import { HeaderIcon, WalletHeader } from '../../ui/headers'
 import { S } from '../../ui/theme'
 import { cc } from '../../wallet/config/clientConfig'
@@ -239,7 +239,7 @@ function Browser({
             ? () => void disconnectSite()
             : undefined
         }
-        onCopyLink={() => void Clipboard.setStringAsync(active.url).catch(() => {})} // nothing lost
+        onCopyLink={() => void copyText(active.url)}
         onHome={() => load(home)}
         onOpenOutside={() => void openOutside([active.url])}
         onTranslate={() => page()?.inject(translationScript)}

@@ -1,8 +1,8 @@
-import * as Clipboard from 'expo-clipboard'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { isRTL } from '../../platform/layoutDirection'
+import { copyText } from '../../ui/copyText'
 import { IconButton } from '../../ui/IconButton'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
@@ -96,7 +96,7 @@ export function AddressValue({ address, warn }: Address) {
         icon="copy"
         label={t('复制')}
         color={tc.faint}
-        onPress={() => void Clipboard.setStringAsync(address).catch(() => {})} // it can be read
+        onPress={() => void copyText(address)}
       />
     </View>
   )

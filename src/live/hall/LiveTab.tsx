@@ -1,15 +1,14 @@
 import { useFocusEffect, useNavigation } from '@react-navigation/native'
-import * as Clipboard from 'expo-clipboard'
 import { useCallback, useState } from 'react'
 import { FlatList, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { useT } from '../../i18n/i18n'
 import { repeatInSight } from '../../platform/repeatInSight'
+import { copyText } from '../../ui/copyText'
 import { FailedNote, Note } from '../../ui/Note'
 import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Spinner } from '../../ui/ScreenFrame'
 import { besideKeyboard } from '../../ui/TextInput'
-import { toast } from '../../ui/toast'
 import { OngoingStrip } from '../ui/OngoingStrip'
 import { RoomCard } from '../ui/RoomCard'
 import { useLive } from '../useLive'
@@ -36,7 +35,6 @@ function useWhileShown(load: () => Promise<void>, userId?: number) {
 
 /** The rooms that are live, those to come, and a search. */
 export function LiveTab() {
-  const t = useT()
   const { navigate } = useNavigation()
   const userId = useSession(({ user }) => user?.id)
   const hall = useLive((live) => live.hall)
@@ -52,11 +50,6 @@ export function LiveTab() {
   }, [query])
 
   useWhileShown(load, userId)
-
-  async function copyCode(code: string) {
-    await Clipboard.setStringAsync(code)
-    toast(t('已复制'))
-  }
 
   return (
     <View style={{ flex: 1 }}>
@@ -82,7 +75,7 @@ export function LiveTab() {
               room={item}
               hot={item.code === hot}
               onPress={() => openRoom(item.code)}
-              onCopy={() => void copyCode(item.code).catch(() => {})}
+              onCopy={() => void copyText(item.code)}
             />
           </View>
         )}

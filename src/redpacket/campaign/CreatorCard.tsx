@@ -3,6 +3,7 @@ import { Hongbao, type HongbaoCampaign } from '../../api/account'
 import { fmtT, useT } from '../../i18n/i18n'
 import { shareText } from '../../platform/links'
 import { webHost } from '../../platform/settings'
+import { copyText } from '../../ui/copyText'
 import { humanError } from '../../ui/humanError'
 import { Text } from '../../ui/Text'
 import { color, S } from '../../ui/theme'
@@ -10,7 +11,7 @@ import { useBusy } from '../../ui/useBusy'
 import { useNow } from '../../ui/useNow'
 import { GradientButton } from '../../ui/walletKit'
 import { usePayee } from '../usePayee'
-import { copyLink, LinkBox } from './LinkBox'
+import { LinkBox } from './LinkBox'
 import { hasEnded } from './state'
 
 type Props = {
@@ -59,7 +60,7 @@ export function CreatorCard({ campaign, justCreated, pendingFundTx, onError, rel
       )}
       {/* Without a share sheet the link can be copied. */}
       <GradientButton label={t('分享红包')} onPress={() => void shareText(link).catch(() => {})} />
-      <GradientButton tone="quiet" label={t('复制链接')} onPress={() => void copyLink(link)} />
+      <GradientButton tone="quiet" label={t('复制链接')} onPress={() => void copyText(link)} />
       <Text style={S.label}>{t('分享链接')}</Text>
       <LinkBox url={link} testID="campaign-link" />
     </View>

@@ -1,18 +1,16 @@
-import * as Clipboard from 'expo-clipboard'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { SocialProfile } from '../../api/social'
 import { shortAddress } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { useStack } from '../../navigation/useStack'
-import { humanError } from '../../ui/humanError'
+import { copyText } from '../../ui/copyText'
 import { Icon } from '../../ui/Icon'
 import { leftToRight } from '../../ui/leftToRight'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Heading, OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { color, inRow, S } from '../../ui/theme'
-import { toast } from '../../ui/toast'
 import { VerifiedMark } from '../kit/marks'
 import { nameOf } from '../kit/nameOf'
 
@@ -32,12 +30,6 @@ export function ProfileHead({ profile, noBio, address, children }: Props) {
   const { handle, followerCount = 0, followingCount = 0 } = profile
   const bio = profile.bio || noBio
   const name = nameOf(profile)
-
-  const copyAddress = () =>
-    Clipboard.setStringAsync(address ?? '').then(
-      () => toast(t('已复制')),
-      (error) => toast(humanError(error)),
-    )
 
   const count = (label: string, n: number, rel: 'followers' | 'following') => (
     <Touch onPress={() => push('Relations', { handle, rel })}>
@@ -72,7 +64,7 @@ export function ProfileHead({ profile, noBio, address, children }: Props) {
         <Touch
           aria-label={`${t('复制地址')} ${address}`}
           hitSlop={6}
-          onPress={copyAddress}
+          onPress={() => void copyText(address)}
           style={styles.address}
         >
           <Text style={styles.small}>{shortAddress(address)}</Text>

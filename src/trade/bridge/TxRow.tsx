@@ -1,9 +1,9 @@
-import { setStringAsync } from 'expo-clipboard'
 import { StyleSheet, View } from 'react-native'
 import { getChain } from '../../chains/catalogue'
 import { bothEnds } from '../../format/shortAddress'
 import { useT } from '../../i18n/i18n'
 import { openUrl } from '../../platform/links'
+import { copyText } from '../../ui/copyText'
 import { LinkButton } from '../../ui/LinkButton'
 import { Text } from '../../ui/Text'
 import { inRow } from '../../ui/theme'
@@ -36,7 +36,7 @@ export function TxRow({ chain, hash }: { chain: string; hash: string }) {
         {bothEnds(hash, 10, 8)}
       </Text>
       <View style={styles.links}>
-        <LinkButton small label={t('复制')} onPress={() => void setStringAsync(hash)} />
+        <LinkButton small label={t('复制')} onPress={() => void copyText(hash)} />
         <LinkButton
           small
           icon="external-link"

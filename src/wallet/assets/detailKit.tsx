@@ -1,10 +1,8 @@
-import * as Clipboard from 'expo-clipboard'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { translated } from '../../i18n/i18n'
+import { copyText } from '../../ui/copyText'
 import { Text } from '../../ui/Text'
 import { color, ff, S } from '../../ui/theme'
-import { toast } from '../../ui/toast'
 
 export const DetailTitle = ({ title }: { title: string }) => (
   <Text style={styles.section}>{title}</Text>
@@ -19,10 +17,7 @@ export function DetailSection({ title, children }: { title: string; children: Re
   )
 }
 
-export async function copyContract(contract: string) {
-  await Clipboard.setStringAsync(contract)
-  toast(translated('已复制合约地址'))
-}
+export const copyContract = (contract: string) => copyText(contract, '已复制合约地址')
 
 const styles = StyleSheet.create({
   section: {

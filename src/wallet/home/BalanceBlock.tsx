@@ -1,5 +1,4 @@
 import { useNavigation } from '@react-navigation/native'
-import * as Clipboard from 'expo-clipboard'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { ownAddress } from '../../account/checkedAddresses'
 import { useSessionOf } from '../../account/session'
@@ -8,13 +7,13 @@ import { BRAND } from '../../i18n/brand'
 import { useT } from '../../i18n/i18n'
 import { Avatar } from '../../ui/Avatar'
 import { KorriGradient, KorriHalo } from '../../ui/brandGraphics'
+import { copyText } from '../../ui/copyText'
 import { Icon } from '../../ui/Icon'
 import { IconButton } from '../../ui/IconButton'
 import { NextFrame } from '../../ui/NextFrame'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { centred, color, ff, inRow, S, theme } from '../../ui/theme'
-import { toast } from '../../ui/toast'
 import { tc } from '../../ui/tradePalette'
 import { GradientButton } from '../../ui/walletKit'
 import { merge } from '../assets/holdingGroups'
@@ -31,12 +30,6 @@ export function BalanceBlock() {
   const withWallet = useWithWallet()
   const isShort = useWindowDimensions().height < 600
   const evmAddress = ownAddress(wallet, 'ETH')
-
-  const copyAddress = () =>
-    Clipboard.setStringAsync(evmAddress).then(
-      () => toast(t('EVM 地址已复制')),
-      () => {}, // the receive screen shows it for copying by hand
-    )
 
   return (
     <View style={[styles.block, isShort && styles.short]}>
@@ -61,7 +54,7 @@ export function BalanceBlock() {
             icon="copy"
             label={t('复制地址')}
             size={18}
-            onPress={() => void copyAddress()}
+            onPress={() => void copyText(evmAddress, 'EVM 地址已复制')}
           />
         )}
       </View>

@@ -1,4 +1,3 @@
-import * as Clipboard from 'expo-clipboard'
 import { Pressable, StyleSheet, View } from 'react-native'
 import { isUnchecked, shownAddresses } from '../../account/checkedAddresses'
 import { UNCHECKED } from '../../account/notices/ReadOnlyBanner'
@@ -9,13 +8,13 @@ import { dollars } from '../../format/figures'
 import { recognizableAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
 import { Avatar } from '../../ui/Avatar'
+import { copyText } from '../../ui/copyText'
 import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
 import { PillButton } from '../../ui/PillButton'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
 import { centred, color, ff, inRow, S } from '../../ui/theme'
-import { toast } from '../../ui/toast'
 import { type AddressGroup, addrGroups } from './addressGroups'
 import { WalletBadges } from './WalletBadges'
 
@@ -113,17 +112,8 @@ export function WalletRow(props: Props) {
 function AddressLine(props: { group: AddressGroup; receivesOnly?: boolean }) {
   const t = useT()
   const { key, label, address } = props.group
-  const copy = async () => {
-    try {
-      await Clipboard.setStringAsync(address)
-    } catch {
-      return // nothing was copied, so nothing says it was
-    }
-    toast(t('已复制'))
-  }
-
   return (
-    <Touch style={styles.address} onPress={() => void copy()}>
+    <Touch style={styles.address} onPress={() => void copyText(address)}>
       <ChainLogo chainKey={key === 'EVM' ? 'ETH' : key} size={18} />
       <View style={{ flex: 1 }}>
         <Text

@@ -1,4 +1,3 @@
-import * as Clipboard from 'expo-clipboard'
 import { useEffect, useMemo, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { isUnchecked, shownAddresses } from '../../account/checkedAddresses'
@@ -9,12 +8,12 @@ import { isAlive } from '../../chains/chainTable'
 import { fmtT, useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
 import { ChoiceChips } from '../../ui/ChoiceChips'
+import { copyText } from '../../ui/copyText'
 import { Screen } from '../../ui/headers'
 import { Note } from '../../ui/Note'
 import { QrCode } from '../../ui/QrCode'
 import { Text } from '../../ui/Text'
 import { color, ff, S, theme } from '../../ui/theme'
-import { toast } from '../../ui/toast'
 import { GradientButton } from '../../ui/walletKit'
 import { AssetChoice, lastChain } from '../pickers/AssetChoice'
 import { findNetwork, isOwnNetwork, OWN_NETWORK_NOTE } from '../pickers/customNetworks'
@@ -106,12 +105,6 @@ export function Receive() {
 
   useEffect(() => setChosenAddress(undefined), [chain, wallet?.id])
 
-  const copy = () =>
-    Clipboard.setStringAsync(address).then(
-      () => toast(t('地址已复制')),
-      () => {}, // the address can still be selected by hand
-    )
-
   return (
     <Screen title={t('接收')}>
       <ScrollView contentContainerStyle={{ padding: 16, paddingBottom: 40 }}>
@@ -159,7 +152,10 @@ export function Receive() {
             >
               {address}
             </Text>
-            <GradientButton label={t('复制地址')} onPress={() => void copy()} />
+            <GradientButton
+              label={t('复制地址')}
+              onPress={() => void copyText(address, '地址已复制')}
+            />
             {wallet?.hasLocalShare && isUnchecked(wallet, address) && (
               <Text style={[S.emptyText, S.red]}>{t(UNCHECKED)}</Text>
             )}

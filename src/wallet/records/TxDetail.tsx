@@ -1,5 +1,4 @@
 import { useNavigation } from '@react-navigation/native'
-import * as Clipboard from 'expo-clipboard'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import { useSession } from '../../account/session'
 import { dispSym, getChain } from '../../chains/catalogue'
@@ -12,6 +11,7 @@ import { dateAndClock } from '../../format/times'
 import { fmtT, isChinese, translated, useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
 import { openUrl } from '../../platform/links'
+import { copyText } from '../../ui/copyText'
 import { Screen } from '../../ui/headers'
 import { Icon } from '../../ui/Icon'
 import { LinkButton } from '../../ui/LinkButton'
@@ -203,11 +203,7 @@ function rowsOf(
   const addCopied = (label: string, text = '') =>
     add(label, shortAddress(text), {
       color: tc.btnBlue,
-      onPress: () =>
-        Clipboard.setStringAsync(text).then(
-          () => toast(translated('已复制')),
-          () => {}, // the explorer still shows it
-        ),
+      onPress: () => void copyText(text),
     })
   const addParty = (label: string, address = '', name: string | null) => {
     add(label, name)

@@ -2,11 +2,11 @@ import { StyleSheet, View } from 'react-native'
 import { useSession } from '../../../account/session'
 import { useT } from '../../../i18n/i18n'
 import { shareText } from '../../../platform/links'
+import { copyText } from '../../../ui/copyText'
 import { QrCode } from '../../../ui/QrCode'
 import { Heading, Text } from '../../../ui/Text'
 import { color, ff, S, theme } from '../../../ui/theme'
 import { GradientButton } from '../../../ui/walletKit'
-import { copyLink } from '../../campaign/LinkBox'
 
 /** Without a link it asks to sign in. */
 export function InvitationCard({ code, shareUrl }: { code: string; shareUrl?: string }) {
@@ -40,7 +40,7 @@ export function InvitationCard({ code, shareUrl }: { code: string; shareUrl?: st
         {shareUrl}
       </Text>
       <GradientButton label={t('分享邀请链接')} onPress={() => void share()} />
-      <GradientButton tone="quiet" label={t('复制链接')} onPress={() => void copyLink(shareUrl)} />
+      <GradientButton tone="quiet" label={t('复制链接')} onPress={() => void copyText(shareUrl)} />
     </View>
   )
 }
