@@ -51,7 +51,7 @@ function Gift({ packetId, myId }: { packetId: number; myId: number | null }) {
     }
   }, [])
 
-  const { redpacket, claims = [], mine, address, lacksWallet } = gift ?? {}
+  const { redpacket, claims = [], mine, address } = gift ?? {}
   const payee = usePayee(address)
   const symbol = redpacket ? `$${redpacket.symbol}` : ''
   return (
@@ -77,15 +77,7 @@ function Gift({ packetId, myId }: { packetId: number; myId: number | null }) {
           )}
         </View>
       ) : (
-        <Text style={[styles.note, styles.mine]}>
-          {t(
-            lacksWallet
-              ? '你还没有可以收款的钱包。新添加的钱包要满 24 小时才能收款。'
-              : mine === null
-                ? '手慢了,红包已被抢光'
-                : '操作失败,请重试',
-          )}
-        </Text>
+        <Text style={[styles.note, styles.mine]}>{t(missedText(gift))}</Text>
       )}
       {redpacket && (
         <Text style={styles.note}>{`${t('已领')} ${claims.length}/${redpacket.totalCount}`}</Text>
@@ -101,6 +93,11 @@ function Gift({ packetId, myId }: { packetId: number; myId: number | null }) {
       </ScrollView>
     </>
   )
+}
+
+function missedText({ lacksWallet, mine }: OpenedGift) {
+  if (lacksWallet) return '你还没有可以收款的钱包。新添加的钱包要满 24 小时才能收款。'
+  return mine === null ? '手慢了,红包已被抢光' : '操作失败,请重试'
 }
 
 const styles = StyleSheet.create({

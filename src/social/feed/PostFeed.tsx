@@ -94,7 +94,9 @@ export function PostFeed({ scope, header, onMoreLive, onFindPeople }: Props) {
         ListFooterComponent={posts.length > 0 && !isWaiting ? <End scope={scope} /> : null}
         onEndReachedThreshold={0.6}
         // After a failure the user decides when to try again.
-        onEndReached={() => status === 'ready' && !isWaiting && void loadMore(scope)}
+        onEndReached={() => {
+          if (status === 'ready' && !isWaiting) void loadMore(scope)
+        }}
         refreshControl={<PullToRefresh reload={refresh} />}
         maintainVisibleContentPosition={{ disabled: true }}
       />

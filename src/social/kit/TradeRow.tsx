@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { SocialTrade } from '../../api/social'
-import { isLoss } from '../../format/figures'
 import { timeAgo } from '../../format/times'
 import { isChinese, type LangCode, useT } from '../../i18n/i18n'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { OneLine, Text } from '../../ui/Text'
 import { color, inRow } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
+import { Gain } from './Gain'
 import { VerifiedMark } from './marks'
 import { Narration } from './Narration'
 import { nameOf } from './nameOf'
@@ -54,13 +54,11 @@ export function TradeRow({ trade, lang, onAuthor, onToken, children }: Props) {
 function Result({ trade }: { trade: SocialTrade }) {
   const t = useT()
   const result = resultOf(trade)
-  const deed = deedOf(trade)
-  const [text, tone] = result
-    ? [result, isLoss(result) ? color.redInk : color.greenInk]
-    : trade.pnlMasked
-      ? [t('已隐藏'), color.muted]
-      : [t(deed.word), color[deed.tone]]
-  return <Text style={[styles.result, { color: tone }]}>{text}</Text>
+  if (result) return <Gain text={result} style={styles.result} />
+  const { word, tone } = trade.pnlMasked
+    ? ({ word: '已隐藏', tone: 'muted' } as const)
+    : deedOf(trade)
+  return <Text style={[styles.result, { color: color[tone] }]}>{t(word)}</Text>
 }
 
 const styles = StyleSheet.create({

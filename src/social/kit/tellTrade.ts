@@ -56,11 +56,8 @@ export const narrateText = (trade: ToldTrade, lang: LangCode): string =>
 /** What the trade earned, as its trader lets others see it. */
 export function resultOf(trade: ToldTrade): string | null {
   const { realizedPnlUsd, realizedPnlPct } = toldOf(trade)
-  const result = realizedPnlUsd
-    ? signedUsd(realizedPnlUsd)
-    : realizedPnlPct
-      ? signedPercent(realizedPnlPct)
-      : '$0'
+  if (!realizedPnlUsd) return realizedPnlPct ? signedPercent(realizedPnlPct) : null
+  const result = signedUsd(realizedPnlUsd)
   return result === '$0' ? null : result
 }
 

@@ -189,7 +189,9 @@ function Transactions({ token, onTx }: Pick<Props, 'token' | 'onTx'>) {
   const pages = useTxPages('all')
   const { items, hasMore, status, loadMore } = pages
   const transactions = items.filter((tx) => movedToken(tx, token.key, balances))
-  const seeksMore = hasMore && transactions.length < ENOUGH && items.length < MOST_SOUGHT
+  // After a failure the user decides when to try again.
+  const isWanted = transactions.length < ENOUGH && items.length < MOST_SOUGHT
+  const seeksMore = hasMore && isWanted && status !== 'moreFailed'
 
   useEffect(() => {
     if (seeksMore && status === 'ready') void loadMore()
