@@ -109,6 +109,11 @@ test('whatever is imported is in a wallet afterwards, with its key', async () =>
   const single = await bring(key, 'p2wpkh')
   expect(single.isWhole).toBeUndefined()
   expect(await page.exportMnemonic({ userId, ...single })).toEqual({ reason: 'NO_MNEMONIC' })
+  // A phrase that does not bring back all of a wallet is never shown as its own.
+  const selected = keysOfPhrase(PHRASE).filter(({ family }) => family === 'EVM')
+  const part = { ...phrase, userId, selected, mergeWalletId: single.walletId }
+  expect(await page.importCommit(part)).toEqual({ walletId: single.walletId, merged: true })
+  expect(await page.exportMnemonic({ userId, ...single })).toEqual({ reason: 'NO_MNEMONIC' })
   // It shares the EVM address with that wallet, and has Tron and bitcoin addresses of its own.
   const whole = await bring(phrase, 'sol_0_0 p2wpkh')
   expect(whole).not.toMatchObject({ walletId: single.walletId })
