@@ -1,5 +1,4 @@
 import { createHash, createPublicKey, verify } from 'node:crypto'
-import { Decoder } from 'cbor-x/index-no-eval'
 import type { z } from 'zod'
 import { maybe, text } from '../fields'
 
@@ -14,6 +13,8 @@ export const passkeyAnswer = {
 type PasskeyAnswer = z.output<z.ZodObject<typeof passkeyAnswer>>
 
 const USER_PRESENT_AND_VERIFIED = 0x05
+/** How every authenticator begins a key of this kind. Its two numbers follow, with three bytes in between. */
+const P256 = Buffer.from('a5010203262001215820', 'hex')
 const bytes = (encoded = '') => Buffer.from(encoded, 'base64url')
 const sha256 = (data: Buffer | string) => createHash('sha256').update(data).digest()
 
@@ -44,15 +45,13 @@ export function createdKey(answer: PasskeyAnswer, origin: string): string | null
     const credential = bytes(answer.authenticatorData).subarray(53)
     const idLength = credential.readUInt16BE()
     if (!credential.subarray(2, 2 + idLength).equals(bytes(answer.id))) return null
-    const cose = new Decoder({ mapsAsObjects: false }).decode(
-      credential.subarray(2 + idLength),
-    ) as Map<number, Buffer | number>
-    const [x, y] = [cose.get(-2) as Buffer, cose.get(-3) as Buffer]
+    const key = credential.subarray(2 + idLength)
+    if (!key.subarray(0, 10).equals(P256)) return null
     const jwk = {
       kty: 'EC',
       crv: 'P-256',
-      x: x.toString('base64url'),
-      y: y.toString('base64url'),
+      x: key.toString('base64url', 10, 42),
+      y: key.toString('base64url', 45, 77),
     }
     createPublicKey({ key: jwk, format: 'jwk' }) // throws for a point off the curve
     return JSON.stringify(jwk)

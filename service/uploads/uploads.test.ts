@@ -94,6 +94,22 @@ test.each([
   expect(stored).toContain(kept)
 })
 
+test('no forged picture keeps the service busy', () => {
+  const lists = 5000
+  const bytes = Buffer.alloc(24 + lists * 12 + 6)
+  bytes.write('\xff\xd8\xff\xe1\0\0Exif\0\0II*\0\x08\0\0\0', 'latin1')
+  bytes.writeUInt16LE(lists, 20)
+  // Each begins with the last two bytes, and claims to go on far beyond them.
+  for (let at = 22; at < 22 + lists * 12; at += 12) {
+    bytes.writeUInt16LE(0x8769, at)
+    bytes.writeUInt32LE(bytes.length - 2 - 12, at + 8)
+  }
+  bytes.writeUInt16LE(65_535, bytes.length - 2)
+  const began = performance.now()
+  online.service.uploads.save(bytes, { ownerId })
+  expect(performance.now() - began).toBeLessThan(1000)
+})
+
 test.each([
   ['bytes=0-1', 206, 'ab'],
   ['bytes=4-', 206, 'ef'],

@@ -57,7 +57,8 @@ function wipeLists(bytes: Buffer) {
       const first = start + list + 2
       const end = first + read(first - 2, 2) * ENTRY
       if (read(end, 4)) lists.push(read(end, 4))
-      for (let at = first; at < end && left > 0; at += ENTRY) {
+      // What a list claims to hold may lie beyond the file, and take as long as the rest.
+      for (let at = first; at < end && left > 0; at += ENTRY, left -= ENTRY) {
         const tag = read(at, 2)
         const value = read(at + 8, 4)
         const length = (SIZES[read(at + 2, 2)] ?? 0) * read(at + 4, 4)
