@@ -4,6 +4,7 @@ import { useSession } from '../../account/session'
 import type { ChainKey } from '../../chains/chainTable'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
 import { useT } from '../../i18n/i18n'
+import { holdingFigure } from '../../redpacket/packets/draft'
 import { Sheet } from '../../ui/Sheet'
 import { Pill } from '../../ui/segments'
 import { OneLine, Text } from '../../ui/Text'
@@ -112,7 +113,6 @@ export function TokenPickSheet({
             <Pill
               key={each}
               role="radio"
-              aria-checked={each === chain}
               on={each === chain}
               label={each}
               onPress={() => pick.setChain(each)}
@@ -200,12 +200,6 @@ function Holding({ row, onPress }: { row: BalanceRow; onPress: () => void }) {
     </Touch>
   )
 }
-
-const holdingFigure = (amount: number) =>
-  amount.toLocaleString(
-    'en-US',
-    amount < 1 ? { maximumSignificantDigits: 2 } : { maximumFractionDigits: 2 },
-  )
 
 const styles = StyleSheet.create({
   scroll: { maxHeight: 440 },
