@@ -59,7 +59,7 @@ const TabButton = memo(function TabButton({ tab, focused, hasNotice, onOpen }: B
     <Pressable
       style={styles.item}
       onPress={() => onOpen(name)}
-      accessibilityRole="tab"
+      role="tab"
       aria-selected={focused}
       testID={`tab-${name}`}
     >

@@ -36,13 +36,13 @@ export function Trade() {
   return (
     <View style={{ flex: 1, backgroundColor: tc.pageBg }}>
       <SpokenTitle title={t('交易')} />
-      <View style={styles.bar} accessibilityRole="tablist">
+      <View style={styles.bar} role="tablist">
         {SEGMENTS.map(({ key, label }) => {
           const on = key === segment
           return (
             <Pressable
               key={key}
-              accessibilityRole="tab"
+              role="tab"
               aria-selected={on}
               onPress={() => setSegment(key)}
               style={styles.segment}

@@ -11,7 +11,7 @@ const row = (): ViewStyle =>
 /** An address on one line. What does not fit is left out before its end, which people compare. */
 export function AddressText({ address, style }: { address: string; style?: StyleProp<TextStyle> }) {
   return (
-    <View style={row()} accessible accessibilityLabel={address}>
+    <View style={row()} accessible aria-label={address}>
       <OneLine style={[style, { flexShrink: 1 }]}>{address.slice(0, -END)}</OneLine>
       <Text style={style}>{address.slice(-END)}</Text>
     </View>

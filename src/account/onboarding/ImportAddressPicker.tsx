@@ -99,7 +99,7 @@ function CandidateRow(props: {
     <Pressable
       onPress={onPress}
       disabled={!onPress}
-      accessibilityRole="checkbox"
+      role="checkbox"
       aria-checked={ticked}
       style={({ pressed }) => [styles.row, ticked && styles.rowOn, pressed && { opacity: 0.7 }]}
     >

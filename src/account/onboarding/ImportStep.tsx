@@ -61,7 +61,7 @@ export function ImportStep({ flow }: { flow: PrivateKeyFlow }) {
         multiline
         autoCapitalize="none"
         placeholder={t(placeholderOf(draft))}
-        accessibilityLabel={t(kind === 'mnemonic' ? '助记词' : '私钥')}
+        aria-label={t(kind === 'mnemonic' ? '助记词' : '私钥')}
         testID="import-secret"
       />
       <Text style={[cardText.small, { marginBottom: 14 }]}>

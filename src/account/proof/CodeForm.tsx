@@ -59,7 +59,7 @@ export function CodeForm({ proof, submit, tone, placeholder = '6 位验证码', 
           autoComplete="one-time-code"
           autoFocus
           placeholder={t(proof.digits === 6 ? placeholder : '邮箱验证码')}
-          accessibilityLabel={t('邮箱验证码')}
+          aria-label={t('邮箱验证码')}
           testID="proof-code"
         />
         <Touch onPress={paste} style={[S.btnGhost, styles.paste]}>

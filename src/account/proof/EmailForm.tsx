@@ -33,7 +33,7 @@ export function EmailForm({ proof, autoFocus }: { proof: EmailProof; autoFocus?:
           autoComplete="email"
           autoFocus={autoFocus}
           placeholder="name@example.com"
-          accessibilityLabel={t('邮箱')}
+          aria-label={t('邮箱')}
           testID="proof-email"
         />
       )}

@@ -131,7 +131,7 @@ function VerifyCode(props: {
     <View style={{ marginTop: 12 }}>
       <Text style={S.label}>{nameOf(index)}</Text>
       <SecretField
-        accessibilityLabel={nameOf(index)}
+        aria-label={nameOf(index)}
         ref={index === 1 ? second : undefined}
         style={[styles.group, mismatch && { borderColor: color.red }]}
         value={typed[index]}

@@ -132,7 +132,7 @@ function Verify(props: { quiz: Question[]; onDone: () => void; onBack: () => voi
               <Pressable
                 key={word}
                 onPress={() => setPicks((now) => ({ ...now, [pos]: word }))}
-                accessibilityRole="radio"
+                role="radio"
                 aria-checked={picked}
                 style={[styles.chip, picked && styles.chipOn]}
               >

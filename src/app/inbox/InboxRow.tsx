@@ -64,7 +64,7 @@ export function InboxRow({ item, onPress }: { item: InboxItem; onPress: () => vo
         {isAlarm(item) && (
           <Text
             style={styles.notMe}
-            accessibilityRole="link"
+            role="link"
             onPress={() => navigate('Settings', { sub: 'devices' })}
           >
             {t('不是我本人操作')}

@@ -176,7 +176,7 @@ function AddressField({ label, value, onChange }: FieldProps) {
         onChangeText={(text) => onChange(text.trim())}
         placeholder="0x..."
         verbatim
-        accessibilityLabel={label}
+        aria-label={label}
         style={[styles.input, { backgroundColor: tc.inputBg, color: tc.text }]}
       />
     </View>

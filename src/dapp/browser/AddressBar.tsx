@@ -78,7 +78,7 @@ export function AddressBar({ url, chain, onOpen, ...props }: Props) {
             inputMode="url"
             enterKeyHint="go"
             placeholder={t('搜索 / 输入网址')}
-            accessibilityLabel={t('搜索 / 输入网址')}
+            aria-label={t('搜索 / 输入网址')}
             placeholderTextColor={tc.sub}
             style={[styles.input, { color: showsSite ? 'transparent' : tc.text }]}
             testID="browser-address"

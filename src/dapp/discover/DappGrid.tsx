@@ -50,7 +50,7 @@ function Tile({ entry, inCategory, starred, onStar }: TileProps) {
       <Touch
         style={({ pressed }) => [styles.open, pressed && { opacity: 0.7 }]}
         onPress={() => navigate('DAppBrowser', { url, chain: chains[0] })}
-        accessibilityLabel={name}
+        aria-label={name}
       >
         <DappLogo url={url} name={name} logo={logo} />
         <View style={styles.texts}>
@@ -63,7 +63,7 @@ function Tile({ entry, inCategory, starred, onStar }: TileProps) {
       <Touch
         onPress={onStar}
         style={styles.star}
-        accessibilityLabel={fmtT(t('收藏 {name}'), { name })}
+        aria-label={fmtT(t('收藏 {name}'), { name })}
         accessibilityState={{ selected: starred }}
         aria-pressed={starred}
       >

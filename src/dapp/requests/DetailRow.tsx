@@ -87,7 +87,7 @@ export function AddressValue({ address, warn }: Address) {
   return (
     <View style={styles.head}>
       <Text
-        accessibilityLabel={address}
+        aria-label={address}
         style={[styles.code, styles.address, { color: warn ? tc.sell : tc.text }]}
       >
         {lines.join('\n')}

@@ -55,7 +55,7 @@ export function FollowCard({ campaign, onError, reload }: GateProps) {
             onChangeText={setTyped}
             verbatim
             placeholder={t('你的 X 用户名(不含 @)')}
-            accessibilityLabel={t('你的 X 用户名(不含 @)')}
+            aria-label={t('你的 X 用户名(不含 @)')}
             testID="x-handle"
           />
           <GradientButton

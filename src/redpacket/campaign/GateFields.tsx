@@ -32,7 +32,7 @@ export function GateFields({ draft, onChange }: Props) {
           value={draft.groups}
           onChangeText={(groups) => onChange({ groups })}
           placeholder={t('群 @用户名 或邀请链接,多个用逗号分隔')}
-          accessibilityLabel={t('加入 Telegram 群')}
+          aria-label={t('加入 Telegram 群')}
           testID="campaign-groups"
         />
         {/* Another text needs another check. */}
@@ -51,7 +51,7 @@ export function GateFields({ draft, onChange }: Props) {
           value={draft.accounts}
           onChangeText={(accounts) => onChange({ accounts })}
           placeholder={t('@账号,多个用逗号分隔')}
-          accessibilityLabel={t('关注 X 账号')}
+          aria-label={t('关注 X 账号')}
           testID="campaign-accounts"
         />
       </Gate>

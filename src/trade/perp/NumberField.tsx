@@ -35,7 +35,7 @@ export function NumberField({
       <View style={[styles.field, { backgroundColor: tc.inputBg }]}>
         <TextInput
           testID={testID}
-          accessibilityLabel={name}
+          aria-label={name}
           keyboardType="decimal-pad"
           placeholder={placeholder}
           placeholderTextColor={tc.sub}

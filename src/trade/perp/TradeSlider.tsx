@@ -53,7 +53,7 @@ export function TradeSlider({
     <View
       accessible
       accessibilityRole="adjustable"
-      accessibilityLabel={name}
+      aria-label={name}
       accessibilityValue={{ min, max, now: value }}
       onLayout={({ nativeEvent }) => {
         width.current = nativeEvent.layout.width

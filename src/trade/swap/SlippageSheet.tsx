@@ -21,7 +21,7 @@ export function SlippageSheet({ visible, value, onPick, onClose }: Props) {
           return (
             <Pressable
               key={bps}
-              accessibilityRole="radio"
+              role="radio"
               aria-checked={on}
               onPress={() => onPick(bps)}
               style={[styles.chip, { backgroundColor: on ? tc.btnBlue : tc.inputBg }]}

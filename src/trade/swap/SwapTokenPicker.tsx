@@ -180,7 +180,7 @@ function ChainSelect({ chains, value, onPick }: ChainSelectProps) {
         return (
           <Pressable
             key={chain}
-            accessibilityRole="radio"
+            role="radio"
             aria-checked={on}
             onPress={() => onPick(chain)}
             style={[styles.chip, { backgroundColor: on ? tc.btnBlue : tc.inputBg }]}

@@ -101,7 +101,7 @@ export function OrderSheet({ visible, onClose, target, initialSide, page }: Prop
       <FieldLabel>{`${t(isBuy ? '支付' : '卖出数量')} · ${paidSymbol}`}</FieldLabel>
       <TextInput
         testID="order-amount"
-        accessibilityLabel={t(isBuy ? '支付' : '卖出数量')}
+        aria-label={t(isBuy ? '支付' : '卖出数量')}
         keyboardType="decimal-pad"
         placeholder="0.0"
         placeholderTextColor={tc.sub}

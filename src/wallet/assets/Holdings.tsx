@@ -59,11 +59,7 @@ export function Holdings(props: {
           placeholder={t('搜索代币...')}
           style={{ flex: 1 }}
         />
-        <Touch
-          style={styles.add}
-          onPress={() => navigate('AddToken')}
-          accessibilityLabel={t('添加代币')}
-        >
+        <Touch style={styles.add} onPress={() => navigate('AddToken')} aria-label={t('添加代币')}>
           <Icon name="plus" size={20} color={color.primary} />
         </Touch>
       </View>

@@ -71,7 +71,7 @@ export function NftDetail({ nft, onBack, onSend, onReceive }: Props) {
             <Text>{nft.tokenType}</Text>
           </Row>
           <Row label={t(WORDS[familyOf(nft)].contract)}>
-            <Text accessibilityRole="button" onPress={() => void copyContract(nft.contract ?? '')}>
+            <Text role="button" onPress={() => void copyContract(nft.contract ?? '')}>
               {`${shortAddress(nft.contract ?? '', 12)} · ${t('复制')}`}
             </Text>
           </Row>

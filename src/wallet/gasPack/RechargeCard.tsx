@@ -57,7 +57,7 @@ export function RechargeCard({ status, onDone }: Props) {
         onChangeText={draft.setTypedAmount}
         keyboardType="decimal-pad"
         placeholder={t('输入充值金额')}
-        accessibilityLabel={t('金额')}
+        aria-label={t('金额')}
         testID="recharge-amount"
       />
       <View style={styles.presets}>

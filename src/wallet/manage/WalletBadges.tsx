@@ -82,7 +82,7 @@ function Badge({ label, colors, onPress, disabled, loading }: BadgeProps) {
       onPress={onPress}
       disabled={disabled}
       hitSlop={8}
-      accessibilityLabel={t(label)}
+      aria-label={t(label)}
       style={({ pressed }) => [styles.badge, { backgroundColor }, pressed && { opacity: 0.7 }]}
     >
       {loading ? (

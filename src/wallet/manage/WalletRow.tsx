@@ -69,7 +69,7 @@ export function WalletRow(props: Props) {
             onPress={props.onSettings}
             style={styles.small}
             hitSlop={{ top: 6, bottom: 6 }}
-            accessibilityLabel={t('设置')}
+            aria-label={t('设置')}
           >
             <Icon name="gear" size={16} color={color.muted} />
           </Touch>
@@ -77,7 +77,7 @@ export function WalletRow(props: Props) {
             onPress={onToggle}
             style={styles.small}
             hitSlop={{ top: 6, bottom: 6 }}
-            accessibilityLabel={t(isOpen ? '收起' : '展开')}
+            aria-label={t(isOpen ? '收起' : '展开')}
             aria-expanded={isOpen}
           >
             <View style={isOpen && { transform: 'rotate(180deg)' }}>

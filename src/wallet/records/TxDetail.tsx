@@ -90,7 +90,7 @@ export function TxDetail() {
               key={row.key}
               style={styles.row}
               disabled={!row.onPress}
-              accessibilityRole={row.onPress && 'button'}
+              role={row.onPress && 'button'}
               onPress={row.onPress}
             >
               <Text style={{ fontSize: 14, color: tc.sub }}>{row.label && t(row.label)}</Text>

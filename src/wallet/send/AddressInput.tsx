@@ -61,7 +61,7 @@ export function AddressInput({ book, chain, value, onChange, scanAtOnce, ...prop
         verbatim
         placeholder={props.placeholder}
         placeholderTextColor={tc.sub}
-        accessibilityLabel={t('收款地址')}
+        aria-label={t('收款地址')}
         testID="send-to"
       />
       <View style={styles.chips}>

@@ -47,7 +47,7 @@ export function AmountField({ draft }: { draft: SendDraft }) {
           keyboardType="decimal-pad"
           placeholder="0.00"
           placeholderTextColor={tc.sub}
-          accessibilityLabel={t('金额')}
+          aria-label={t('金额')}
           testID="send-amount"
         />
         <Touch

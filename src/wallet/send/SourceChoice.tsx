@@ -38,7 +38,7 @@ export function SourceChoice({ draft }: { draft: SendDraft }) {
             <Pressable
               key={source.address}
               onPress={() => setChosenSource(source.address)}
-              accessibilityRole="radio"
+              role="radio"
               aria-checked={on}
               style={{
                 paddingHorizontal: 12,

@@ -28,7 +28,7 @@ function ActivityCard({ a }: { a: ActivityItem }) {
     <Pressable
       style={[S.card, styles.card]}
       disabled={!url}
-      accessibilityRole={url ? 'link' : undefined}
+      role={url ? 'link' : undefined}
       onPress={() => navigate('DAppBrowser', { url })}
     >
       {!!picture && <Image alt="" source={picture} contentFit="cover" style={styles.picture} />}

@@ -84,7 +84,7 @@ export function SeasonCard({ s }: { s: AirdropSeason }) {
     <Pressable
       style={({ pressed }) => [S.card, styles.card, pressed && { opacity: 0.85 }]}
       disabled={!isLink}
-      accessibilityRole={isLink ? 'button' : undefined}
+      role={isLink ? 'button' : undefined}
       testID={`season-${s.code}`}
       onPress={isPaid ? payee.open : open}
     >
