@@ -111,7 +111,7 @@ function DeviceRow(props: { device: SignedInDevice; leaving: boolean; onSignOut:
         <Text style={{ fontFamily: ff.bodySemi, fontSize: 15, color: color.text }}>
           {device.current ? `${name}  ·  ${t('本机')}` : name}
         </Text>
-        <Text style={{ fontSize: 13, color: color.muted }}>{about.join('  ·  ')}</Text>
+        <Text style={S.hint}>{about.join('  ·  ')}</Text>
       </View>
       {!device.current && (
         <PillButton destructive label={t('注销')} busy={leaving} onPress={onSignOut} />

@@ -7,7 +7,7 @@ import { useT } from '../../i18n/i18n'
 import { LoadNote } from '../../ui/Note'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { S } from '../../ui/theme'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { useChat } from '../store/useChat'
 import { OwnScreen } from './OwnScreen'
@@ -94,7 +94,7 @@ type DecisionProps = {
 function Decision({ decision, isBusy, onDecide, onChat }: DecisionProps) {
   const t = useT()
   if (decision === 'reject') {
-    return <Text style={{ fontSize: 13, color: color.muted }}>{t('已拒绝')}</Text>
+    return <Text style={S.hint}>{t('已拒绝')}</Text>
   }
   if (decision === 'accept') return <PillButton label={t('发消息')} onPress={onChat} />
   return (

@@ -2,7 +2,7 @@ import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { ScrollView, View } from 'react-native'
 import { useT } from '../../i18n/i18n'
 import { Text } from '../../ui/Text'
-import { color, ff } from '../../ui/theme'
+import { color, ff, S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 
 type Props = { onBack: () => void; children: ReactNode }
@@ -39,9 +39,7 @@ function ErrorPanel(props: { details: string; onRetry: () => void; onBack: () =>
       <Text style={{ fontFamily: ff.display, fontSize: 20, color: color.text }}>
         {t('语音房出错了')}
       </Text>
-      <Text style={{ color: color.muted }}>
-        {t('把下面红字截图发给开发即可定位修复(不会闪退)')}
-      </Text>
+      <Text style={S.muted}>{t('把下面红字截图发给开发即可定位修复(不会闪退)')}</Text>
       <ScrollView style={{ flex: 1, borderRadius: 12, backgroundColor: color.surface }}>
         <Text selectable style={{ padding: 12, fontSize: 12, color: color.redInk }}>
           {props.details}

@@ -5,7 +5,7 @@ import { telegramBot } from '../../platform/settings'
 import { humanError, localizeMsg } from '../../ui/humanError'
 import { Problem } from '../../ui/Problem'
 import { Text } from '../../ui/Text'
-import { color, S } from '../../ui/theme'
+import { S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { listEntries } from './draft'
 import { creationRefusal } from './refusals'
@@ -54,7 +54,7 @@ export function BotCheck({ groups }: { groups: string }) {
           </Text>
         ))
       ) : (
-        <Text style={{ fontSize: 12, color: color.muted }}>
+        <Text style={S.small}>
           {fmtT(t('需先把 @{bot} 拉进群(建议设为管理员)'), { bot: telegramBot })}
         </Text>
       )}

@@ -5,7 +5,7 @@ import { useT } from '../../i18n/i18n'
 import { Problem } from '../../ui/Problem'
 import { Sheet } from '../../ui/Sheet'
 import { Text } from '../../ui/Text'
-import { color, ff } from '../../ui/theme'
+import { color, ff, S } from '../../ui/theme'
 import { answerOf, useFreshLoad } from '../../ui/useLoad'
 import { FeeHelpNote } from '../../wallet/fees/FeeHelpNote'
 import type { FeeHelp } from '../../wallet/fees/feeHelp'
@@ -85,7 +85,7 @@ function Row({ label, children }: { label: string; children: string }) {
   const t = useT()
   return (
     <View style={styles.row}>
-      <Text style={{ color: color.muted }}>{t(label)}</Text>
+      <Text style={S.muted}>{t(label)}</Text>
       <Text style={styles.value}>{children}</Text>
     </View>
   )

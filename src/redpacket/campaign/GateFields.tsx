@@ -6,7 +6,7 @@ import { ChoiceChips } from '../../ui/ChoiceChips'
 import { Field } from '../../ui/Field'
 import { Text } from '../../ui/Text'
 import { TextInput } from '../../ui/TextInput'
-import { color, S } from '../../ui/theme'
+import { S } from '../../ui/theme'
 import { BotCheck } from './BotCheck'
 import type { Draft } from './draft'
 
@@ -18,7 +18,7 @@ export function GateFields({ draft, onChange }: Props) {
   return (
     <View style={S.card}>
       <Text style={S.label}>{t('领取条件')}</Text>
-      <Text style={{ fontSize: 12, color: color.muted }}>{t('可多选,不选即无门槛')}</Text>
+      <Text style={S.small}>{t('可多选,不选即无门槛')}</Text>
 
       <Gate
         label="加入 Telegram 群"

@@ -9,7 +9,7 @@ import { FailedNote, Note } from '../../ui/Note'
 import { PullToRefresh } from '../../ui/PullToRefresh'
 import { Spinner } from '../../ui/ScreenFrame'
 import { Text } from '../../ui/Text'
-import { centred, color } from '../../ui/theme'
+import { centred, color, S } from '../../ui/theme'
 import { toast } from '../../ui/toast'
 import { newestOf, type Scope, useFeed } from '../kit/useFeed'
 import { GroupPicksStrip, LiveNowStrip } from '../strips/Strips'
@@ -145,7 +145,7 @@ function End({ scope }: { scope: Scope }) {
       ) : cursor ? (
         <ActivityIndicator size="small" color={color.primary} />
       ) : (
-        <Text style={{ fontSize: 13, color: color.muted }}>{t('已全部看完')}</Text>
+        <Text style={S.hint}>{t('已全部看完')}</Text>
       )}
     </View>
   )

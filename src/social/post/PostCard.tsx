@@ -12,7 +12,7 @@ import { LinkButton } from '../../ui/LinkButton'
 import { PillButton } from '../../ui/PillButton'
 import { Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
-import { color, inRow } from '../../ui/theme'
+import { color, inRow, S } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
 import { AuthorRow } from '../kit/AuthorRow'
 import { CardFrame } from '../kit/CardFrame'
@@ -100,7 +100,7 @@ function SidedSymbol({ post, onToken }: { post: Post; onToken?: () => void }) {
     >
       <Text style={{ fontSize: 13, fontWeight: '700' }}>{cleanSym(post.symbol)}</Text>
       {post.side === 'buy' && <Text style={{ color: color.greenInk }}>↑</Text>}
-      {post.side === 'sell' && <Text style={{ color: color.redInk }}>↓</Text>}
+      {post.side === 'sell' && <Text style={S.red}>↓</Text>}
       {onToken && <Icon name="market" size={13} color={color.muted} />}
     </Pressable>
   )

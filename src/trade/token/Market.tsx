@@ -6,7 +6,7 @@ import { isChinese, useI18n, useT } from '../../i18n/i18n'
 import { LoadNote } from '../../ui/Note'
 import { OneLine, Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
-import { centred, color, ff, gainInk, theme } from '../../ui/theme'
+import { centred, color, ff, gainInk, S, theme } from '../../ui/theme'
 import { tc } from '../../ui/tradePalette'
 import type { ChartColors, ChartMode } from './chart/drawChart'
 import { KlineChart } from './chart/KlineChart'
@@ -59,7 +59,7 @@ export function Market({ page }: { page: TokenPage }) {
       ) : (
         <View style={styles.noChart}>
           {load.status === 'ready' ? (
-            <Text style={{ color: color.muted }}>{t('暂无行情')}</Text>
+            <Text style={S.muted}>{t('暂无行情')}</Text>
           ) : (
             <LoadNote load={load} onRetry={retry} />
           )}

@@ -42,7 +42,7 @@ export function Security({ report, settled }: Props) {
       </View>
       {items.length === 0 &&
         (settled ? (
-          <Text style={{ color: color.muted }}>{t('安全信息暂不可用')}</Text>
+          <Text style={S.muted}>{t('安全信息暂不可用')}</Text>
         ) : (
           <ActivityIndicator color={color.primary} />
         ))}

@@ -108,7 +108,7 @@ function NoMarket({ page: { settled, failed, retry } }: { page: TokenPage }) {
       {settled ? (
         <>
           <Icon name="market" size={22} color={color.muted} />
-          <Text style={{ color: color.muted }}>{t('暂无该标的行情')}</Text>
+          <Text style={S.muted}>{t('暂无该标的行情')}</Text>
         </>
       ) : (
         <ActivityIndicator color={color.primary} />

@@ -7,7 +7,7 @@ import { useLang } from '../../social/kit/useLang'
 import { LinkButton } from '../../ui/LinkButton'
 import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { color } from '../../ui/theme'
+import { color, S } from '../../ui/theme'
 import { usePages } from '../../ui/usePages'
 import { SectionTitle } from './Security'
 
@@ -36,9 +36,7 @@ export function TokenTrades({ tradeKey }: { tradeKey: string }) {
           onAuthor={() => navigate('Profile', { handle: trade.author.handle })}
         />
       ))}
-      {status === 'ready' && items.length === 0 && (
-        <Text style={{ color: color.muted }}>{t('暂无成交')}</Text>
-      )}
+      {status === 'ready' && items.length === 0 && <Text style={S.muted}>{t('暂无成交')}</Text>}
       {status === 'failed' && <FailedNote onRetry={refresh} />}
       {status.startsWith('loading') && <ActivityIndicator color={color.primary} />}
       {hasMore && status !== 'loadingMore' && (

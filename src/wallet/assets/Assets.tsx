@@ -12,7 +12,7 @@ import { FailedNote } from '../../ui/Note'
 import { Segmented } from '../../ui/segments'
 import { Text } from '../../ui/Text'
 import { besideKeyboard } from '../../ui/TextInput'
-import { color, S } from '../../ui/theme'
+import { S } from '../../ui/theme'
 import { answerOf } from '../../ui/useLoad'
 import type { NftItem } from '../balances/fetchBalances'
 import { RefreshBalances } from '../balances/RefreshBalances'
@@ -175,7 +175,7 @@ function Total() {
   const t = useT()
   return (
     <View style={{ marginTop: 18, marginBottom: 2 }}>
-      <Text style={{ fontSize: 13, color: color.muted }}>{t('总资产')}</Text>
+      <Text style={S.hint}>{t('总资产')}</Text>
       <TotalValue testID="assets-total" />
     </View>
   )

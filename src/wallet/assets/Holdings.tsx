@@ -73,9 +73,9 @@ export function Holdings(props: {
       {small.length > 0 && (
         <>
           <Touch style={styles.fold} onPress={() => props.onShowSmall(!showsSmall)}>
-            <Text style={{ color: color.muted }}>{`${t('小额资产')} (${small.length})`}</Text>
+            <Text style={S.muted}>{`${t('小额资产')} (${small.length})`}</Text>
             <View style={{ ...inRow, gap: 2 }}>
-              <Text style={{ color: color.muted }}>{t(showsSmall ? '收起' : '展开')}</Text>
+              <Text style={S.muted}>{t(showsSmall ? '收起' : '展开')}</Text>
               <Icon
                 name={showsSmall ? 'chevron-down' : 'chevron-right'}
                 size={16}

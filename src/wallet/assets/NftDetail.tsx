@@ -40,7 +40,7 @@ export function NftDetail({ nft, onBack, onSend, onReceive }: Props) {
         <Text style={styles.name}>{nft.name}</Text>
         <View style={styles.collection}>
           <ChainLogo chainKey={nft.chain} size={18} />
-          <Text style={{ color: color.muted }}>
+          <Text style={S.muted}>
             {[nft.collection || chainName, nft.tokenType].filter(Boolean).join(' · ')}
           </Text>
         </View>
@@ -96,7 +96,7 @@ export function NftDetail({ nft, onBack, onSend, onReceive }: Props) {
 function Row({ label, children }: { label: string; children: ReactNode }) {
   return (
     <View style={styles.row}>
-      <Text style={{ color: color.muted }}>{label}</Text>
+      <Text style={S.muted}>{label}</Text>
       <View style={styles.value}>{children}</View>
     </View>
   )

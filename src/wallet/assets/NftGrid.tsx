@@ -40,7 +40,7 @@ export function NftGrid({ load, onRetry, onOpen }: Props) {
           />
           <View style={{ padding: 10, gap: 2 }}>
             <OneLine style={{ fontFamily: ff.bodySemi }}>{nft.name}</OneLine>
-            <OneLine style={{ fontSize: 12, color: color.muted }}>
+            <OneLine style={S.small}>
               {nft.collection || getChain(nft.chain)?.name || nft.chain}
             </OneLine>
           </View>

@@ -108,7 +108,7 @@ function BalanceCard(props: { status: GasStatus; pending: PendingCredit[] }) {
 function Bucket({ label, children }: { label: string; children: ReactNode }) {
   return (
     <View style={styles.bucket}>
-      <Text style={{ fontSize: 12, color: color.muted }}>{label}</Text>
+      <Text style={S.small}>{label}</Text>
       <Text style={S.name}>{children}</Text>
     </View>
   )

@@ -6,7 +6,7 @@ import { dateAndClock, readTime } from '../../format/times'
 import { useT } from '../../i18n/i18n'
 import { FailedNote } from '../../ui/Note'
 import { Text } from '../../ui/Text'
-import { color, inRow, S } from '../../ui/theme'
+import { inRow, S } from '../../ui/theme'
 
 /** The service's own words for an order. */
 const STATUS: Record<string, string> = { reserved: '处理中', settled: '完成', done: '完成' }
@@ -61,7 +61,7 @@ const Entry = ({ title, detail, figure, isGain }: EntryProps) => (
   <View style={{ ...inRow, gap: 12, paddingTop: 14 }}>
     <View style={{ flex: 1, gap: 3 }}>
       <Text style={{ fontSize: 14 }}>{title}</Text>
-      <Text style={{ fontSize: 12, color: color.muted }}>{detail}</Text>
+      <Text style={S.small}>{detail}</Text>
     </View>
     <Text style={[S.name, isGain && S.green]}>{figure}</Text>
   </View>

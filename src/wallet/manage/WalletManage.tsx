@@ -9,7 +9,7 @@ import { useT } from '../../i18n/i18n'
 import { Screen } from '../../ui/headers'
 import { Note } from '../../ui/Note'
 import { OneLine, Text } from '../../ui/Text'
-import { color, S } from '../../ui/theme'
+import { S } from '../../ui/theme'
 import { GradientButton } from '../../ui/walletKit'
 import { useBalancesStatus } from '../TotalValue'
 import { WalletRow } from './WalletRow'
@@ -41,7 +41,7 @@ export function WalletManage() {
   return (
     <Screen title={t('我的钱包')}>
       <ScrollView contentContainerStyle={{ padding: 16 }}>
-        <Text style={{ fontSize: 13, color: color.muted }}>{t('投资组合')}</Text>
+        <Text style={S.hint}>{t('投资组合')}</Text>
         <OneLine adjustsFontSizeToFit style={S.balanceAmount} testID="portfolio">
           {fundsUsd === null ? '$--' : dollars(fundsUsd)}
         </OneLine>

@@ -116,10 +116,7 @@ function AddressLine(props: { group: AddressGroup; receivesOnly?: boolean }) {
     <Touch style={styles.address} onPress={() => void copyText(address)}>
       <ChainLogo chainKey={key === 'EVM' ? 'ETH' : key} size={18} />
       <View style={{ flex: 1 }}>
-        <Text
-          numberOfLines={props.receivesOnly ? 2 : 1}
-          style={{ fontSize: 12, color: color.muted }}
-        >
+        <Text numberOfLines={props.receivesOnly ? 2 : 1} style={S.small}>
           {props.receivesOnly ? fmtT(t('{chain} · 只能收款'), { chain: label }) : label}
         </Text>
         <Text style={{ fontFamily: ff.mono, fontSize: 12, color: color.text }}>
