@@ -129,6 +129,7 @@ export function pots(service: Service) {
         ({ id, addresses }) =>
           comparable(addresses.EVM ?? '') === comparable(address) && !wallets.isNew(id),
       )
+
   chains.follow('campaign pots', (movements) => {
     for (const { chain, from, to, tokenAddress, amount, status } of movements) {
       const campaign = db.row<Campaign>`select * from campaigns where pot = ${to}`

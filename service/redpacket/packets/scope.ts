@@ -9,6 +9,7 @@ type Place = Pick<Packet, 'scene' | 'sceneId'>
 /** Who may send a packet where, and who may grab from it. */
 export function scope(service: Service) {
   const { db } = service
+
   const isLive = (sceneId: number | null) => service.rooms.byId(sceneId ?? 0)?.status === 'live'
 
   /** Refuses unless the user may send there; answers how many people are there. */
@@ -96,8 +97,8 @@ export function scope(service: Service) {
     isOpen({ scene, sceneId, senderId, cardId }: Packet): boolean {
       if (scene === 'live') return isLive(sceneId)
       // Reports hide a message, which must not move anybody's money.
-      const card = db.row`select 1 from messages where id = ${cardId} and type = 'redpacket'`
-      const isThere = cardId === null || card !== undefined
+      const isThere =
+        !cardId || !!db.row`select 1 from messages where id = ${cardId} and type = 'redpacket'`
       if (scene !== 'dm') return isThere
       return isThere && service.chat.members(sceneId ?? 0).some((userId) => userId !== senderId)
     },
