@@ -2,7 +2,7 @@ import type { StyleProp, TextStyle } from 'react-native'
 import { Text } from './Text'
 import { S } from './theme'
 
-type Props = { text?: string | false; style?: StyleProp<TextStyle> }
+type Props = { text?: string | false | null; style?: StyleProp<TextStyle> }
 
 /** What went wrong, in the place where it did; nothing while all is well. */
 export const Problem = ({ text, style }: Props) =>

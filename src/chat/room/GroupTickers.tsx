@@ -6,7 +6,7 @@ import { Discover } from '../../api/wallet'
 import { signedPercent } from '../../format/figures'
 import { Text } from '../../ui/Text'
 import { Touch } from '../../ui/Touch'
-import { color, inRow } from '../../ui/theme'
+import { color, gainInk, inRow } from '../../ui/theme'
 import { type Market, marketOf, tickerLook, tickerPrice } from './tokenFigures'
 
 type Props = { tickers: readonly GroupTicker[]; onTap: (ticker: GroupTicker) => void }
@@ -29,7 +29,7 @@ export function GroupTickers({ tickers, onTap }: Props) {
             <Text style={[styles.text, { fontWeight: '700' }]}>{name}</Text>
             <Text style={[styles.text, { color: color.muted }]}>{tickerPrice(price)}</Text>
             {change !== null && (
-              <Text style={[styles.text, { color: change >= 0 ? '#16c784' : '#ea3943' }]}>
+              <Text style={[styles.text, { color: gainInk(signedPercent(change)) }]}>
                 {signedPercent(change)}
               </Text>
             )}

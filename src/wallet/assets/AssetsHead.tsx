@@ -56,10 +56,7 @@ export function AssetsHead({
         chains={chains.map(({ key }) => key)}
         selected={network}
         includeAll
-        onPick={(key) => {
-          onNetwork(key)
-          setPicking(false)
-        }}
+        onPick={onNetwork}
         onClose={() => setPicking(false)}
       />
     </View>

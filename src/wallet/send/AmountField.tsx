@@ -61,7 +61,7 @@ export function AmountField({ draft }: { draft: SendDraft }) {
       {draft.unitPrice > 0 && (
         <Text style={[styles.line, { color: tc.sub }]}>≈ {dollars(amountUsd)}</Text>
       )}
-      <Problem text={tooMuch ?? ''} style={styles.line} />
+      <Problem text={tooMuch} style={styles.line} />
       {tooMuch && draft.verified && elsewhere > 0 && (
         <Text style={[styles.line, { color: tc.sub }]}>
           {fmtT(t('其他网络上还有 {n} {sym}。每笔付款只能从一个网络付出。'), {
