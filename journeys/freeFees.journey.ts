@@ -52,8 +52,6 @@ test('dollars on Ethereum buy its coin where none is there for the fees', async 
   await cid.button('Preview').click()
   await cid.sees('Free')
   await cid.button('Confirm swap (Face ID)').click()
-  await cid.confirmDevice() // the approval
-  await cid.sees('Confirm the swap (Face ID)…')
   await cid.confirmDevice()
   await cid.get('bridge-done').waitFor()
 })

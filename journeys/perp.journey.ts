@@ -58,8 +58,6 @@ test('margin is paid in, and one confirmation opens one position', async () => {
   await ann.button('Confirm top-up').and(ann.page.locator(':enabled')).waitFor()
   await ann.doubleTap('Confirm top-up')
   await ann.confirmDevice()
-  await ann.sees('Confirm the deposit (Face ID)…')
-  await ann.confirmDevice()
   await accept('Top-up sent')
   await ann.sees('150 USDC')
 

@@ -40,7 +40,7 @@ async function retry() {
   await ann.doubleTap(CONFIRM)
 }
 
-test('a token is approved and swapped once; a refusal keeps what was typed', async () => {
+test('a token is approved and swapped once, by one finger; a refusal keeps what was typed', async () => {
   await choose('pay', 'BNB Chain', 'USDT')
   await choose('receive', 'BNB Chain', 'BNB')
   await type('50')
@@ -52,8 +52,6 @@ test('a token is approved and swapped once; a refusal keeps what was typed', asy
   await retry()
   await ann.confirmDevice()
   await ann.sees('Approval sent, waiting for the chain (about 30s)…')
-  await ann.sees('Confirm the swap (Face ID)…')
-  await ann.confirmDevice()
   await ann.get('bridge-hash').waitFor()
 
   await ann.button('Back').click()

@@ -12,6 +12,8 @@ export type Run = {
    * the transaction even if the page ends now.
    */
   sending(answer: unknown): void
+  /** Its owner has confirmed it together with the command before. */
+  isConfirmed?: boolean
 }
 
 /**

@@ -47,6 +47,8 @@ export type EvmCallArgs = WalletArgs &
     gas?: string
     /** Tells one order of the user from another: the same is not made twice while it may still count. */
     order?: string
+    /** What this approval is for: the owner confirms both at once. */
+    next?: Omit<EvmCallArgs, keyof Agreed>
   }
 
 export const walletIdOf = ({ walletId, wallet }: WalletArgs) => walletId ?? wallet?.id

@@ -257,6 +257,33 @@ test.each<[string, object, Terms, object?]>([
   expect(parseTransaction(signedTransaction)).toMatchObject({ chainId: 1 })
 })
 
+test('one finger confirms an approval and, once, just what it is for', async () => {
+  await on.chains.fund({ chain: 'ETH', address: own.EVM, token: 'USDC', amount: '1' })
+  const asked = vi.spyOn(device, 'authenticate')
+  const common = { ...wallet, chain: 'ETH', fee: 1 }
+  const spending = { ...common, ...spends, order: 'swap', terms: { pays } }
+  const right = { pays: [], allows: [{ token: usdc, units: '50', spender: friend.EVM }] }
+  const approving = { ...common, ...allows, terms: right, next: spending }
+  const fingersFor = async (call: Parameters<typeof on.commands.evmCall>[0]) => {
+    asked.mockClear()
+    await on.commands.evmCall({ ...call, again: true }, startRun('evmCall'))
+    return asked.mock.calls.length
+  }
+  expect(await fingersFor(approving)).toBe(1)
+  const more = { ...spending, data: erc20('transfer', friend.EVM, 49n) }
+  expect(await fingersFor(more)).toBe(1)
+  expect(await fingersFor(spending)).toBe(0)
+  expect(await fingersFor(spending)).toBe(1)
+  // A payment takes no other one along.
+  expect(await fingersFor({ ...spending, next: more })).toBe(1)
+  expect(await fingersFor(more)).toBe(1)
+  // It does not wait until its owner has forgotten it.
+  await fingersFor(approving)
+  const late = Date.now() + 121_000
+  vi.spyOn(Date, 'now').mockReturnValue(late)
+  expect(await fingersFor(spending)).toBe(1)
+})
+
 const words = (...args: (string | bigint)[]) =>
   args
     .map((arg) =>

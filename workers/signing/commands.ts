@@ -36,7 +36,7 @@ export function signingCommands(
   /** The owner's consent comes first, and only then are keys touched. */
   async function open(args: WalletArgs, run: Run): Promise<Signer> {
     fetchKeys(Number(walletIdOf(args))).catch(() => {}) // the signer asks again
-    await askOwner(reason)
+    if (!run.isConfirmed) await askOwner(reason)
     run.ensureInTime()
     // It stops signing once the app has given up on the command.
     return guarded(await signerFor(args), run.ensureInTime)

@@ -6,16 +6,37 @@ import { type Agreed, type EvmCallArgs, orderOf, type WalletArgs } from './args'
 import { held } from './held'
 import { asTxHash, type Signing } from './pay'
 
+const CONFIRMED_MS = 120_000
+
+/** Calls that were confirmed together with the approval before them, and until when. */
+const confirmed = new Map<string, number>()
+
+/** All of a call but its fee, which has an agreement of its own. */
+function wholeOf(call: NonNullable<EvmCallArgs['next']>): string {
+  const { userId, chain, to, data, value, gas, order, terms, next } = call
+  return orderOf(call, JSON.stringify([userId, chain, to, data, value, gas, order, terms, next]))
+}
+
 /** On all chains of Ethereum's kind. */
 export const evmCommands = ({ nodes, open, openOn, pay }: Signing) =>
   ({
-    async evmCall({ terms, ...args }: EvmCallArgs, run: Run) {
+    async evmCall({ terms, next, ...args }: EvmCallArgs, run: Run) {
+      const whole = wholeOf({ terms, next, ...args })
+      const isConfirmed = Date.now() < (confirmed.get(whole) ?? 0)
+      confirmed.delete(whole) // it counts once
       const chain = args.chain.toUpperCase()
       const call = evmCallOf(args)
       const order = args.order ? { name: orderOf(args, chain, args.order) } : undefined
-      const sendIt = async (job: Job) =>
-        (await import('../chains/evm')).callEvm(heldEvm(job, call, terms), chain, call)
-      return pay(nodes.evm(chain), args, run, asTxHash, sendIt, order)
+      const sendIt = async (job: Job) => {
+        const { callEvm } = await import('../chains/evm')
+        const hash = await callEvm(heldEvm(job, call, terms), chain, call)
+        // One finger never pays twice: what it covers besides can only have given a right.
+        if (next && !terms.pays.length && !terms.risks?.length) {
+          confirmed.set(wholeOf(next), Date.now() + CONFIRMED_MS)
+        }
+        return hash
+      }
+      return pay(nodes.evm(chain), args, { ...run, isConfirmed }, asTxHash, sendIt, order)
     },
 
     /** For a DApp that broadcasts by itself. */

@@ -66,18 +66,11 @@ export async function osdexDeposit(
   const units = BigInt(parseUnits(amount, USDC_DECIMALS))
   if (units <= 0n) throw new Error('请输入有效金额')
 
-  const signer = signerOf(ctx)
   const data = encodeDeposit(units)
   const free = promised(help)
   const payer = { fromAddress: ctx.address, walletId: ctx.wallet.id }
   const sent = await withGasPaid(free && { ...free, ...payer, biz: 'dapp' }, async (fee) => {
-    await ensureAllowance(
-      { chain: OSDEX_CHAIN, token: USDC, owner: ctx.address, spender: exchangeVault, signer, fee },
-      units,
-      report,
-    )
-    report('请确认充值(Face ID)…')
-    return callContract({
+    const call = {
       chain: OSDEX_CHAIN,
       to: exchangeVault,
       data,
@@ -89,8 +82,11 @@ export async function osdexDeposit(
       },
       from: ctx.address,
       fee,
-      ...signer,
-    })
+      ...signerOf(ctx),
+    }
+    const allowance = { token: USDC, spender: exchangeVault, needed: units, fee }
+    if (!(await ensureAllowance(allowance, call, report))) report('请确认充值(Face ID)…')
+    return callContract(call)
   })
   const [from, to] = [ctx.address, exchangeVault]
   followUp({ chain: OSDEX_CHAIN, hash: sent.txHash, symbol: 'USDC', amount, from, to })

@@ -1,7 +1,6 @@
-import type { WalletRef } from '../../account/keys/bridge'
 import { Swap } from '../../api/wallet'
 import { chainCan } from '../../chains/chainTable'
-import { callContract } from '../../wallet/fees/callContract'
+import { type Call, callContract } from '../../wallet/fees/callContract'
 import { padUint } from '../../wallet/padUint'
 
 /** Takes a new allowance only when nothing is left of the old one. */
@@ -16,45 +15,49 @@ export const erc20ApproveData = (spender: string, amount: bigint | string) =>
   `0x095ea7b3${padUint(spender)}${padUint(amount)}`
 
 type Allowance = {
-  chain: string
   token: string
-  owner: string
   spender: string
-  /** Who signs, as the key worker wants it. */
-  signer: { userId: number; wallet: WalletRef }
+  needed: bigint
   /** As it was shown for the approval, in the chain's coin; else it is what one usually costs. */
   fee?: number
 }
 
-/** Lets a contract take exactly what it is about to need, and waits until the chain agrees. */
+/**
+ * Lets a contract take exactly what `call` is about to need, and waits until the chain agrees. Answers
+ * whether the owner was asked, and so has confirmed the call, too.
+ */
 export async function ensureAllowance(
-  { chain, token, owner, spender, signer, fee }: Allowance,
-  needed: bigint,
+  { token, spender, needed, fee }: Allowance,
+  call: Call,
   report: (text: string) => void,
-) {
+): Promise<boolean> {
+  const { chain, from, userId, wallet } = call
   const canAsk = chainCan(chain, 'allowance')
   /** Nothing while it is not known: a further approval does no harm. */
   const allowed = async () => {
     if (!canAsk) return undefined
     try {
-      const { allowance } = await Swap.allowance({ chain, token, owner, spender })
+      const { allowance } = await Swap.allowance({ chain, token, owner: from, spender })
       return allowance === undefined ? undefined : BigInt(allowance)
     } catch {
       return undefined
     }
   }
-  async function approve(units: bigint, isThere: (allowance: bigint) => boolean) {
+  const approval = (units: bigint, next: Call): Call => ({
+    chain,
+    from,
+    to: token,
+    data: erc20ApproveData(spender, units),
+    value: '0',
+    terms: { pays: [], allows: [{ token, spender, units: String(units) }] },
+    fee,
+    userId,
+    wallet,
+    next,
+  })
+  async function approve(approving: Call, isThere: (allowance: bigint) => boolean) {
     report('授权额度不足,请确认授权(Face ID)…')
-    await callContract({
-      chain,
-      from: owner,
-      to: token,
-      data: erc20ApproveData(spender, units),
-      value: '0',
-      terms: { pays: [], allows: [{ token, spender, units: String(units) }] },
-      fee,
-      ...signer,
-    })
+    await callContract(approving)
     report('授权已广播,等待上链(约 30s)…')
     if (!canAsk) return wait(BLIND_WAIT_MS)
     for (let poll = 0; poll < ALLOWANCE_POLLS; poll++) {
@@ -67,9 +70,13 @@ export async function ensureAllowance(
   }
 
   const rest = (await allowed()) ?? 0n
-  if (rest >= needed) return
-  if (rest && token.toLowerCase() === ETHEREUM_USDT) await approve(0n, (units) => units === 0n)
-  await approve(needed, (units) => units >= needed)
+  if (rest >= needed) return false
+  const enough = approval(needed, call)
+  if (rest && token.toLowerCase() === ETHEREUM_USDT) {
+    await approve(approval(0n, enough), (units) => units === 0n)
+  }
+  await approve(enough, (units) => units >= needed)
+  return true
 }
 
 const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms))

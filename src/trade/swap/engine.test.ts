@@ -106,7 +106,9 @@ test('a token is approved for exactly its amount, and swapped once the chain kno
   expect(signed[0]?.args).toMatchObject({ to: '0xA1', value: '0', chain: 'BSC', terms })
   expect(String(signed[0]?.args.data)).toMatch(/^0x095ea7b3.*bb0+2625a0$/)
   expect(signed[1]?.args).toMatchObject({ to: '0xb0', data, value: '0', gas: '120000' })
-  expect(steps.at(-1)).toBe('请确认兑换(Face ID)…')
+  // The finger was for both.
+  expect(signed[0]?.args.next).toMatchObject({ to: '0xb0', data })
+  expect(steps.at(-1)).toBe('授权已广播,等待上链(约 30s)…')
 })
 
 test('the USDT of Ethereum gets a new allowance once the old one is gone', async () => {

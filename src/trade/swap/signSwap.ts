@@ -121,7 +121,6 @@ export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
       else terms = { ...onTrust, risks: onTrust.risks?.filter((risk) => risk !== UNFORESEEN) }
     }
   }
-  const signer = { userId: order.user.id, wallet: walletRef(order.wallet) }
   const gas = sponsor && {
     chain,
     biz: 'swap' as const,
@@ -131,11 +130,6 @@ export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
     walletId: order.wallet.id,
   }
   return withGasPaid(gas, async (fee) => {
-    if (token) {
-      const allowance = { chain, token, owner: fromAddress, spender, signer, fee }
-      await ensureAllowance(allowance, BigInt(units), report)
-    }
-    report(confirmText(order))
     const call = {
       chain,
       from: fromAddress,
@@ -145,9 +139,14 @@ export async function swapOnEvm(swap: AgreedSwap, built: SwapBuild) {
       gas: built.gas ? withReserve(built.gas) : undefined,
       fee: fee ?? order.fee,
       order: `swap ${fromTok.address} ${units} ${into(order)}`,
-      ...signer,
+      terms,
+      userId: order.user.id,
+      wallet: walletRef(order.wallet),
     }
-    return callContract({ ...call, terms }).catch(async (failure) => {
+    const allowance = token && { token, spender, needed: BigInt(units), fee }
+    const isConfirmed = allowance && (await ensureAllowance(allowance, call, report))
+    if (!isConfirmed) report(confirmText(order))
+    return callContract(call).catch(async (failure) => {
       const { code, facts } = keyPageFailure(failure)
       if (code !== 'NOT_AGREED') throw failure
       if (!facts.foreseen || !isAgreed(onTrust, facts.foreseen)) throw worseThanAgreed()

@@ -3,7 +3,7 @@ import { signMpc } from '../../account/keys/bridge'
 import { payAgreed, unseenFee } from './agreedFee'
 import { estimateEvmCallFee } from './estimateFee'
 
-type Call = Omit<EvmCallArgs, keyof Agreed> & { from: string; to: string; fee?: number }
+export type Call = Omit<EvmCallArgs, keyof Agreed> & { from: string; to: string; fee?: number }
 
 /**
  * Has the wallet call a contract, or pay. `fee` is what was shown, in the chain's coin; where no
