@@ -80,7 +80,15 @@ export function usePair(params: TabParams['trade']) {
     if (next) setReceive((now) => (now === receive ? { chain, token: next } : now))
   }, [receive, receiveList, pay, payChosenBy])
 
-  const choose = (half: 'pay' | 'receive', side: Side) => {
+  /** What is bought cannot always be paid with. */
+  const canFlip = !receive.token || !!payable(receive.token, receive.chain, balances)
+  const flip = () => {
+    take('pay', receive)
+    setReceive(pay)
+  }
+  const choose = (half: 'pay' | 'receive', side: Side) =>
+    canFlip && sameToken(side, half === 'pay' ? receive : pay) ? flip() : take(half, side)
+  const take = (half: 'pay' | 'receive', side: Side) => {
     if (half === 'receive') return setReceive(side)
     const { chain, token } = side
     setPayChosenBy('user')
@@ -94,11 +102,7 @@ export function usePair(params: TabParams['trade']) {
     chooseChain: (half: 'pay' | 'receive', chain: string) => choose(half, { chain, token: null }),
     chooseToken: (half: 'pay' | 'receive', token: SwapToken) =>
       choose(half, { chain: (half === 'pay' ? pay : receive).chain, token }),
-    /** What is bought cannot always be paid with. */
-    canFlip: !receive.token || !!payable(receive.token, receive.chain, balances),
-    flip() {
-      choose('pay', receive)
-      setReceive(pay)
-    },
+    canFlip,
+    flip,
   }
 }
