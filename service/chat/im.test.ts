@@ -322,6 +322,14 @@ test('a group is ruled by its owner and admins', async () => {
     memberCount: 2,
   })
 
+  await member.post(`${path}/members/${guest.userId}`, { action: 'promote' })
+  const handOver = (from: User, to: User) =>
+    from.post(`${path}/members/${to.userId}`, { action: 'handOver' })
+  expect(await handOver(guest, guest)).toEqual({ refused: 'NOT_OWNER' })
+  await handOver(member, guest)
+  expect((await guest.call('GET', path)).group.myRole).toBe('owner')
+  expect((await member.call('GET', path)).group.myRole).toBe('admin')
+
   await member.call('POST', '/api/live/v1/live/rooms', { title: 'Dive', groupId: convId })
   const lives = async () => (await guest.call('GET', `${path}/lives`)).lives.length
   expect(await lives()).toBe(1)

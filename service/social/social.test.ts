@@ -289,6 +289,14 @@ test('posts are read in pages, liked, answered, quoted, and not by who is blocke
     expect.stringContaining('liked'),
   ])
 
+  await api('POST', `/post/${id}/comment`, cat.token, { text: 'Thank you' })
+  expect(await inbox(dan.token)).toEqual([expect.stringContaining('answered')])
+  const { id: mistake } = await api('POST', '/post', cat.token, { text: 'A mistake' })
+  await api('DELETE', `/post/${mistake}`, dan.token)
+  expect(await find('A mistake')).toBeDefined()
+  await api('DELETE', `/post/${mistake}`, cat.token)
+  expect(await find('A mistake')).toBeUndefined()
+
   await api('POST', '/block', cat.token, { handle: (await find('Read this')).author.handle })
   expect(await find('two', dan.token)).toBeUndefined()
   expect(await find('Read this', cat.token)).toBeUndefined()

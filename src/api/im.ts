@@ -236,7 +236,7 @@ export const Im = {
   memberAction: (
     convId: number,
     userId: number,
-    action: 'promote' | 'demote' | 'mute' | 'unmute' | 'remove',
+    action: 'promote' | 'demote' | 'handOver' | 'mute' | 'unmute' | 'remove',
     minutes?: number,
   ) =>
     im.post(`${conversation(convId)}/members/${userId}`, {

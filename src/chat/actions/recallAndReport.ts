@@ -18,7 +18,9 @@ export async function recallMessages(messages: readonly ChatMessage[]) {
   const done = await Promise.all(
     messages.map(({ convId, id }) => !id || useChat.getState().recall(convId, id)),
   )
-  if (done.includes(false)) say('操作失败,请稍后重试')
+  const isDone = !done.includes(false)
+  if (!isDone) say('操作失败,请稍后重试')
+  return isDone
 }
 
 /** Asks for the reason, then reports the message and hides it on this phone. */

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { type GroupMember, Im } from '../../api/im'
-import { useT } from '../../i18n/i18n'
+import { fmtT, useT } from '../../i18n/i18n'
+import { agrees } from '../../ui/dialogs'
 import { humanError } from '../../ui/humanError'
 import { say } from '../actions/say'
 import { personName } from '../people/people'
@@ -12,8 +13,6 @@ type Props = {
   member: GroupMember
   /** Only the owner appoints admins. */
   asOwner: boolean
-  /** Whether muting is among the choices. */
-  withMute?: boolean
   onClose: () => void
   /** Something has changed. */
   onDone: () => void
@@ -22,7 +21,7 @@ type Props = {
 type Action = Parameters<typeof Im.memberAction>[2]
 
 /** What owner and admins may do with a member. */
-export function MemberMenu({ convId, member, asOwner, withMute, onClose, onDone }: Props) {
+export function MemberMenu({ convId, member, asOwner, onClose, onDone }: Props) {
   const t = useT()
   const [isMuting, setIsMuting] = useState(false)
 
@@ -32,6 +31,12 @@ export function MemberMenu({ convId, member, asOwner, withMute, onClose, onDone 
       say('操作失败', humanError(error)),
     )
     onDone() // the answer alone may be lost
+  }
+  async function handOver() {
+    onClose()
+    const about = fmtT(t('{name} 将成为群主,你会成为管理员。'), { name: personName(member) })
+    if (await agrees(t('转让群主'), about, t('转让'), { style: 'destructive' }))
+      await run('handOver')
   }
   const choice = (label: string, action: Action, isRed = false) => ({
     label: t(label),
@@ -62,8 +67,8 @@ export function MemberMenu({ convId, member, asOwner, withMute, onClose, onDone 
     <ChoiceCard
       title={personName(member) || t('成员')}
       choices={[
-        ...(asOwner ? [rank] : []),
-        ...(withMute ? [voice] : []),
+        ...(asOwner ? [rank, { label: t('转让群主'), onPress: () => void handOver() }] : []),
+        voice,
         choice('移出群聊', 'remove', true),
       ]}
       onClose={onClose}

@@ -56,14 +56,12 @@ export function PostCard({ post, onLike, onComment }: Props) {
         sub={aboutPerson(author, timeAgo(post.createdAt, now))}
         onPress={() => push('Profile', { handle })}
         right={
-          !isOwn && (
-            <IconButton
-              size={18}
-              icon="more"
-              label={t('更多')}
-              onPress={() => openMore({ kind: 'post', id, handle })}
-            />
-          )
+          <IconButton
+            size={18}
+            icon="more"
+            label={t('更多')}
+            onPress={() => openMore({ kind: 'post', id, handle, isOwn })}
+          />
         }
       />
 

@@ -152,7 +152,8 @@ function Info({ convId, detail, settings }: InfoProps) {
               isAdmin ? () => navigate('GroupMembers', { convId, mode: 'remove' }) : undefined
             }
           />
-          {memberCount > Math.min(members.length, SHOWN_MEMBERS) && (
+          {/* Its rows lead an admin to what can be done with each. */}
+          {(isAdmin || memberCount > Math.min(members.length, SHOWN_MEMBERS)) && (
             <LinkButton
               label={`${fmtT(t('查看全部 {n} 位成员'), { n: memberCount })} ›`}
               onPress={() => navigate('GroupMembers', { convId })}
@@ -232,7 +233,6 @@ function Info({ convId, detail, settings }: InfoProps) {
       )}
       {layer?.kind === 'member' && (
         <MemberMenu
-          withMute
           convId={convId}
           member={layer.member}
           asOwner={isGroupOwner(myRole)}
