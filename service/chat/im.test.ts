@@ -337,6 +337,27 @@ test('a group is ruled by its owner and admins', async () => {
   expect(await lives()).toBe(0)
 })
 
+test('a search finds what its reader can scroll to, and nothing else', async () => {
+  const [ann, bob, eve] = [await join(), await join(), await join()]
+  const convId = await directChat(ann, bob)
+  const { message } = await say(ann, convId, 'The Key is under the mat')
+  const found = async (user: User) =>
+    (await user.call('GET', '/messages/search?q=key')).messages.map(({ id }: { id: number }) => id)
+  expect(await Promise.all([ann, bob, eve].map(found))).toEqual([[message.id], [message.id], []])
+  await bob.post(`/conversations/${convId}/clear`)
+  expect(await found(bob)).toEqual([])
+  await ann.post('/recall', { convId, messageId: message.id })
+  expect(await found(ann)).toEqual([])
+
+  const groupId = await group(ann)
+  await say(ann, groupId, 'Another key')
+  await ann.post(`/conversations/${groupId}/retention`, { retentionSec: 604_800 })
+  expect(await found(ann)).toHaveLength(1)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 8 * 86_400_000 })
+  expect(await found(ann)).toEqual([])
+  vi.useRealTimers()
+})
+
 test('strangers at the live of a group that is not listed may only ask to join it', async () => {
   const [owner, stranger] = [await join(), await join()]
   const convId = await group(owner, { discoverable: false })

@@ -198,6 +198,8 @@ export const Im = {
     im.get<{ messages?: StoredMessage[] }>(
       `/messages${query({ convId, afterSeq, beforeSeq, limit })}`,
     ),
+  searchMessages: (text: string) =>
+    im.get<{ messages?: StoredMessage[] }>(`/messages/search?q=${enc(text)}`),
   send: (message: NewMessage) => im.post<{ message?: StoredMessage }>('/messages', message),
   read: (convId: number, seq: number) => im.post('/read', { convId, seq }),
   /** What lies before `fromSeq` was not on the screen yet. */
