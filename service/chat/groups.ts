@@ -146,7 +146,7 @@ export function groups(
   function sendCard({ id }: Conversation, userId: number, otherId: number) {
     const convId = service.chat.directChat(userId, otherId)
     const sent = db.row`select 1 from messages where convId = ${convId} and senderId = ${userId}
-      and type = 'group' and body like ${`{"convId":${id},%`}`
+      and type = 'group' and json_extract(body, '$.convId') = ${id}`
     if (sent) return
     const body = messageBody(service, 'group', JSON.stringify({ convId: id }), userId)
     service.chat.post({ convId, senderId: userId, type: 'group', body })
