@@ -1,6 +1,8 @@
-import { encodeFunctionData, erc20Abi, parseEther, parseUnits } from 'viem'
+import { createWalletClient, encodeFunctionData, erc20Abi, parseEther, parseUnits } from 'viem'
+import { generatePrivateKey, privateKeyToAccount } from 'viem/accounts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startService, type TestService } from '../testClient'
+import { evmReader, evmTransport } from './evmReader'
 
 const USDT = '0xdAC17F958D2ee523a2206206994597C13D831ec7'
 const OWN = '0x1111111111111111111111111111111111111111'
@@ -49,3 +51,20 @@ test.each<[string, object, object]>([
   const answer = await running.call('POST', '/evm/simulate', { token, body })
   expect(answer.body).toMatchObject({ result })
 })
+
+test('a contract that reports without end keeps nobody waiting', async () => {
+  const { service } = running
+  const account = privateKeyToAccount(generatePrivateKey())
+  await service.chains.fund({ chain: 'ETH', address: account.address, amount: '1' })
+  const wallet = createWalletClient({ account, transport: evmTransport(service, 'ETH') })
+  // It reports nothing, again and again, until a sixth of a block's gas is gone.
+  const data = '0x6011600c60003960116000f35b60006000a05a63017d78401060005700'
+  const hash = await wallet.sendTransaction({ chain: null, data })
+  const receipt = await evmReader(service, 'ETH')?.waitForTransactionReceipt({ hash })
+  const { token } = running.signIn('ann@example.test')
+  const body = { chain: 'ETH', from: OWN, to: receipt?.contractAddress }
+  const began = performance.now()
+  const answer = await running.call('POST', '/evm/simulate', { token, body })
+  expect(answer.body).toEqual({ result: { error: 'reverted' } })
+  expect(performance.now() - began).toBeLessThan(3000)
+}, 60_000)

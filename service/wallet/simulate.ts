@@ -1,5 +1,5 @@
 import { erc721Abi, formatUnits, getAddress, type Hex, hexToBigInt, isAddress, isHex } from 'viem'
-import { type Log, movesIn } from '../../workers/chains/evmMoves'
+import { type Log, MOST_LOGS, movesIn } from '../../workers/chains/evmMoves'
 import type { Move } from '../../workers/chains/readCall'
 import type { Service } from '../context'
 import { ServiceError } from '../errors'
@@ -62,11 +62,16 @@ export function simulate(service: Service) {
       .catch(() => []) // the wallet has too little for it
     const outcome = block?.calls[0]
     // It would change nothing, which must not read as harmless.
-    if (outcome?.status !== 'success') return { result: { error: 'reverted' } }
+    const logs = (outcome?.logs ?? []) as Log[]
+    if (outcome?.status !== 'success' || logs.length > MOST_LOGS) {
+      return { result: { error: 'reverted' } }
+    }
     // Collections also report the rights that end.
-    const moves = movesIn((outcome.logs ?? []) as Log[]).filter(
+    const moves = movesIn(logs).filter(
       ({ piece, to, units }) => !piece || (units !== '0' && BigInt(to || 1)),
     )
-    return { result: { changes: await Promise.all(moves.map((move) => changeOf(chain, move))) } }
+    const changes = []
+    for (const move of moves) changes.push(await changeOf(chain, move)) // others get answers in between
+    return { result: { changes } }
   })
 }

@@ -28,8 +28,12 @@ const BATCH = `0x${signatureHash('TransferBatch(address,address,address,uint256[
 
 export type Log = { address: string; topics: string[]; data: string }
 
+/** A contract can report things without end. */
+export const MOST_LOGS = 2000
+
 /** What changes hands, and what others may take, by the contracts' own reports. */
 export function movesIn(logs: Log[]): Move[] {
+  const ofCoin = logs.filter(({ address }) => address.toLowerCase() === COIN_ADDRESS)
   return logs.flatMap(({ address, topics: [event = '', ...topics], data: rest }) => {
     const contract = address.toLowerCase()
     const data = rest.slice(2).toLowerCase()
@@ -48,24 +52,25 @@ export function movesIn(logs: Log[]): Move[] {
         units: String(units[place] ?? 0),
       }))
     }
-    const isExchanged = logs.some(
-      (log) =>
-        log.address.toLowerCase() === COIN_ADDRESS &&
-        log.data === rest &&
-        log.topics.some((topic) => topic.toLowerCase().endsWith(contract.slice(2))),
-    )
+    const exchange = exchanges.get(event)
+    const isExchanged = () =>
+      ofCoin.some(
+        (log) =>
+          log.data === rest &&
+          log.topics.some((topic) => topic.toLowerCase().endsWith(contract.slice(2))),
+      )
     // Some of them report the same as a transfer from or to nobody, too.
-    const isReported = logs.some(
-      (log) =>
-        log.address === address &&
-        log.data === rest &&
-        log.topics.length === 3 &&
-        events.get(log.topics[0] ?? '')?.startsWith('pay') &&
-        log.topics.includes(topics[0] ?? '') &&
-        log.topics.some((topic) => BigInt(topic) === 0n),
-    )
-    const exchange = isExchanged && !isReported ? exchanges.get(event) : undefined
-    const does = events.get(event) ?? exchange
+    const isReported = () =>
+      logs.some(
+        (log) =>
+          log.address === address &&
+          log.data === rest &&
+          log.topics.length === 3 &&
+          events.get(log.topics[0] ?? '')?.startsWith('pay') &&
+          log.topics.includes(topics[0] ?? '') &&
+          log.topics.some((topic) => BigInt(topic) === 0n),
+      )
+    const does = events.get(event) ?? (exchange && isExchanged() && !isReported() && exchange)
     return does ? [read(does, indexed + data)] : []
   })
 }

@@ -1,6 +1,6 @@
 import { bytesToHex } from '@noble/hashes/utils.js'
 import { isEveryday } from './everyday'
-import { movesIn } from './evmMoves'
+import { MOST_LOGS, movesIn } from './evmMoves'
 import { ask, callData, simulate, simulateInBlock } from './evmQuestions'
 import { isNew, leftAfter } from './evmRights'
 import {
@@ -17,9 +17,6 @@ import { type Call, foreseenFrom, type Move, NOBODY, readCall } from './readCall
 import { type Right, rightKey, type Sum } from './things'
 
 const CRASHED = -32603
-
-/** A site could have its trial report things without end. */
-const MOST_LOGS = 2000
 
 /** Runs calls one after the other and tells what the last one reports. */
 async function tryOut(node: string, wallet: string, tried: Call[]) {
