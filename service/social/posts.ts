@@ -84,7 +84,12 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
 
   app.delete(`${SOCIAL}/post/:id`, byId, (request) => {
     const { userId } = accounts.session(request)
-    db.run`delete from posts where id = ${request.params.id} and user_id = ${userId}`
+    const gone = db.row<PostRow>`delete from posts
+      where id = ${request.params.id} and user_id = ${userId} returning *`
+    const packetId = gone?.redpacket_id
+    if (packetId && !db.row`select 1 from posts where redpacket_id = ${packetId}`) {
+      service.packets.end(packetId)
+    }
   })
 
   /** The trade that a new post is about: only somebody's own. */

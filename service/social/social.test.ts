@@ -346,7 +346,10 @@ test('only an open red packet of its own sender goes out with a post', async () 
   }
   for (const status of ['funding', 'expired', 'ended']) expect(await publish(status, mia)).toBe(409)
   expect(await publish('active', eve)).toBe(404)
-  expect(await publish('active', mia)).toHaveProperty('id')
+  const { id } = await publish('active', mia)
+  await api('DELETE', `/post/${id}`, mia.token)
+  const { packet: back } = await api('GET', `/api/rp/v1/rp/packets/${packet.id}`, mia.token)
+  expect(back).toMatchObject({ status: 'ended', refundedAmount: packet.totalAmount })
 })
 
 test('an alert fires once its price passes, and a tracked trader can be followed', async () => {

@@ -2,6 +2,8 @@ export const chatGroups: Record<string, string> = {
   // Chats
   已置顶: 'Pinned',
   消息免打扰: 'Mute notifications',
+  取消免打扰: 'Unmute notifications',
+  取消置顶: 'Unpin chat',
   还没有加入群聊: "You haven't joined any groups yet",
   '还没有会话,点右上角发起聊天': 'No chats yet. Tap + at the top to start one.',
   添加朋友: 'Add friends',
