@@ -7,6 +7,8 @@ import { type RoomSockets, roomSockets } from './roomSockets'
 import type { LineRow, MemberRow, RoomRow } from './tables'
 
 export const nowSec = () => Math.floor(Date.now() / 1000)
+export const SEATS = 8
+
 export const isManager = (role: LiveRole) => role === 'host' || role === 'cohost'
 
 export type Core = ReturnType<typeof core>
@@ -45,6 +47,8 @@ export function core(service: Service) {
       select * from live_members where roomId = ${roomId} and present order by
       case role when 'host' then 0 when 'cohost' then 1 when 'speaker' then 2 else 3 end,
       seatedAt, userId`
+
+  const seated = (roomId: number) => membersOf(roomId).filter(({ role }) => role !== 'listener')
 
   const online = (roomId: number) =>
     db.value<number>`
@@ -155,14 +159,20 @@ export function core(service: Service) {
     return Boolean(member.present) || !people.apart(userId, room.hostUserId)
   }
 
-  /** Counts somebody in; a seat that was lost meanwhile stays lost. */
+  /** Counts somebody in. A speaker's seat is lost by then; a co-host gets the next free one. */
   function enter(roomId: number, userId: number) {
-    const isThere = memberOf(roomId, userId)?.present
-    if (isThere) return
+    const member = memberOf(roomId, userId)
+    if (member?.present) return
+    const isCohost = member?.role === 'cohost' && seated(roomId).length < SEATS
+    if (member) {
+      const seat = isCohost ? { seatedAt: Date.now() } : { role: 'listener' as const }
+      setMember(roomId, userId, seat)
+    }
     db.run`
       insert into live_members (roomId, userId) values (${roomId}, ${userId})
       on conflict (roomId, userId) do update set present = 1`
     pushPresence(roomId)
+    if (isCohost) seatsChanged(roomId)
   }
 
   /** Without a seat. Whom a manager muted is not heard from the next one they take either. */
@@ -204,7 +214,9 @@ export function core(service: Service) {
     if (userId === room.hostUserId) return end(room.id)
     const member = memberOf(room.id, userId)
     if (!member?.present) return
-    setMember(room.id, userId, { ...standing(member), present: 0 })
+    // A call or a dead battery takes no trust away.
+    const role = member.role === 'cohost' && !member.banned ? 'cohost' : 'listener'
+    setMember(room.id, userId, { ...standing(member), role, present: 0 })
     pushPresence(room.id)
     if (member.role !== 'listener' || member.handAt || member.canPresent) seatsChanged(room.id)
     else rightsChanged(room)
@@ -305,6 +317,7 @@ export function core(service: Service) {
     byCode,
     memberOf,
     membersOf,
+    seated,
     online,
     hostedBy,
     asMember,

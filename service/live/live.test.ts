@@ -118,6 +118,25 @@ test('a raised hand leads to a seat, and only a seat lets somebody speak', async
   expect(online.service.rooms.members(room.id)).toEqual([host.userId])
 })
 
+test('a co-host who was away comes back as one, unless the host has sent them off', async () => {
+  const { host, guest, at, hostHears, guestHears } = await party()
+  guestHears.socket.terminate()
+  const comeBack = async () => {
+    await guest.post(`${at}/leave`)
+    expect(await guest.post(`${at}/mic`, { on: true })).toHaveProperty('refused')
+    return guest.post(`${at}/join`)
+  }
+  await host.post(`${at}/invite/${guest.userId}`)
+  expect(await comeBack()).toMatchObject({ role: 'listener' })
+  await host.post(`${at}/invite/${guest.userId}`)
+  await host.post(`${at}/cohost/${guest.userId}`)
+  expect(await comeBack()).toMatchObject({ role: 'cohost', micState: 'off' })
+  await host.post(`${at}/kick/${guest.userId}`)
+  await host.post(`${at}/unban/${guest.userId}`)
+  expect(await guest.post(`${at}/join`)).toMatchObject({ role: 'listener' })
+  hostHears.socket.terminate()
+})
+
 test('a room lasts through a drop and a restart, and ends without its host', async () => {
   const { host, guest, room, at, hostHears, guestHears } = await party()
   expect(await host.post('/rooms', { ...plan, title: 'Another' })).toEqual({ refused: 40901 })

@@ -2,12 +2,11 @@ import type { MicState } from '../../src/api/live'
 import type { Service } from '../context'
 import { flag, id } from '../fields'
 import { type Asked, takes } from '../requests'
-import type { Core } from './core'
+import { type Core, SEATS } from './core'
 import { inRoom, ofUser, ROOM, toRoom } from './paths'
 import { refuse } from './refuse'
 import type { MemberRow, RoomRow } from './tables'
 
-const SEATS = 8
 const toUser = { ...toRoom, userId: id }
 /** Nobody takes over a room long after its host has thought better of it. */
 const OFFER_MS = 5 * 60_000
@@ -25,8 +24,7 @@ export function seats({ app, db, isInPace }: Service, core: Core) {
   /** Takes a seat. Nobody's microphone is on before they know that they are heard. */
   function sit(room: RoomRow, { userId, role }: MemberRow, micState: MicState = 'off') {
     if (role !== 'listener') return
-    const seated = core.membersOf(room.id).filter((member) => member.role !== 'listener')
-    if (seated.length >= SEATS) throw refuse('full')
+    if (core.seated(room.id).length >= SEATS) throw refuse('full')
     if (!isInPace('seats', userId)) throw refuse('tooFast')
     change(room, userId, { role: 'speaker', micState, handAt: null, seatedAt: Date.now() })
     core.announce(room.id, userId, '{name} 已上麦')
