@@ -35,7 +35,8 @@ type Conversation = { convId: number }
  */
 export type RouteParams = {
   Tabs: NavigatorScreenParams<TabParams> | undefined
-  Send: { to?: string; scan?: boolean } | undefined
+  /** `stuck` is the amount of a payment on its way, which is made anew. */
+  Send: { to?: string; scan?: boolean; stuck?: string } | undefined
   SendNft: { nft: NftItem }
   Receive: { chain?: string; symbol?: string } | undefined
   History: undefined

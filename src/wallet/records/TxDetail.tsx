@@ -1,6 +1,5 @@
-import { useNavigation } from '@react-navigation/native'
 import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native'
-import { useSession } from '../../account/session'
+import { useSession, useSessionOf } from '../../account/session'
 import { dispSym, getChain } from '../../chains/catalogue'
 import { isGenuine } from '../../chains/isGenuine'
 import { normalAddress } from '../../chains/tokenKeys'
@@ -10,6 +9,7 @@ import { shortAddress } from '../../format/shortAddress'
 import { dateAndClock } from '../../format/times'
 import { fmtT, isChinese, translated, useT } from '../../i18n/i18n'
 import { useParams } from '../../navigation/useParams'
+import { useStack } from '../../navigation/useStack'
 import { openUrl } from '../../platform/links'
 import { copyText } from '../../ui/copyText'
 import { Screen } from '../../ui/headers'
@@ -27,6 +27,7 @@ import { useTrustedAddresses } from '../contacts/useKnownName'
 import { paidFee } from '../fees/paidFee'
 import { allowanceText, plainAmount, txFacts } from './txFacts'
 import type { TxRecord } from './txRecords'
+import { canOutbid } from './underWay'
 import { type TxStatus, useTxStatus } from './useTxStatus'
 import { useWholeTx } from './useWholeTx'
 
@@ -42,7 +43,7 @@ type Row = {
 /** One transaction: where it stands, what it moved, and the way to look it up. */
 export function TxDetail() {
   const t = useT()
-  const navigation = useNavigation()
+  const navigation = useStack()
   const given: Partial<TxRecord> = useParams('TxDetail')?.tx ?? {}
   const tx = useWholeTx(given)
   const status = useTxStatus(tx)
@@ -57,6 +58,17 @@ export function TxDetail() {
     () => paidFee(chain, hash ?? ''),
   )
   const fee = load.status === 'failed' ? null : answerOf(load)
+  const { user, wallet, setSendPrefill } = useSessionOf('user', 'wallet', 'setSendPrefill')
+  const isOnItsWay = status.status === 'pending' && (tx.walletId ?? wallet?.id) === wallet?.id
+  const canSpeedUp = answerOf(
+    useLoad(user && hash && isOnItsWay && isPayment(tx) ? `faster ${hash}` : null, () =>
+      canOutbid(user?.id ?? 0, [{ chain, hash: hash ?? '' }]),
+    ).load,
+  )
+  const speedUp = () => {
+    setSendPrefill({ chain, symbol: tx.symbol ?? '', tokenAddress: tx.tokenAddress })
+    navigation.push('Send', { to: tx.to, stuck: plainAmount(tx.amount) })
+  }
   const openHistory = async () => {
     const { wallet, switchWallet } = useSession.getState()
     if (tx.walletId !== undefined && tx.walletId !== wallet?.id) {
@@ -126,6 +138,7 @@ export function TxDetail() {
             }
           />
         )}
+        {isOnItsWay && canSpeedUp && <LinkButton label={t('加快原来那笔')} onPress={speedUp} />}
       </ScrollView>
       <GradientButton
         label={t('完成')}
@@ -137,15 +150,14 @@ export function TxDetail() {
   )
 }
 
+const isPayment = (tx: Partial<TxRecord>) => tx.direction === 'out' && !txFacts(tx).contractLike
+
 /**
  * A plain payment to somebody who has no name yet. Only who was paid on this phone is offered to get one:
  * whoever stole a session can list payments that never were, to an address of their own.
  */
 const isToStranger = (tx: Partial<TxRecord>, trusted: TrustedAddress[]) =>
-  tx.direction === 'out' &&
-  !tx.peerName &&
-  !txFacts(tx).contractLike &&
-  trusted.some(([address]) => address === normalAddress(tx.to))
+  isPayment(tx) && !tx.peerName && trusted.some(([address]) => address === normalAddress(tx.to))
 
 /** As the exchange itself calls what it has done. */
 const EXCHANGED: Record<string, string | undefined> = { swap: '兑换完成', bridge: '跨链已完成' }

@@ -2,7 +2,7 @@ import { dispSym, isEvmChain } from '../../chains/catalogue'
 import { sameAddr } from '../send/rules/recipient'
 import { ownPayments } from './ownPayments'
 import { newestRecords } from './txPages'
-import type { ListedTx } from './txRecords'
+import type { ListedTx, TxRecord } from './txRecords'
 
 type Wanted = { walletId: number; chain: string; symbol: string; to: string; amount: string }
 
@@ -23,7 +23,10 @@ export async function underWay({ walletId, chain, to, ...wanted }: Wanted): Prom
 }
 
 /** Whether this phone could make one of them anew for a higher fee. */
-export async function canOutbid(userId: number, pending: ListedTx[]): Promise<boolean> {
+export async function canOutbid(
+  userId: number,
+  pending: Pick<TxRecord, 'chain' | 'hash'>[],
+): Promise<boolean> {
   if (!pending.some(({ chain }) => isEvmChain(chain))) return false
   const payments = await ownPayments(userId).catch(() => [])
   return payments.some(({ hash }) => pending.some((tx) => tx.hash === hash))

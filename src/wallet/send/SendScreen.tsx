@@ -23,12 +23,13 @@ import { useSendDraft } from './useSendDraft'
 export function Send() {
   const t = useT()
   const params = useParams('Send')
-  const draft = useSendDraft(useShowSent('push'))
-  const { setTo } = draft
+  const draft = useSendDraft(useShowSent('push'), params)
+  const { setTo, setTypedAmount } = draft
 
   useEffect(() => {
     if (params?.to) setTo(params.to)
-  }, [params?.to])
+    if (params?.stuck) setTypedAmount(params.stuck)
+  }, [params?.to, params?.stuck])
 
   const readOnly = draft.wallet?.hasLocalShare === false
 
