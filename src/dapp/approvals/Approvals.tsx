@@ -104,6 +104,21 @@ export function Approvals() {
             '查询并撤销 ERC20 代币授权(allowance)。撤销会发起一笔 approve(0) 交易,需 Face ID 确认。',
           )}
         </Text>
+        {listed.length > 0 && <FieldLabel style={styles.heading}>{t('正在生效的授权')}</FieldLabel>}
+        {listed.map(card)}
+        {status === 'loading' && <Spinner />}
+        {status === 'incomplete' && (
+          <FailedNote
+            text={t('有些交易暂时无法查看,这里可能缺少仍然有效的授权')}
+            onRetry={() => void reload()}
+          />
+        )}
+        {status === 'complete' &&
+          (listed.length > 0 ? (
+            <Text style={styles.looked}>{lookedAt}</Text>
+          ) : (
+            <Note icon="shield" title={t('没有找到仍然有效的授权')} text={lookedAt} />
+          ))}
         <ZelvCard style={{ gap: 16 }}>
           <View>
             <FieldLabel>{t('网络')}</FieldLabel>
@@ -138,21 +153,6 @@ export function Approvals() {
         {(lookingUp || found) && (
           <View style={styles.answer}>{found ? card(found) : <Spinner />}</View>
         )}
-        {listed.length > 0 && <FieldLabel style={styles.heading}>{t('正在生效的授权')}</FieldLabel>}
-        {listed.map(card)}
-        {status === 'loading' && <Spinner />}
-        {status === 'incomplete' && (
-          <FailedNote
-            text={t('有些交易暂时无法查看,这里可能缺少仍然有效的授权')}
-            onRetry={() => void reload()}
-          />
-        )}
-        {status === 'complete' &&
-          (listed.length > 0 ? (
-            <Text style={styles.looked}>{lookedAt}</Text>
-          ) : (
-            <Note icon="shield" title={t('没有找到仍然有效的授权')} text={lookedAt} />
-          ))}
       </ScrollView>
       <NetworkPicker
         visible={picking}

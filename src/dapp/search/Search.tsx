@@ -61,8 +61,8 @@ export function Search() {
 
   function withoutTokens() {
     if (tokens.status === 'loading') return <Spinner style={{ paddingTop: 56 }} />
-    if (tokens.status === 'searched' && !dapps.length) {
-      return <Note icon="search" text={t('没找到匹配的代币或 DApp')} />
+    if (tokens.status === 'searched') {
+      return dapps.length ? null : <Note icon="search" text={t('没找到匹配的代币或 DApp')} />
     }
     if (typed.trim() || !visits.length) {
       return <Note icon="search" text={t('输入代币符号、合约地址,或 DApp 网址')} />
