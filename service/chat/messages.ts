@@ -65,6 +65,7 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
     and ${isShown('messages', 'conversations.type')} order by createdAt desc limit 50`)
   app.get(`${IM}/messages/search`, takes({ query: { q: text(64).min(1) } }), (request) => {
     const readerId = core.userOf(request)
+    if (!isInPace('searches', readerId)) throw tooFast()
     const now = Date.now() / 1000
     const rows = search.all({ readerId, words: request.query.q, now }) as Message[]
     return { messages: rows.map((row) => core.asRead(row, readerId)) }
