@@ -50,7 +50,10 @@ export function useNftTransfer(nft: NftItem, onSent: (tx: TxRecord) => void) {
       const isGone = held && !held.some((one) => nftKey(one) === nftKey(nft))
       return isGone ? t('这个钱包里没有这个 NFT') : null
     },
-    pay: (agreed: Agreed) => sendNft({ ...agreed, nft, from, fee: fee?.amount }),
+    pay: async (agreed: Agreed) => ({
+      ...(await sendNft({ ...agreed, nft, from, fee: fee?.amount })),
+      peerName: agreed.toName,
+    }),
   }
   const confirmation = useConfirmation(order, payee, {
     onSent(tx) {
