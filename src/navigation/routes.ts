@@ -18,6 +18,8 @@ export type TabParams = {
         _ts?: number
         swapToChain?: string
         swapToSym?: string
+        /** What to pay with. */
+        swapFrom?: { chain: string; symbol: string; tokenAddress?: string }
         /** Opens the top-up of the perps account. */
         topUp?: boolean
       }

@@ -24,7 +24,7 @@ function useSwapTokens(chain: string) {
 
 /** The two halves of the swap: first what suits the wallet, then what the user chooses. */
 export function usePair(params: TabParams['trade']) {
-  const { swapToChain, swapToSym = 'USDC', _ts } = params ?? {}
+  const { swapToChain, swapToSym = 'USDC', swapFrom, _ts } = params ?? {}
   const balances = useSession((session) => session.balances)
   const [pay, setPay] = useState<Side<PayableToken>>(START)
   const [receive, setReceive] = useState<Side>(START)
@@ -37,6 +37,19 @@ export function usePair(params: TabParams['trade']) {
     setPayChosenBy('nobody')
   }, [swapToChain, swapToSym, _ts])
 
+  const payWith = (held: NonNullable<typeof swapFrom>) => {
+    const { chain } = held
+    setPayChosenBy('holdings')
+    setPay({ chain, token: null, wish: held })
+    if (!swapToChain) {
+      setReceive((side) => (side.chain === chain ? side : { chain, token: null }))
+    }
+  }
+
+  useEffect(() => {
+    if (swapFrom) payWith(swapFrom)
+  }, [swapFrom, _ts])
+
   useEffect(() => {
     if (payChosenBy !== 'nobody') return
     // Who has none of a chain's own coin cannot pay for it there.
@@ -47,13 +60,7 @@ export function usePair(params: TabParams['trade']) {
       ({ chain, symbol }) => chain !== swapToChain || (symbol !== swapToSym && !isStranded),
     )
     const best = bestHolding(others, swapChains())
-    if (!best) return
-    const { chain } = best
-    setPayChosenBy('holdings')
-    setPay({ chain, token: null, wish: best })
-    if (!swapToChain) {
-      setReceive((side) => (side.chain === chain ? side : { chain, token: null }))
-    }
+    if (best) payWith(best)
   }, [balances, payChosenBy, swapToChain, swapToSym])
 
   const lists = { pay: useSwapTokens(pay.chain), receive: useSwapTokens(receive.chain) }

@@ -39,7 +39,7 @@ export function useSwap(params: TabParams['trade']) {
 
   useEffect(() => void refreshBalances(), [refreshBalances])
   // What was typed as dollars is no amount of the coin that is now paid with.
-  const wish = params?.swapToChain && params._ts
+  const wish = (params?.swapToChain || params?.swapFrom) && params._ts
   useEffect(() => setTyped(NOTHING), [wish])
 
   const unit = unitOf(pay, receive, wallet, config.defaultSlippageBps)

@@ -99,6 +99,11 @@ export function Assets() {
             navigate('Send')
           }}
           onReceive={(chain, symbol) => navigate('Receive', { chain, symbol })}
+          onSwap={({ chain, symbol, tokenAddress }) => {
+            const swapFrom = { chain, symbol, tokenAddress }
+            const params = { seg: 'swap', swapFrom, _ts: Date.now() } as const
+            navigate('Tabs', { screen: 'trade', params })
+          }}
           onTx={(tx) => navigate('TxDetail', { tx })}
         />
       )}

@@ -7,6 +7,7 @@ import { dispSym, getChain } from '../../chains/catalogue'
 import { isAlive } from '../../chains/chainTable'
 import { ChainLogo } from '../../chains/logos/ChainLogo'
 import { TokenLogo } from '../../chains/logos/TokenLogo'
+import { swapChains } from '../../chains/swapChains'
 import { coinPrice, figure, signedPercent } from '../../format/figures'
 import { shortAddress } from '../../format/shortAddress'
 import { fmtT, useT } from '../../i18n/i18n'
@@ -40,6 +41,7 @@ type Props = {
   onBack: () => void
   onSend: (row: BalanceRow) => void
   onReceive: (chain: string, symbol: string) => void
+  onSwap: (row: BalanceRow) => void
   onTx: (tx: TxRecord) => void
 }
 
@@ -68,6 +70,7 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
   const chain = rows[0]?.chain ?? ''
   const verified = rows[0]?.verified ?? isTrue
   const onNetwork = rows.find((row) => row.chain === network)
+  const first = onNetwork ?? rows[0]
   const total = rows.reduce((sum, row) => sum + row.amount, 0)
   const totalUsd = rows.reduce((sum, row) => sum + (row.usd || 0), 0)
   const moved = signedPercent(price?.usd_24h_change)
@@ -108,18 +111,26 @@ export function TokenDetail({ token, network, wallet, onBack, ...open }: Props) 
             </Text>
           )}
         </View>
-        <View style={{ flexDirection: 'row', gap: 12, marginBottom: 16 }}>
+        <View style={{ flexDirection: 'row', flexWrap: 'wrap', gap: 12, marginBottom: 16 }}>
           <GradientButton
-            style={{ flex: 1 }}
+            style={{ flexGrow: 1 }}
             label={t('发送')}
-            onPress={() => open.onSend(onNetwork ?? rows[0] ?? emptyRow(network, symbol))}
+            onPress={() => open.onSend(first ?? emptyRow(network, symbol))}
           />
           {isAlive(network || chain) && (
             <GradientButton
               tone="quiet"
-              style={{ flex: 1 }}
+              style={{ flexGrow: 1 }}
               label={t('接收')}
               onPress={() => open.onReceive(network || chain, symbol)}
+            />
+          )}
+          {first && swapChains().includes(first.chain) && (
+            <GradientButton
+              tone="quiet"
+              style={{ flexGrow: 1 }}
+              label={t('兑换')}
+              onPress={() => open.onSwap(first)}
             />
           )}
         </View>
