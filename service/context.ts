@@ -329,8 +329,6 @@ export type Exchange = {
 export type Packets = {
   /** What a post needs to carry a packet; null unless people can grab from it. */
   card(packetId: number): Record<string, unknown> | null
-  /** What nobody has claimed comes back to its sender. */
-  end(packetId: number): void
 }
 
 export type Room = {

@@ -58,8 +58,6 @@ const LIMITS = {
 
   // Each costs the service a tenth of a second in which it does nothing else.
   newKeys: [10, MINUTE, /\/threshold\/create$/],
-  // In very many messages.
-  searches: [60, MINUTE],
   // They stay: the owner's could be buried under others.
   wallets: [50, DAY, /\/create\/finish$|\/wallet\/private-key$/, 'sessionId'],
   // With one stolen code somebody gets any number of sessions. Keys still join the wallets that are there.

@@ -77,7 +77,7 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
     takes({
       params: ofMember,
       body: {
-        action: z.enum(['promote', 'demote', 'handOver', 'mute', 'unmute', 'remove']),
+        action: z.enum(['promote', 'demote', 'mute', 'unmute', 'remove']),
         minutes: maybe(whole()),
       },
     }),
@@ -92,12 +92,8 @@ export function groupRoutes(service: Service, core: Core, groups: Groups, news: 
 
       const silenceUntil = (until: number) =>
         db.run`insert or replace into silences values (${convId}, ${otherId}, ${until})`
-      if (['promote', 'demote', 'handOver'].includes(action) && member.role !== 'owner') {
-        throw new ServiceError(403, '仅群主可以操作', 'NOT_OWNER')
-      }
-      if (action === 'handOver') {
-        groups.handOver(convId, otherId)
-      } else if (action === 'promote' || action === 'demote') {
+      if (action === 'promote' || action === 'demote') {
+        if (member.role !== 'owner') throw new ServiceError(403, '仅群主可以操作', 'NOT_OWNER')
         db.run`update members set role = ${action === 'promote' ? 'admin' : 'member'}
           where convId = ${convId} and userId = ${otherId}`
       } else if (action === 'mute') {

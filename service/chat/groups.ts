@@ -62,15 +62,6 @@ export function groups(
     })
   }
 
-  /** The former owner, if still there, goes on as an admin. */
-  function handOver(convId: number, heirId: number) {
-    db.run`update conversations set ownerId = ${heirId} where id = ${convId}`
-    db.run`update members set role = 'admin' where convId = ${convId} and role = 'owner'`
-    db.run`update members set role = 'owner' where convId = ${convId} and userId = ${heirId}`
-    // Nobody could give the group its voice back.
-    db.run`delete from silences where convId = ${convId} and userId = ${heirId}`
-  }
-
   function admit(group: Conversation, userId: number) {
     const { id: convId, lastSeq } = group
     db.run`delete from join_requests where convId = ${convId} and userId = ${userId}`
@@ -284,7 +275,6 @@ export function groups(
     },
 
     invite,
-    handOver,
 
     /** The group goes on with another owner, or ends with its last member. */
     leave(convId: number, userId: number, isSentOut = false) {
@@ -302,7 +292,11 @@ export function groups(
         core.erase('convId = ?', convId)
         db.run`delete from conversations where id = ${convId}`
       } else if (group.ownerId === userId) {
-        handOver(convId, heir.userId)
+        db.run`update conversations set ownerId = ${heir.userId} where id = ${convId}`
+        db.run`update members set role = 'owner' where convId = ${convId}
+          and userId = ${heir.userId}`
+        // Nobody could give the group its voice back.
+        db.run`delete from silences where convId = ${convId} and userId = ${heir.userId}`
       }
       tellOfChange(convId)
     },

@@ -322,40 +322,11 @@ test('a group is ruled by its owner and admins', async () => {
     memberCount: 2,
   })
 
-  await member.post(`${path}/members/${guest.userId}`, { action: 'promote' })
-  const handOver = (from: User, to: User) =>
-    from.post(`${path}/members/${to.userId}`, { action: 'handOver' })
-  expect(await handOver(guest, guest)).toEqual({ refused: 'NOT_OWNER' })
-  await handOver(member, guest)
-  expect((await guest.call('GET', path)).group.myRole).toBe('owner')
-  expect((await member.call('GET', path)).group.myRole).toBe('admin')
-
   await member.call('POST', '/api/live/v1/live/rooms', { title: 'Dive', groupId: convId })
   const lives = async () => (await guest.call('GET', `${path}/lives`)).lives.length
   expect(await lives()).toBe(1)
   await member.post(`${path}/leave`)
   expect(await lives()).toBe(0)
-})
-
-test('a search finds what its reader can scroll to, and nothing else', async () => {
-  const [ann, bob, eve] = [await join(), await join(), await join()]
-  const convId = await directChat(ann, bob)
-  const { message } = await say(ann, convId, 'The Key is under the mat')
-  const found = async (user: User) =>
-    (await user.call('GET', '/messages/search?q=key')).messages.map(({ id }: { id: number }) => id)
-  expect(await Promise.all([ann, bob, eve].map(found))).toEqual([[message.id], [message.id], []])
-  await bob.post(`/conversations/${convId}/clear`)
-  expect(await found(bob)).toEqual([])
-  await ann.post('/recall', { convId, messageId: message.id })
-  expect(await found(ann)).toEqual([])
-
-  const groupId = await group(ann)
-  await say(ann, groupId, 'Another key')
-  await ann.post(`/conversations/${groupId}/retention`, { retentionSec: 604_800 })
-  expect(await found(ann)).toHaveLength(1)
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 8 * 86_400_000 })
-  expect(await found(ann)).toEqual([])
-  vi.useRealTimers()
 })
 
 test('strangers at the live of a group that is not listed may only ask to join it', async () => {

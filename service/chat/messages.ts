@@ -5,7 +5,7 @@ import { id, maybe, pageSize, text, whole } from '../fields'
 import { takes } from '../requests'
 import type { Assistant } from './assistant'
 import { messageBody, sentTypes } from './bodies'
-import { type Core, chosenPeople, isShown } from './core'
+import { type Core, chosenPeople } from './core'
 import type { Rights } from './rights'
 import type { Message } from './tables'
 
@@ -55,21 +55,6 @@ export function messages(service: Service, core: Core, rights: Rights, assistant
       return { messages: rows.map((row) => core.asRead(row, userId)) }
     },
   )
-
-  /** Finds what the reader could also scroll to. By time, as the order of ids would read all chats. */
-  const search = db.prepare(`select messages.* from members
-    join conversations on conversations.id = members.convId
-    join messages on messages.convId = members.convId and seq > clearedSeq
-    where members.userId = :readerId and messages.type = 'text' and instr(lower(body), lower(:words))
-    and (retentionSec = 0 or unixepoch(createdAt) > :now - retentionSec)
-    and ${isShown('messages', 'conversations.type')} order by createdAt desc limit 50`)
-  app.get(`${IM}/messages/search`, takes({ query: { q: text(64).min(1) } }), (request) => {
-    const readerId = core.userOf(request)
-    if (!isInPace('searches', readerId)) throw tooFast()
-    const now = Date.now() / 1000
-    const rows = search.all({ readerId, words: request.query.q, now }) as Message[]
-    return { messages: rows.map((row) => core.asRead(row, readerId)) }
-  })
 
   const newMessage = takes({
     body: {

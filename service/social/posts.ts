@@ -82,16 +82,6 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     return { post: view(row, reader), comments: marks.comments(row.id, reader.readerId) }
   })
 
-  app.delete(`${SOCIAL}/post/:id`, byId, (request) => {
-    const { userId } = accounts.session(request)
-    const gone = db.row<PostRow>`delete from posts
-      where id = ${request.params.id} and user_id = ${userId} returning *`
-    const packetId = gone?.redpacket_id
-    if (packetId && !db.row`select 1 from posts where redpacket_id = ${packetId}`) {
-      service.packets.end(packetId)
-    }
-  })
-
   /** The trade that a new post is about: only somebody's own. */
   function ownTrade(id: number | undefined, userId: number) {
     if (id === undefined) return null
@@ -150,11 +140,10 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     row: PostRow,
     userId: number,
     notice: { kind: string; title: string; body?: string },
-    toId = row.user_id,
   ) {
-    const hasInbox = db.row`select 1 from users where id = ${toId}`
-    if (toId === userId || !hasInbox || isApart(userId, toId)) return
-    news.add(toId, {
+    const hasInbox = db.row`select 1 from users where id = ${row.user_id}`
+    if (row.user_id === userId || !hasInbox) return
+    news.add(row.user_id, {
       ...notice,
       from: userId,
       box: 'social',
@@ -180,10 +169,6 @@ export function posts(service: Service, news: Notices, book: TradeBook) {
     const { text: body, clientId: name } = request.body
     once({ what: 'comment', by: userId, name }, () => {
       tell(row, userId, { kind: 'social_comment', title: '{name} 评论了你的动态', body })
-      // Its author answers whoever spoke last.
-      const asker = row.user_id === userId && marks.lastVoice(row.id, userId)
-      if (asker)
-        tell(row, userId, { kind: 'social_comment', title: '{name} 回复了你', body }, asker)
       return marks.comment(row.id, userId, body)
     })
     return marks.counts(row.id, userId)

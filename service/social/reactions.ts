@@ -58,11 +58,6 @@ export function reactions({ db, accounts, people }: Service, kind: 'post' | 'sig
       return { ok: true }
     },
 
-    /** Who wrote the newest comment that is not the user's own. */
-    lastVoice: (id: number, userId: number) =>
-      db.row<Comment>`select * from social_comments where kind = ${kind} and item_id = ${id}
-        and user_id <> ${userId} order by id desc limit 1`?.user_id,
-
     /** Oldest first. */
     comments(id: number, readerId: number | null) {
       const rows = db.rows<Comment>`select * from social_comments

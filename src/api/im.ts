@@ -198,8 +198,6 @@ export const Im = {
     im.get<{ messages?: StoredMessage[] }>(
       `/messages${query({ convId, afterSeq, beforeSeq, limit })}`,
     ),
-  searchMessages: (text: string) =>
-    im.get<{ messages?: StoredMessage[] }>(`/messages/search?q=${enc(text)}`),
   send: (message: NewMessage) => im.post<{ message?: StoredMessage }>('/messages', message),
   read: (convId: number, seq: number) => im.post('/read', { convId, seq }),
   /** What lies before `fromSeq` was not on the screen yet. */
@@ -238,7 +236,7 @@ export const Im = {
   memberAction: (
     convId: number,
     userId: number,
-    action: 'promote' | 'demote' | 'handOver' | 'mute' | 'unmute' | 'remove',
+    action: 'promote' | 'demote' | 'mute' | 'unmute' | 'remove',
     minutes?: number,
   ) =>
     im.post(`${conversation(convId)}/members/${userId}`, {

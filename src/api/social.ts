@@ -204,7 +204,6 @@ export const Social = {
       `/feed${query({ scope, limit })}${asIssued('cursor', cursor)}${asIssued('after', after)}`,
     ),
   getPost: (id: number) => social.get<{ post?: Post; comments?: SocialComment[] }>(`/post/${id}`),
-  deletePost: (id: number) => social.delete(`/post/${id}`),
   post: (fields: {
     text: string
     clientId: string

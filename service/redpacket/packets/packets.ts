@@ -188,8 +188,5 @@ export function packets(service: Service): Packets {
       const [packet] = packetRows(db, `id = ? and scene = 'feed' and status = 'active'`, packetId)
       return packet ? card(packet) : null
     },
-    end(id) {
-      if (life.find(id).status === 'active') life.setStatus(id, 'ended')
-    },
   }
 }

@@ -8,7 +8,6 @@ import { Icon, type IconName } from '../../ui/Icon'
 import { TileLabel } from '../../ui/TileLabel'
 import { centred, color } from '../../ui/theme'
 import { useNow } from '../../ui/useNow'
-import { returnToDraft } from '../compose/drafts'
 import type { RoomFacts } from '../compose/roomFacts'
 import { bodyFields } from '../store/bodyFields'
 import type { ChatMessage } from '../store/records'
@@ -24,7 +23,6 @@ const looks: Record<MenuItem, { label: string; icon: IconName; isRed?: boolean }
   quote: { label: '引用', icon: 'comment' },
   forward: { label: '转发', icon: 'share' },
   select: { label: '多选', icon: 'check' },
-  correct: { label: '修改', icon: 'edit' },
   recall: { label: '撤回', icon: 'history', isRed: true },
   remove: { label: '删除消息', icon: 'close', isRed: true },
   report: { label: '举报', icon: 'flag' },
@@ -72,22 +70,12 @@ function Popup({ message, pageY, room, actions }: PopupProps) {
     quote: () => actions.setReply(message),
     forward: () => actions.setForwarding([message]),
     select: () => actions.toggle(message),
-    correct: () => void correct(),
     recall: () => void recall(),
     remove: () =>
       message.id === undefined
         ? useChat.getState().discard(message.convId, message.clientMsgId)
         : void recallMessages([message]),
     report: () => reportMessage(message),
-  }
-
-  /** It waits in the text field instead, and still answers what it answered. */
-  async function correct() {
-    const { convId, body, replyTo } = message
-    if (!(await recallMessages([message]))) return
-    returnToDraft(convId, body ?? '')
-    const held = useChat.getState().msgs[convId] ?? []
-    actions.setReply((replyTo && held.find(({ seq }) => seq === replyTo.seq)) ?? null)
   }
 
   async function recall() {

@@ -22,14 +22,14 @@ const message = (fields: Partial<ChatMessage> & { age?: number }): ChatMessage =
 const picture = { type: 'image', body: '{"url":"https://host/a.jpg"}' } as const
 
 test.each([
-  ['own, 119 s old', message({ age: 119 }), 'member', 'copy quote forward select correct recall'],
+  ['own, 119 s old', message({ age: 119 }), 'member', 'copy quote forward select recall'],
   ['own, 120 s old', message({ age: 120 }), 'member', 'copy quote forward select'],
   ['own, on its way', message({ id: undefined }), 'member', 'copy quote forward select remove'],
   [
     'own, sent a moment ago by a fast clock',
     message({ age: 180, acceptedAt: NOW }),
     'member',
-    'copy quote forward select correct recall',
+    'copy quote forward select recall',
   ],
   ['a picture', message({ ...picture, age: 999 }), 'member', 'save quote forward select'],
   [

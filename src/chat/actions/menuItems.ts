@@ -3,7 +3,7 @@ import { bodyFields } from '../store/bodyFields'
 import type { ChatMessage } from '../store/records'
 
 export type MenuItem =
-  'copy' | 'save' | 'quote' | 'forward' | 'select' | 'correct' | 'recall' | 'remove' | 'report'
+  'copy' | 'save' | 'quote' | 'forward' | 'select' | 'recall' | 'remove' | 'report'
 
 const RECALL_MS = 120_000
 
@@ -36,7 +36,6 @@ export function menuItems(
     ['quote', true],
     ['forward', canForward(message)],
     ['select', true],
-    ['correct', type === 'text' && canRecall(message, myId, now)],
     ['recall', canRecall(message, myId, now)],
     ['remove', mine ? id === undefined : group && myRole !== 'member' && id !== undefined],
     ['report', !mine],

@@ -18,9 +18,7 @@ export async function recallMessages(messages: readonly ChatMessage[]) {
   const done = await Promise.all(
     messages.map(({ convId, id }) => !id || useChat.getState().recall(convId, id)),
   )
-  const isDone = !done.includes(false)
-  if (!isDone) say('操作失败,请稍后重试')
-  return isDone
+  if (done.includes(false)) say('操作失败,请稍后重试')
 }
 
 /** Asks for the reason, then reports the message and hides it on this phone. */

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { type GroupMember, Im } from '../../api/im'
-import { fmtT, useT } from '../../i18n/i18n'
-import { agrees } from '../../ui/dialogs'
+import { useT } from '../../i18n/i18n'
 import { humanError } from '../../ui/humanError'
 import { say } from '../actions/say'
 import { personName } from '../people/people'
@@ -13,6 +12,8 @@ type Props = {
   member: GroupMember
   /** Only the owner appoints admins. */
   asOwner: boolean
+  /** Whether muting is among the choices. */
+  withMute?: boolean
   onClose: () => void
   /** Something has changed. */
   onDone: () => void
@@ -21,7 +22,7 @@ type Props = {
 type Action = Parameters<typeof Im.memberAction>[2]
 
 /** What owner and admins may do with a member. */
-export function MemberMenu({ convId, member, asOwner, onClose, onDone }: Props) {
+export function MemberMenu({ convId, member, asOwner, withMute, onClose, onDone }: Props) {
   const t = useT()
   const [isMuting, setIsMuting] = useState(false)
 
@@ -31,12 +32,6 @@ export function MemberMenu({ convId, member, asOwner, onClose, onDone }: Props) 
       say('操作失败', humanError(error)),
     )
     onDone() // the answer alone may be lost
-  }
-  async function handOver() {
-    onClose()
-    const about = fmtT(t('{name} 将成为群主,你会成为管理员。'), { name: personName(member) })
-    if (await agrees(t('转让群主'), about, t('转让'), { style: 'destructive' }))
-      await run('handOver')
   }
   const choice = (label: string, action: Action, isRed = false) => ({
     label: t(label),
@@ -67,8 +62,8 @@ export function MemberMenu({ convId, member, asOwner, onClose, onDone }: Props) 
     <ChoiceCard
       title={personName(member) || t('成员')}
       choices={[
-        ...(asOwner ? [rank, { label: t('转让群主'), onPress: () => void handOver() }] : []),
-        voice,
+        ...(asOwner ? [rank] : []),
+        ...(withMute ? [voice] : []),
         choice('移出群聊', 'remove', true),
       ]}
       onClose={onClose}

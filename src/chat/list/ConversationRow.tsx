@@ -3,7 +3,6 @@ import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { fmtTime } from '../../format/times'
 import { fmtT, useT } from '../../i18n/i18n'
-import { Alert } from '../../platform/alert'
 import { CountBadge } from '../../ui/CountBadge'
 import { Icon } from '../../ui/Icon'
 import { OneLine, Text } from '../../ui/Text'
@@ -21,37 +20,18 @@ export const ConversationRow = memo(({ conversation }: { conversation: Conversat
   const t = useT()
   const { navigate } = useNavigation()
   const today = useToday()
-  const { convId, type, title, avatarUrl, peer, muted, pinned, unread, lastMsgAt } = conversation
+  const { convId, type, title, avatarUrl, peer, muted, unread, lastMsgAt } = conversation
   const isGroup = type === 'group'
-  const name = title || t(isGroup ? '群聊' : '聊天')
-
-  function openMenu() {
-    const { mute, pin } = useChat.getState()
-    Alert.alert(
-      name,
-      undefined,
-      [
-        {
-          text: t(muted ? '取消免打扰' : '消息免打扰'),
-          onPress: () => void mute(convId, !muted),
-        },
-        { text: t(pinned ? '取消置顶' : '置顶聊天'), onPress: () => void pin(convId, !pinned) },
-        { text: t('取消'), style: 'cancel' },
-      ],
-      { cancelable: true },
-    )
-  }
 
   return (
     <Touch
       onPress={() => navigate('ChatRoom', { convId, title: title ?? undefined, type })}
-      onLongPress={openMenu}
       style={({ pressed }) => [styles.row, pressed && styles.pressed]}
     >
       <ChatAvatar size={48} url={avatarUrl} person={isGroup ? undefined : (peer ?? {})} />
       <View style={styles.words}>
         <View style={styles.line}>
-          <OneLine style={styles.name}>{name}</OneLine>
+          <OneLine style={styles.name}>{title || t(isGroup ? '群聊' : '聊天')}</OneLine>
           {muted && (
             <View role="img" aria-label={t('消息免打扰')}>
               <Icon name="bell-off" size={14} color={color.faint} />

@@ -5,7 +5,6 @@ import { useParams } from '../../navigation/useParams'
 import { webHost } from '../../platform/settings'
 import { Screen } from '../../ui/headers'
 import { ItemRow, ruled } from '../../ui/ItemRow'
-import { LinkButton } from '../../ui/LinkButton'
 import { FailedNote, Note } from '../../ui/Note'
 import { PersonAvatar } from '../../ui/PersonAvatar'
 import { Spinner } from '../../ui/ScreenFrame'
@@ -15,7 +14,6 @@ import { useFreshLoad } from '../../ui/useLoad'
 import { LinkBox } from '../campaign/LinkBox'
 import { baseUnits, fmtRpUnits } from './amounts'
 import { clockTime } from './clockTime'
-import { endPacket } from './endPacket'
 import { rpErrKey, rpErrText } from './errorTexts'
 import { modeText, RP } from './looks'
 
@@ -44,13 +42,7 @@ export function RedpacketDetail() {
           <FlatList
             data={claims}
             keyExtractor={({ userId }) => String(userId)}
-            ListHeaderComponent={
-              <Summary
-                packet={packet}
-                sender={sender?.name}
-                onEnd={async () => void ((await endPacket(packet.id)) && retry())}
-              />
-            }
+            ListHeaderComponent={<Summary packet={packet} sender={sender?.name} />}
             ListEmptyComponent={<Text style={S.emptyText}>{t('还没有人领取')}</Text>}
             renderItem={({ item }) => <Claim claim={item} token={packet.token} />}
             contentContainerStyle={{ padding: 16, paddingBottom: 40 }}
@@ -63,9 +55,7 @@ export function RedpacketDetail() {
   return <Screen title={t('红包详情')}>{content()}</Screen>
 }
 
-type SummaryProps = { packet: Redpacket; sender?: string; onEnd: () => void }
-
-function Summary({ packet, sender, onEnd }: SummaryProps) {
+function Summary({ packet, sender }: { packet: Redpacket; sender?: string }) {
   const t = useT()
   const { token, mode, grabbedCount, shareCount, refundedAmount, mine } = packet
   const symbol = token?.symbol ?? ''
@@ -76,8 +66,10 @@ function Summary({ packet, sender, onEnd }: SummaryProps) {
   }
 
   // Nobody outside the group sees the card.
-  const isOwnOpen = packet.isMine && packet.status === 'active'
-  const isInviting = isOwnOpen && packet.requirements?.some(({ type }) => type === 'join_group')
+  const isInviting =
+    packet.isMine &&
+    packet.status === 'active' &&
+    packet.requirements?.some(({ type }) => type === 'join_group')
 
   return (
     <View style={styles.summary}>
@@ -89,7 +81,6 @@ function Summary({ packet, sender, onEnd }: SummaryProps) {
       </OneLine>
       <Text style={S.hint}>{progress.join(' · ')}</Text>
       {mine && <Text style={styles.mine}>{fmtT(t('我抢到 {a}'), { a: amount(mine.amount) })}</Text>}
-      {isOwnOpen && <LinkButton label={t('提前结束')} onPress={onEnd} />}
       {isInviting && (
         <View style={{ alignSelf: 'stretch', marginTop: 10 }}>
           <Text style={S.label}>{t('分享链接')}</Text>

@@ -16,13 +16,7 @@ import { useBusy } from '../../ui/useBusy'
 import { useFeed } from './useFeed'
 
 /** What a user may report. Only one with a handle offers to block its author. */
-type ModerationTarget = {
-  kind: 'post' | 'user' | 'signal'
-  id: number
-  handle?: string
-  /** A post of the user's own can be deleted instead. */
-  isOwn?: boolean
-}
+type ModerationTarget = { kind: 'post' | 'user' | 'signal'; id: number; handle?: string }
 
 type Callbacks = { onBlocked?: (handle: string) => void; onReported?: () => void }
 
@@ -60,17 +54,6 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
     }
   }
 
-  async function remove(id: number) {
-    close()
-    const about = t('点赞和评论也会一起消失')
-    if (!(await agrees(t('删除这条动态?'), about, t('删除'), { style: 'destructive' }))) return
-    await run(async () => {
-      await Social.deletePost(id)
-      useFeed.getState().drop((post) => post.id === id)
-      onReported?.()
-    }, '删除失败')
-  }
-
   async function report({ kind, id: targetId }: ModerationTarget, reason: ReportReason) {
     if (!requireLogin()) return close()
     try {
@@ -86,10 +69,7 @@ export function useModeration({ onBlocked, onReported }: Callbacks = {}): {
   }
 
   function choices({ sheet, target }: NonNullable<typeof open>) {
-    const { handle, id, isOwn } = target
-    if (isOwn) {
-      return <Choice danger icon="close" label={t('删除')} onPress={() => void remove(id)} />
-    }
+    const { handle } = target
     if (sheet === 'more') {
       return (
         <>

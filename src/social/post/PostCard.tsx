@@ -56,12 +56,14 @@ export function PostCard({ post, onLike, onComment }: Props) {
         sub={aboutPerson(author, timeAgo(post.createdAt, now))}
         onPress={() => push('Profile', { handle })}
         right={
-          <IconButton
-            size={18}
-            icon="more"
-            label={t('更多')}
-            onPress={() => openMore({ kind: 'post', id, handle, isOwn })}
-          />
+          !isOwn && (
+            <IconButton
+              size={18}
+              icon="more"
+              label={t('更多')}
+              onPress={() => openMore({ kind: 'post', id, handle })}
+            />
+          )
         }
       />
 

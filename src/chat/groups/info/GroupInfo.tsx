@@ -152,8 +152,7 @@ function Info({ convId, detail, settings }: InfoProps) {
               isAdmin ? () => navigate('GroupMembers', { convId, mode: 'remove' }) : undefined
             }
           />
-          {/* Its rows lead an admin to what can be done with each. */}
-          {(isAdmin || memberCount > Math.min(members.length, SHOWN_MEMBERS)) && (
+          {memberCount > Math.min(members.length, SHOWN_MEMBERS) && (
             <LinkButton
               label={`${fmtT(t('查看全部 {n} 位成员'), { n: memberCount })} ›`}
               onPress={() => navigate('GroupMembers', { convId })}
@@ -233,6 +232,7 @@ function Info({ convId, detail, settings }: InfoProps) {
       )}
       {layer?.kind === 'member' && (
         <MemberMenu
+          withMute
           convId={convId}
           member={layer.member}
           asOwner={isGroupOwner(myRole)}

@@ -2,7 +2,6 @@ import { useNavigation } from '@react-navigation/native'
 import { type ReactNode, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import type { LiveRoomInfo } from '../../../api/live'
-import { fmtTime } from '../../../format/times'
 import { fmtT, useT } from '../../../i18n/i18n'
 import { AuthorRow } from '../../../social/kit/AuthorRow'
 import { JoinGroupCard } from '../../../social/kit/JoinGroupCard'
@@ -15,14 +14,11 @@ import { FailedNote, Note } from '../../../ui/Note'
 import { PillFace } from '../../../ui/PillButton'
 import { Spinner } from '../../../ui/ScreenFrame'
 import { SearchField } from '../../../ui/SearchField'
-import { Heading, Text } from '../../../ui/Text'
+import { Heading } from '../../../ui/Text'
 import { besideKeyboard } from '../../../ui/TextInput'
 import { color, inRow, S } from '../../../ui/theme'
 import { useLoad } from '../../../ui/useLoad'
-import { useToday } from '../../../ui/useNow'
 import { useRested } from '../../../ui/useRested'
-import { ChatAvatar } from '../../room/ChatAvatar'
-import { useChat } from '../../store/useChat'
 import { type Found, searchAll } from './searchAll'
 
 /** Looks for users, groups and live rooms at the same time. */
@@ -39,8 +35,8 @@ export function SocialSearch() {
     if (load.status === 'failed') {
       return <FailedNote text={t('搜索失败,请检查网络后重试')} onRetry={retry} />
     }
-    const { users, groups, rooms, messages } = load.answer
-    const isNothing = users.length + groups.length + rooms.length + messages.length === 0
+    const { users, groups, rooms } = load.answer
+    const isNothing = users.length + groups.length + rooms.length === 0
     return isNothing ? (
       <Note icon="search" text={t('没有找到相关结果')} />
     ) : (
@@ -67,10 +63,6 @@ function Results({ found }: { found: Found }) {
   const t = useT()
   const { navigate } = useNavigation()
   const { openGroup } = useOpenGroup()
-  const today = useToday()
-
-  const chats = useChat(({ conversations }) => conversations)
-  const chatOf = (id: number | string) => chats.find(({ convId }) => convId === Number(id))
 
   const aboutRoom = ({ code, online: n }: LiveRoomInfo) =>
     n === undefined ? `${t('房号')} ${code}` : fmtT(t('{n} 人 · 房号 {code}'), { n, code })
@@ -100,30 +92,6 @@ function Results({ found }: { found: Found }) {
             onPress={() => openGroup(group)}
           />
         )}
-      />
-      <Section
-        title={t('聊天记录')}
-        items={found.messages}
-        render={({ id, convId, body, createdAt }) => {
-          const { type, title = '', avatarUrl, peer } = chatOf(convId) ?? {}
-          return (
-            <ItemRow
-              key={id}
-              role="button"
-              face={
-                <ChatAvatar url={avatarUrl} person={type === 'single' ? (peer ?? {}) : undefined} />
-              }
-              title={title || t('聊天')}
-              about={body}
-              lines={4}
-              onPress={() =>
-                navigate('ChatRoom', { convId: Number(convId), title: title ?? undefined, type })
-              }
-            >
-              <Text style={S.small}>{fmtTime(createdAt, today)}</Text>
-            </ItemRow>
-          )
-        }}
       />
       <Section
         title={t('直播间')}

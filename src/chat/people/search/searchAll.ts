@@ -1,4 +1,4 @@
-import { type GroupSummary, Im, type StoredMessage } from '../../../api/im'
+import { type GroupSummary, Im } from '../../../api/im'
 import { Live, type LiveRoomInfo } from '../../../api/live'
 import { Social, type UserBrief } from '../../../api/social'
 import { groupQuery } from '../../groups/discover/groupQuery'
@@ -15,30 +15,23 @@ export const queriesOf = (words: string) => ({
   rooms: cut(words.match(ROOM)?.[1] ?? words, 40),
 })
 
-export type Found = {
-  users: UserBrief[]
-  groups: GroupSummary[]
-  rooms: LiveRoomInfo[]
-  messages: StoredMessage[]
-}
+export type Found = { users: UserBrief[]; groups: GroupSummary[]; rooms: LiveRoomInfo[] }
 
 /** Looks everywhere at once. Fails only when every search does. */
 export async function searchAll(words: string): Promise<Found> {
-  if (!words) return { users: [], groups: [], rooms: [], messages: [] }
+  if (!words) return { users: [], groups: [], rooms: [] }
   const queries = queriesOf(words)
-  const [users, groups, rooms, messages] = await Promise.allSettled([
+  const [users, groups, rooms] = await Promise.allSettled([
     Social.searchUsers(queries.users),
     Im.searchGroups(queries.groups),
     Live.hall(queries.rooms),
-    Im.searchMessages(cut(words, 64)),
   ])
-  if ([users, groups, rooms, messages].every(({ status }) => status === 'rejected')) {
+  if ([users, groups, rooms].every(({ status }) => status === 'rejected')) {
     throw new Error('no search was answered')
   }
   return {
     users: (users.status === 'fulfilled' && users.value.users) || [],
     groups: (groups.status === 'fulfilled' && groups.value.groups) || [],
-    messages: (messages.status === 'fulfilled' && messages.value.messages) || [],
     rooms: (rooms.status === 'fulfilled' && rooms.value.rooms) || [],
   }
 }

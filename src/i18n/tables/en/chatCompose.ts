@@ -53,7 +53,6 @@ export const chatCompose: Record<string, string> = {
   保存到相册: 'Save to Photos',
   多选: 'Select',
   删除消息: 'Delete message',
-  修改: 'Correct',
   举报消息: 'Report message',
   选择举报原因: 'Choose a reason',
   垃圾广告: 'Spam',

@@ -2,8 +2,6 @@ export const chatGroups: Record<string, string> = {
   // Chats
   已置顶: 'Pinned',
   消息免打扰: 'Mute notifications',
-  取消免打扰: 'Unmute notifications',
-  取消置顶: 'Unpin chat',
   还没有加入群聊: "You haven't joined any groups yet",
   '还没有会话,点右上角发起聊天': 'No chats yet. Tap + at the top to start one.',
   添加朋友: 'Add friends',
@@ -34,9 +32,6 @@ export const chatGroups: Record<string, string> = {
   添加成员: 'Add members',
   已在群: 'In the group',
   还没有可添加的联系人: 'Nobody to add yet',
-  转让群主: 'Hand over the group',
-  转让: 'Hand over',
-  '{name} 将成为群主,你会成为管理员。': '{name} becomes the owner, and you become an admin.',
   设为管理员: 'Make admin',
   取消管理员: 'Remove as admin',
   解除禁言: 'Unmute',

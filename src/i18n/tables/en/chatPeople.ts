@@ -32,7 +32,6 @@ export const chatPeople: Record<string, string> = {
   '搜索失败,请检查网络后重试': "Couldn't search. Check your connection and try again.",
   没有找到相关结果: 'No results',
   用户列表: 'Users',
-  聊天记录: 'Messages',
   查看全部: 'View all',
   房号: 'Room',
   '{n} 人 · 房号 {code}': '{n} listening · Room {code}',

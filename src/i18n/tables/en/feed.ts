@@ -66,8 +66,6 @@ export const feed: Record<string, string> = {
   // Comments and moderation
   还没有评论: 'No comments yet',
   '写评论…': 'Write a comment…',
-  '删除这条动态?': 'Delete this post?',
-  点赞和评论也会一起消失: 'Its likes and comments go with it.',
   拉黑作者: 'Block author',
   已拉黑: 'Blocked',
   开一个语音房间: 'Open a voice room',

@@ -12,7 +12,6 @@ export const socialService: Record<string, string> = {
   内容不存在或已删除: 'This content does not exist or was deleted.',
   成交不存在: 'This trade does not exist.',
   '{name} 赞了你的动态': '{name} liked your post',
-  '{name} 回复了你': '{name} answered you',
   '{name} 评论了你的动态': '{name} commented on your post',
   '{name} 转发了你的动态': '{name} reposted your post',
   '该代币在 Zelvian 的代币清单中': 'This token is on the Zelvian token list.',
