@@ -333,7 +333,7 @@ test('favorites and recent visits are kept, and a late answer does not replace a
   const address = field('Search DApps or enter a URL')
   await address.fill(`${world.origin.replace('localhost', '127.0.0.1')}/dapps/sample`)
   await ann.button('Open').click()
-  await ann.button('Open anyway').waitFor()
+  await site().getByText('0x').first().waitFor() // connected before, it opens at once
   await ann.open()
   await ann.get('tab-discover').click()
   await ann.button('Favorites only').click()
@@ -343,7 +343,7 @@ test('favorites and recent visits are kept, and a late answer does not replace a
   await address.tap()
   await ann.sees('Recently visited')
   await ann.page.getByText(/^127\.0\.0\.1:\d+$/).tap()
-  await ann.button('Open anyway').waitFor()
+  await site().getByText('0x').first().waitFor()
 
   await ann.open()
   await ann.tap('Search token / contract / URL')

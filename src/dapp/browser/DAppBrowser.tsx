@@ -77,6 +77,11 @@ function Browser({
 
   const requests = useRequests({ openedUrl: home, chain, switchChain }, focused ? active.id : null)
   const maySeeWallet = useSiteAccess()
+  // Who has connected a site has read what the start page says: daily, nobody would read it.
+  const isConnected = maySeeWallet(active.url)
+  useEffect(() => {
+    if (isConnected) setAccepted(true)
+  }, [isConnected])
   const firstScript = useFirstScript(chainIdOf(chain))
 
   const links = useOutgoingLinks(ai && embed, active, requests.patience, (target) => {
