@@ -22,6 +22,8 @@ const LIMITS = {
   socialChanges: [100, MINUTE, /^\/api\/(social|radar)\/.*\/(post|signal|report|alerts)\b/],
   // Everybody's feed has room for what others write.
   posts: [100, DAY, /\/(post|repost)$/],
+  // An order in slices makes a trade a second, of a cent.
+  tradesTold: [200, DAY],
   // Of each, somebody hears with the name of who did it: it could be an advertisement.
   reactions: [1000, DAY, /\/(comment|like)$/],
   follows: [300, DAY, /\/follow$/],

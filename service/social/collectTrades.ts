@@ -94,8 +94,11 @@ export function collectTrades(service: Service, book: TradeBook) {
     const fills = db.rows<Fill>`select * from exchange_fills
       where id > (select last_id from collected_fills) order by id`
     for (const { id, address, symbol, lots, price, fee, at } of fills) {
-      const before = db.value<number>`select coalesce(sum(lots), 0) from exchange_fills
-        where address = ${address} and symbol = ${symbol} and id < ${id}`
+      // Reckoned back from today's: a script has more fills than anybody could add up again for each.
+      const before = db.value<number>`select coalesce(sum(lots), 0) from (
+        select lots from exchange_positions where address = ${address} and symbol = ${symbol}
+        union all select -lots from exchange_fills
+          where address = ${address} and symbol = ${symbol} and id >= ${id})`
       const deeds = deedsOf(before, lots)
       for (const userId of ownersOf(service, address)) {
         for (const deed of deeds) {

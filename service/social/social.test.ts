@@ -319,6 +319,23 @@ test('a post that is sent again stays one, and nobody floods the feed', async ()
   expect(answers.filter((answer) => answer === 429).length).toBeGreaterThan(40)
 })
 
+test('nobody floods the feed with trades of a cent', async () => {
+  const { db } = online.service
+  const { token, userId } = online.signIn('mill@trade.example')
+  const address = `0x${'3'.repeat(40)}`
+  const { id } = await online.addWallet(token, [{ family: 'EVM', address }])
+  db.prepare('update wallet_addresses set proven = 1 where wallet_id = ?').run(id)
+  db.prepare(
+    `insert into exchange_fills select null, ?, 'DOGE', iif(value % 2, 100, -100), 0.2, 0, 0, ?, 0
+     from generate_series(1, 1000)`,
+  ).run(address, Date.now())
+  const count = (table: string) =>
+    db.prepare(`select count(*) as count from ${table} where user_id = ?`).get(userId)
+  await vi.waitFor(() => expect(count('trades')).toMatchObject({ count: 1000 }), SOON)
+  const told = count('untold_trades join trades on trades.id = trade_id')
+  expect(told).toMatchObject({ count: 200 })
+})
+
 test('only an open red packet of its own sender goes out with a post', async () => {
   const [mia, eve] = [online.signIn('mia@post.example'), online.signIn('eve@post.example')]
   await online.addWallet(mia.token, [{ family: 'EVM', address: BSC_USDT }])

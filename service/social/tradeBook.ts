@@ -64,7 +64,7 @@ export type TradeBook = ReturnType<typeof tradeBook>
  * Every trade of every user, made from what really moved, with what it earned. Swaps enter at no better
  * price than the market's, and fills with their fee.
  */
-export function tradeBook({ db, accounts }: Service) {
+export function tradeBook({ db, accounts, isInPace }: Service) {
   accounts.onDelete((userId) => db.run`delete from trades where user_id = ${userId}`)
   const listeners: ((trade: TradeRow) => void)[] = []
   const disclosureListeners: ((trade: TradeRow) => void)[] = []
@@ -87,9 +87,12 @@ export function tradeBook({ db, accounts }: Service) {
     `select held_qty as qty, avg_cost_usd as avgCostUsd, ${isShort} ${ofPosition}
      and (at, id) < (:at, :id) order by at desc, id desc limit 1`,
   )
+  const tradesWhere = (condition: string) =>
+    `select id, at, side, qty, price_usd as priceUsd, fee_usd as feeUsd, ${isShort}
+     ${ofPosition} and ${condition}`
+  // Thousands of a script's trades can have one time: in one condition, all of them would be looked through.
   const readSince = db.prepare(
-    `select id, side, qty, price_usd as priceUsd, fee_usd as feeUsd, ${isShort}
-     ${ofPosition} and (at, id) >= (:at, :id) order by at, id`,
+    `${tradesWhere('at = :at and id >= :id')} union all ${tradesWhere('at > :at')} order by at, id`,
   )
 
   const find = (id: number) =>
@@ -133,7 +136,7 @@ export function tradeBook({ db, accounts }: Service) {
     if (exactly < now - NEWS_MS) return
     for (const id of ids) {
       const trade = find(id)
-      if (!trade?.is_main) continue
+      if (!trade?.is_main || !isInPace('tradesTold', trade.user_id)) continue
       if (trade.at <= now) tell(trade)
       else db.run`insert or ignore into untold_trades values (${id})`
     }

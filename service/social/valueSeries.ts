@@ -30,11 +30,12 @@ export function valueSeries(
     .sort((a, b) => b.at - a.at)
   const first = past.at(-1)?.at ?? now
   const points: { usd: number; date: string }[] = []
+  let undone = 0
   for (let day = 0; day < MAX_DAYS; day++) {
     const end = day === 0 ? now : Math.floor(now / DAY) * DAY - (day - 1) * DAY - 1
     if (end < first) break
-    while (past[0] && past[0].at > end) {
-      const { chain, tokenAddress, amount, from, to } = past.shift() as Movement
+    for (let move = past[undone]; move && move.at > end; move = past[++undone]) {
+      const { chain, tokenAddress, amount, from, to } = move
       if (own.has(comparable(to))) change(chain, tokenAddress, -Number(amount))
       if (own.has(comparable(from))) change(chain, tokenAddress, Number(amount))
     }
