@@ -14,14 +14,17 @@ export const toBytes = (value: unknown): Uint8Array => Uint8Array.from(encode(va
 
 /** Before a list of bytes. */
 const BYTES = 64
+/** In a message, beside its bytes. Ours have some dozens; millions take seconds to read. */
+const MOST_VALUES = 10_000
 
 /**
  * Other tags stand for huge numbers, references and more. We write none, and a single one can keep its reader
  * busy for hours. Each value begins with its kind and a number, so they are found without reading any.
  */
-function refuseTags(bytes: Uint8Array): void {
+function check(bytes: Uint8Array, mostValues: number): void {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length)
-  for (let at = 0; at < bytes.length; ) {
+  for (let at = 0, values = 0; at < bytes.length; values += 1) {
+    if (values > mostValues) throw new Error('A value of too many others')
     const first = view.getUint8(at++)
     const kind = first >> 5
     let number = first & 31
@@ -35,11 +38,12 @@ function refuseTags(bytes: Uint8Array): void {
   }
 }
 
-export function fromBytes<Value>(bytes: Uint8Array): Value {
-  refuseTags(bytes)
+/** The ECDSA library writes each byte as a value. */
+export function fromBytes<Value>(bytes: Uint8Array, mostValues = Number.POSITIVE_INFINITY): Value {
+  check(bytes, mostValues)
   return decode(bytes) as Value
 }
 
 /** Protocol messages are full of bytes; inside JSON they travel as one text. */
 export const pack = (value: unknown): string => text.encode(toBytes(value))
-export const unpack = <Value>(packet: string): Value => fromBytes(text.decode(packet))
+export const unpack = <Value>(packet: string): Value => fromBytes(text.decode(packet), MOST_VALUES)

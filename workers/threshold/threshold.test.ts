@@ -341,8 +341,9 @@ test.each([
   ['a number without end', [0xc2, 0x41, 1]],
   ['one behind a list without end', [0x9f, 0xc2, 0x41, 1, 0xff]],
   ['a value that holds itself', [0xd8, 0x1c, 0x81, 0xd8, 0x1d, 0]],
+  ['a list of millions', [0x9a, 0, 0x10, 0, 0, ...Array(2 ** 20).fill(0)]],
 ])('nobody is kept busy by %s', (_, bytes) => {
-  expect(() => unpack(Buffer.from(bytes).toString('base64'))).toThrow('A value with')
+  expect(() => unpack(Buffer.from(bytes).toString('base64'))).toThrow('A value ')
 })
 
 test('what is signed for one chain is of no use on another', async () => {
