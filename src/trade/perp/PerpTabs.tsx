@@ -20,8 +20,10 @@ type Props = { account: Account; reload: () => void; onOpenAccount: () => void }
 export function PerpTabs({ account, reload, onOpenAccount }: Props) {
   const t = useT()
   const heldUsd = useSession(({ wallet }) => wallet?.perpsUsd ?? 0)
-  const [tab, setTab] = useState<'pos' | 'orders' | 'fills'>('pos')
+  const [chosen, setTab] = useState<'pos' | 'orders' | 'fills'>()
   const { positions, orders, triggers, twaps, fills } = account
+  // Whose first order still waits for its price would take "no positions" for a failure.
+  const tab = chosen ?? (positions?.length === 0 && orders?.length ? 'orders' : 'pos')
 
   if (!account.isLoggedIn) {
     // Opened on another device, or before the app was set up anew.
