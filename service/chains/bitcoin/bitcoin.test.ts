@@ -123,7 +123,14 @@ test('what the chain does not accept changes nothing', async () => {
   stranger.addOutputAddress(to, 50_000n)
   stranger.sign(sender.privateKey)
   stranger.finalize()
+  const endless = new Transaction()
+  const much = { ...coin, amount: 2_000_000n }
+  endless.addInput({ txid: 'ab'.repeat(32), index: 0, witnessUtxo: much })
+  for (let output = 0; output < 3300; output++) endless.addOutputAddress(to, 300n)
+  endless.sign(sender.privateKey)
+  endless.finalize()
   refused.push(
+    ['more than nodes hand on', endless.hex, /tx-size/],
     ['a coin of another chain', stranger.hex, /missing/],
     ['no fee', (await pay(sender, to, 100_000n, { fee: 0n })).hex, /relay fee/],
     ['dust', (await pay(sender, to, 100n)).hex, /dust/],
@@ -140,4 +147,15 @@ test('what the chain does not accept changes nothing', async () => {
   await expect(send(second)).rejects.toThrow(/spent/)
   expect(await chains.amount(to, 'BTC', 'BTC')).toBe('0.0005')
   expect(await chains.amount(sender.address, 'BTC', 'BTC')).toBe('0.00049')
+})
+
+test('of two payments with the same coins that come at once, one is made', async () => {
+  const sender = person()
+  await chains.fund({ chain: 'BTC', address: sender.address, amount: '0.001' })
+  const rivals = [
+    await pay(sender, person().address, 40_000n),
+    await pay(sender, person().address, 50_000n),
+  ]
+  const outcomes = await Promise.allSettled(rivals.map(send))
+  expect(outcomes.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
 })

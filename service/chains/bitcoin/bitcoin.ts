@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises'
 import { bytesToHex, hexToBytes } from '@noble/curves/utils.js'
 import type { Transaction } from '@scure/btc-signer'
 import type { Service } from '../../context'
@@ -13,6 +14,8 @@ const BLOCK_MS = 600_000
 const FIRST_BLOCK_AT = Date.UTC(2024, 0, 1)
 const FIRST_HEIGHT = 823_786
 const DUST = 294n
+/** Virtual bytes. No node hands a larger transaction on: each of its signatures covers all of it. */
+const LARGEST = 100_000
 
 /** Satoshis per virtual byte. */
 const FEES = { fastestFee: 4, halfHourFee: 3, hourFee: 2, economyFee: 1, minimumFee: 1 }
@@ -44,7 +47,7 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
     return spent
   }
 
-  function check(transaction: Transaction, spent: Output[]) {
+  async function check(transaction: Transaction, spent: Output[]) {
     const outputs = outputsOf(transaction)
     if (!spent.length || !outputs.length) throw new RefusedTransaction('bad-txns-vin-empty')
     if (outputs.some(({ amount, script }) => amount < DUST && script[0] !== 0x6a)) {
@@ -67,22 +70,28 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
         return false // a key or signature that does not even parse
       }
     }
-    if (![...locks.keys()].every(isSigned)) {
+    for (const index of locks.keys()) {
+      await setImmediate() // others get their answers in between
+      if (isSigned(index)) continue
       throw new RefusedTransaction('mandatory-script-verify-flag-failed (Signature check failed)')
     }
   }
 
-  function submit(raw: string): string {
+  async function submit(raw: string): Promise<string> {
     let transaction: Transaction
     try {
       transaction = parse(raw)
     } catch {
       throw new RefusedTransaction('TX decode failed')
     }
-    const { id } = transaction
-    if (coins.transaction(id)) throw new RefusedTransaction('txn-already-in-mempool')
-    const spent = spentOutputs(transaction)
-    check(transaction, spent)
+    const { id, vsize } = transaction
+    if (vsize > LARGEST) throw new RefusedTransaction('tx-size')
+    const readSpent = () => {
+      if (coins.transaction(id)) throw new RefusedTransaction('txn-already-in-mempool')
+      return spentOutputs(transaction)
+    }
+    await check(transaction, readSpent())
+    const spent = readSpent() // another transaction may have come meanwhile
 
     const own = new Set(spent.map(({ address }) => address))
     const from = spent[0]?.address ?? ''
@@ -153,10 +162,10 @@ export function bitcoin({ app, db }: Pick<Service, 'app' | 'db'>, ledger: Ledger
       .map(({ txid, vout, value }) => ({ txid, vout, status: statusOf(txid), value })),
   )
 
-  app.post('/chain/btc/tx', { schema: { body: text(4_000_000) } }, ({ body }, reply) => {
+  app.post('/chain/btc/tx', { schema: { body: text(4_000_000) } }, async ({ body }, reply) => {
     reply.type('text/plain')
     try {
-      return submit(body)
+      return await submit(body)
     } catch (error) {
       if (!(error instanceof RefusedTransaction)) throw error
       const reason = JSON.stringify({ code: -26, message: error.message })
