@@ -64,10 +64,9 @@ const COLUMNS: Record<keyof Listed, string> = {
   displayName: 'display_name',
 }
 
-/** All in one text: handing over hundreds of rows takes longer than the database finds them. */
+/** One text without names: handing over hundreds of rows, or reading their names, takes longer than finding them. */
 const LIST = `
-  select json_group_array(json_object(
-    ${Object.entries(COLUMNS).map(([name, column]) => `'${name}', ${column}`)})) as list
+  select json_group_array(json_array(${Object.values(COLUMNS)})) as list
   from members join conversations on conversations.id = members.convId
   left join messages as last on last.id = (select messages.id from messages
     where convId = conversations.id and seq > members.clearedSeq
@@ -76,6 +75,16 @@ const LIST = `
     and (conversations.type = 'single' or other.userId = last.senderId)
   left join profiles on profiles.user_id = other.userId
   where members.userId = :readerId and members.listed = 1`
+
+const NAMES = Object.keys(COLUMNS)
+
+function named(values: unknown[]): Listed {
+  const row: Record<string, unknown> = {}
+  NAMES.forEach((name, place) => {
+    row[name] = values[place]
+  })
+  return row as Listed
+}
 
 const pairOf = (userId: number, otherId: number) =>
   [userId, otherId].sort((left, right) => left - right).join(':')
@@ -156,7 +165,7 @@ export function conversations(service: Service, core: Core, rights: Rights, grou
       join conversations on id = convId where userId = ${userId} and retentionSec > 0`
     shortLived.forEach(core.applyRetention)
     const { list } = db.prepare(LIST).get({ readerId: userId }) as { list: string }
-    const rows: Listed[] = JSON.parse(list)
+    const rows = (JSON.parse(list) as unknown[][]).map(named)
     // Here, as the database takes longer.
     rows.sort((one, other) => other.lastMsgAt.localeCompare(one.lastMsgAt))
     return { conversations: rows.map((row) => listed(userId, row)) }
